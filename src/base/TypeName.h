@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+// The name of a type as the compiler writes it, "Fibers::Fiber".
+template <class T>
+constexpr std::string_view TypeName() {
+    constexpr std::string_view signature = __PRETTY_FUNCTION__;
+    constexpr auto begin = signature.find("T = ") + 4;
+    return signature.substr(begin, signature.rfind(']') - begin);
+}
