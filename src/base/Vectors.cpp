@@ -1,0 +1,47 @@
+#include "base/Vectors.h"
+
+#include <charconv>
+#include <cmath>
+
+#include <fmt/format.h>
+
+bool AlmostEqual(vec2 a, vec2 b) { return glm::dot(a - b, a - b) < 1e-10f; }
+bool AlmostEqual(vec3 a, vec3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
+
+quat RotationFromEuler(vec3 degrees) {
+    const vec3 radians = glm::radians(degrees);
+    return glm::angleAxis(radians.y, vec3(0, 1, 0)) * glm::angleAxis(radians.x, vec3(1, 0, 0)) * glm::angleAxis(radians.z, vec3(0, 0, 1));
+}
+
+vec3 EulerOf(quat rotation) {
+    // The matrix of y * x * z, read backwards.
+    const glm::mat3 m = glm::mat3_cast(rotation);
+    const float x = std::asin(std::clamp(-m[2][1], -1.0f, 1.0f));
+    const bool isStraight = std::abs(m[2][1]) < 0.99999f;
+    const float y = isStraight ? std::atan2(m[2][0], m[2][2]) : std::atan2(-m[0][2], m[0][0]);
+    const float z = isStraight ? std::atan2(m[0][1], m[1][1]) : 0;
+    return glm::degrees(vec3(x, y, z));
+}
+
+bool ParseNumbers(std::string_view text, float* numbers, int count) {
+    const char* at = text.data();
+    const char* end = at + text.size();
+    for (int i = 0; i < count; ++i) {
+        while (at != end && *at == ' ') ++at;
+        const auto [next, error] = std::from_chars(at, end, numbers[i]);
+        if (error != std::errc() || (next != end && *next != ' ')) return false;
+        at = next;
+    }
+    while (at != end && *at == ' ') ++at;
+    return at == end;
+}
+
+bool ValueTypeFor<vec2>::ParseText(vec2& value, std::string_view text) const { return ParseNumbers(text, &value.x, 2); }
+bool ValueTypeFor<vec3>::ParseText(vec3& value, std::string_view text) const { return ParseNumbers(text, &value.x, 3); }
+bool ValueTypeFor<vec4>::ParseText(vec4& value, std::string_view text) const { return ParseNumbers(text, &value.x, 4); }
+bool ValueTypeFor<Rect>::ParseText(Rect& value, std::string_view text) const { return ParseNumbers(text, &value.x, 4); }
+
+std::string ValueTypeFor<vec2>::PrintText(const vec2& value) const { return fmt::format("{} {}", value.x, value.y); }
+std::string ValueTypeFor<vec3>::PrintText(const vec3& value) const { return fmt::format("{} {} {}", value.x, value.y, value.z); }
+std::string ValueTypeFor<vec4>::PrintText(const vec4& value) const { return fmt::format("{} {} {} {}", value.x, value.y, value.z, value.w); }
+std::string ValueTypeFor<Rect>::PrintText(const Rect& value) const { return fmt::format("{} {} {} {}", value.x, value.y, value.width, value.height); }

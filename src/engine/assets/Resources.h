@@ -1,0 +1,55 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/assets/Asset.h"
+
+class SceneObject;
+
+// Everything authored, found by its path below a Resources folder, without extension: "UI/MessageBoxView". Two loads of one
+// path give the same asset. What is missing gives null; what is damaged names itself and its place in the log, and gives a
+// visible stand-in or null.
+namespace Resources {
+
+// The folders that are searched, the first one first: what was written by hand, then what the baker made of it.
+void SetFolders(std::vector<std::filesystem::path> folders);
+
+template <IsResource T>
+std::shared_ptr<T> Load(std::string_view path);
+// All assets of a type below a folder, sorted by path.
+template <IsResource T>
+std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);
+
+// A tree to be cloned; it stays loaded.
+SceneObject* LoadTemplate(std::string_view path);
+std::vector<std::string> ListTemplates();
+
+// A file as it is, with its extension.
+std::optional<std::string> LoadBytes(std::string_view file);
+
+// Forgets an asset: the next load reads it again. Who still holds it keeps it.
+void Unload(const Asset& asset);
+void UnloadUnused();
+
+// For those that know the type at run time only.
+std::shared_ptr<Asset> Load(const TypeInfo& type, std::string_view path);
+std::vector<std::shared_ptr<Asset>> LoadAll(const TypeInfo& type, std::string_view folder);
+
+}  // namespace Resources
+
+template <IsResource T>
+std::shared_ptr<T> Resources::Load(std::string_view path) {
+    return std::dynamic_pointer_cast<T>(Load(TypeOf<T>(), path));
+}
+
+template <IsResource T>
+std::vector<std::shared_ptr<T>> Resources::LoadAll(std::string_view folder) {
+    std::vector<std::shared_ptr<T>> found;
+    for (const auto& asset : LoadAll(TypeOf<T>(), folder)) found.push_back(std::dynamic_pointer_cast<T>(asset));
+    return found;
+}

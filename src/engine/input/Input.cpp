@@ -1,0 +1,85 @@
+#include "engine/input/Input.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+namespace {
+
+constexpr int buttonCount = 3, keyCount = static_cast<int>(Key::Controller1) + 1;
+
+// A press and a release between two frames are both seen: down in one frame, up in the next.
+struct Switch {
+    bool isHeld = false, wentDown = false, wentUp = false;
+    int presses = 0, releases = 0;
+
+    void NextFrame() {
+        wentDown = wentUp = false;
+        if (!isHeld && presses > 0) {
+            --presses;
+            isHeld = wentDown = true;
+        } else if (isHeld && releases > 0) {
+            --releases;
+            isHeld = false;
+            wentUp = true;
+        }
+        if (!isHeld && presses == 0) releases = 0;
+    }
+};
+
+struct State {
+    vec2 pointer{0}, nextPointer{0};
+    std::array<Switch, buttonCount> buttons;
+    std::array<Switch, keyCount> keys;
+    std::vector<Touch> touches, nextTouches;
+    std::string text, nextText;
+    float wheel = 0, nextWheel = 0;
+};
+
+State state;
+
+Switch& Of(Key key) { return state.keys[static_cast<std::size_t>(key)]; }
+Switch& Of(int button) { return state.buttons[static_cast<std::size_t>(std::clamp(button, 0, buttonCount - 1))]; }
+
+float Axis(Key less, Key more) { return static_cast<float>(Of(more).isHeld) - static_cast<float>(Of(less).isHeld); }
+
+}  // namespace
+
+vec2 Input::PointerPosition() { return state.pointer; }
+bool Input::IsHeld(int button) { return Of(button).isHeld; }
+bool Input::WentDown(int button) { return Of(button).wentDown; }
+bool Input::WentUp(int button) { return Of(button).wentUp; }
+const std::vector<Touch>& Input::Touches() { return state.touches; }
+bool Input::IsTouched() { return !state.touches.empty(); }
+bool Input::IsHeld(Key key) { return Of(key).isHeld; }
+bool Input::WentDown(Key key) { return Of(key).wentDown; }
+bool Input::WentUp(Key key) { return Of(key).wentUp; }
+bool Input::AnythingWentDown() {
+    return std::ranges::any_of(state.buttons, &Switch::wentDown) || std::ranges::any_of(state.keys, &Switch::wentDown);
+}
+std::string_view Input::TypedText() { return state.text; }
+float Input::Wheel() { return state.wheel; }
+float Input::Horizontal() { return std::clamp(Axis(Key::Left, Key::Right) + Axis(Key::A, Key::D), -1.0f, 1.0f); }
+float Input::Vertical() { return std::clamp(Axis(Key::Down, Key::Up) + Axis(Key::S, Key::W), -1.0f, 1.0f); }
+
+void Input::MovePointer(vec2 position) { state.nextPointer = position; }
+void Input::Press(int button) { ++Of(button).presses; }
+void Input::Release(int button) { ++Of(button).releases; }
+void Input::Press(Key key) { ++Of(key).presses; }
+void Input::Release(Key key) { ++Of(key).releases; }
+void Input::Type(std::string_view text) { state.nextText += text; }
+void Input::Turn(float wheel) { state.nextWheel += wheel; }
+void Input::SetTouches(std::vector<Touch> touches) { state.nextTouches = std::move(touches); }
+
+void Input::NextFrame() {
+    state.pointer = state.nextPointer;
+    for (Switch& button : state.buttons) button.NextFrame();
+    for (Switch& key : state.keys) key.NextFrame();
+    state.touches = state.nextTouches;
+    std::erase_if(state.nextTouches, [](const Touch& touch) { return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled; });
+    for (Touch& touch : state.nextTouches) touch.phase = Touch::Phase::Stationary;
+    state.text = std::exchange(state.nextText, {});
+    state.wheel = std::exchange(state.nextWheel, 0.0f);
+}
+
+void Input::Reset() { state = State(); }

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+#include "engine/scene/Component.h"
+
+// Draws a mesh where its object is, for every camera that sees its layer. Cameras draw by queue, then from far to near;
+// among equals the later one in the hierarchy lies on top.
+class MeshRenderer : public Component {
+public:
+    static void Describe(Description<MeshRenderer>& type);
+
+    std::shared_ptr<Mesh> mesh;
+    std::vector<std::shared_ptr<Material>> materials;  // one for each submesh; the last one serves the rest
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+    void Update() override;
+};

@@ -1,0 +1,18 @@
+#include "engine/scene/Component.h"
+
+#include "engine/scene/Scene.h"
+
+void Component::SetEnabled(bool enabled) {
+    if (isEnabled == enabled) return;
+    isEnabled = enabled;
+    if (owner) owner->Run(*this);
+}
+
+bool Component::IsActive() const { return isEnabled && owner && owner->IsActive(); }
+
+void Component::End() {
+    if (isCreated) Scene::Current().Guard([this] { Destroyed(); }, "Destroyed");
+    for (const auto& farewell : farewells) farewell();
+    life->name = fmt::format("{} ({})", owner ? owner->Name() : "", type->name);
+    life->isOver = true;
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/Description.h"
+#include "engine/scene/Handle.h"
+
+class SceneObject;
+
+// One ability of a scene object. Subclasses override the moments they care for; they run on the main thread, and an error
+// that leaves one is reported there while the frame goes on.
+class Component : public Thing {
+public:
+    static void Describe(auto& type) { type.Field("enabled", &Component::isEnabled); }
+
+    SceneObject& Owner() const { return *owner; }
+    const TypeInfo& Type() const { return *type; }
+    bool IsEnabled() const { return isEnabled; }
+    void SetEnabled(bool enabled);
+    bool IsActive() const;  // enabled, on an object that is active
+
+    // Called right after Destroyed: for members that have to let go of the component then.
+    void AtEnd(std::function<void()> farewell) { farewells.push_back(std::move(farewell)); }
+
+    // The first component of this type on the same object, null when there is none.
+    template <class T>
+    T* Get() const;
+
+protected:
+    // When its object is active for the first time; the object and its neighbours are there.
+    virtual void Created() {}
+    // Each time it becomes active, and each time it no longer is.
+    virtual void Enabled() {}
+    virtual void Disabled() {}
+    // Once, before its first frame.
+    virtual void Started() {}
+    // Once a frame, in order of creation. LateUpdate runs after all updates and after the layout.
+    virtual void Update() { hears &= ~hearsUpdate; }
+    virtual void LateUpdate() { hears &= ~hearsLateUpdate; }
+    virtual void FixedUpdate() { hears &= ~hearsFixedUpdate; }
+    // Draws with the immediate-mode overlay.
+    virtual void Gui() { hears &= ~hearsGui; }
+    virtual void ApplicationPaused(bool) {}
+    virtual void ApplicationFocused(bool) {}
+    virtual void ApplicationQuits() {}
+    // When it goes. Its handles test false afterwards.
+    virtual void Destroyed() {}
+
+private:
+    friend class SceneObject;
+    friend class Scene;
+    // Whoever doesn't override a moment of each frame takes itself off its list at the first call.
+    enum : unsigned char { hearsUpdate = 1, hearsLateUpdate = 2, hearsFixedUpdate = 4, hearsGui = 8 };
+
+    void End();
+
+    Handle<SceneObject> owner;
+    std::vector<std::function<void()>> farewells;
+    const TypeInfo* type = nullptr;
+    bool isEnabled = true;
+    bool isCreated = false, isRunning = false, isStarted = false;
+    unsigned char hears = 15;
+};

@@ -1,0 +1,135 @@
+#include "engine/scene/Scene.h"
+
+#include <algorithm>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Time.h"
+
+namespace {
+
+Scene* current = nullptr;
+constexpr float fixedStep = 1.0f / 50;
+
+}  // namespace
+
+Scene::Scene() {
+    if (current) Fail("there is a scene already");
+    current = this;
+}
+
+Scene::~Scene() {
+    while (!roots.empty()) roots.back()->Die();
+    current = nullptr;
+}
+
+Scene& Scene::Current() {
+    if (!current) Fail("there is no scene");
+    return *current;
+}
+bool Scene::Exists() { return current; }
+
+void Scene::Guard(const std::function<void()>& call, const std::string& where) {
+    try {
+        call();
+    } catch (...) {
+        const auto error = std::current_exception();
+        if (unhandledError.HasListeners()) return unhandledError.Raise(error, where);
+        try {
+            std::rethrow_exception(error);
+        } catch (const std::exception& known) {
+            Log::Error("{}: {}", where, known.what());
+        } catch (...) {
+            Log::Error("{}: unknown error", where);
+        }
+    }
+}
+
+void Scene::Start() {
+    // What starts may bring more that wants to start, in the same frame.
+    for (int round = 0; !starting.empty() && round < 100; ++round) {
+        const auto now = std::exchange(starting, {});
+        for (const auto& component : now) {
+            if (component->isStarted || !component->isRunning || component->IsDestroyed()) continue;
+            component->isStarted = true;
+            Guard([&] { component->Started(); }, "Started");
+        }
+    }
+}
+
+template <class Moment>
+void Scene::ForEachHearing(unsigned char hearing, const char* name, Moment moment) {
+    // Those that join meanwhile have their first turn in the next frame.
+    for (std::size_t i = 0, count = running.size(); i < count; ++i) {
+        Component& component = *running[i];
+        if (!(component.hears & hearing) || !component.isRunning || !component.isStarted || component.IsDestroyed()) continue;
+        const auto kept = running[i];
+        try {
+            moment(component);
+        } catch (...) {
+            const auto error = std::current_exception();
+            Guard([&] { std::rethrow_exception(error); }, fmt::format("{} of {}", name, component.type->name));
+        }
+    }
+}
+
+void Scene::Step() {
+    Start();
+    fixedTime = std::min(fixedTime + Time::Delta(), 5 * fixedStep);
+    for (; fixedTime >= fixedStep; fixedTime -= fixedStep) {
+        ForEachHearing(Component::hearsFixedUpdate, "FixedUpdate", [](Component& component) { component.FixedUpdate(); });
+    }
+    ForEachHearing(Component::hearsUpdate, "Update", [](Component& component) { component.Update(); });
+    Start();
+    Guard([&] { layout.Raise(); }, "layout");
+    ForEachHearing(Component::hearsLateUpdate, "LateUpdate", [](Component& component) { component.LateUpdate(); });
+    Guard([&] { animate.Raise(); }, "animation");
+    Guard([&] { beforeDrawing.Raise(); }, "preparing to draw");
+    ForEachHearing(Component::hearsGui, "Gui", [](Component& component) { component.Gui(); });
+}
+
+void Scene::Sweep() {
+    for (int round = 0; !doomed.empty() && round < 100; ++round) {
+        const auto now = std::exchange(doomed, {});
+        for (const Handle<SceneObject>& object : now) {
+            if (object) object->Die();
+        }
+    }
+    std::erase_if(running, [](const auto& component) { return component->IsDestroyed(); });
+}
+
+void Scene::Frame(float seconds) {
+    Time::NextFrame(seconds);
+    Step();
+    Sweep();
+}
+
+void Scene::Clear() {
+    const auto all = roots;
+    for (const auto& root : all) {
+        if (!root->survivesSceneChanges) root->Destroy();
+    }
+    Sweep();
+}
+
+SceneObject* Scene::Find(std::string_view path) const {
+    const auto end = std::min(path.find('/'), path.size());
+    for (const auto& root : roots) {
+        if (root->Name() != path.substr(0, end)) continue;
+        if (SceneObject* found = root->Find(path.substr(std::min(end + 1, path.size())))) return found;
+    }
+    return nullptr;
+}
+
+void Scene::TellPaused(bool paused) {
+    const auto all = running;
+    for (const auto& component : all) Guard([&] { if (!component->IsDestroyed()) component->ApplicationPaused(paused); }, "ApplicationPaused");
+}
+void Scene::TellFocused(bool focused) {
+    const auto all = running;
+    for (const auto& component : all) Guard([&] { if (!component->IsDestroyed()) component->ApplicationFocused(focused); }, "ApplicationFocused");
+}
+void Scene::TellQuit() {
+    const auto all = running;
+    for (const auto& component : all) Guard([&] { if (!component->IsDestroyed()) component->ApplicationQuits(); }, "ApplicationQuits");
+}

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/Routine.h"
+
+class Component;
+
+// Who steps a fiber: its owner, or the scheduler once a frame, in its list or in its pool.
+enum class FiberBucket : int { Manual = 0, Update = 1, Pool = 2 };
+
+class IFiber {
+public:
+    virtual ~IFiber() = default;
+    virtual void Start(Routine routine) = 0;
+    virtual void Terminate() = 0;
+    virtual bool Step() = 0;
+    virtual bool IsTerminated() const = 0;
+};
+
+// A stack of nested routines, advanced one step at a time on the main thread. Fibers of the buckets Update and Pool live in
+// a shared_ptr and run on when their owner lets go of them; a Manual fiber is a plain member of its owner.
+class Fiber final : public IFiber, public std::enable_shared_from_this<Fiber> {
+public:
+    explicit Fiber(FiberBucket bucket = FiberBucket::Update) : bucket(bucket) {}
+    // The Manual fiber of a component: it forgets its routine, without calling handlers, when the component is destroyed.
+    explicit Fiber(Component& owner);
+    Fiber(const Fiber&) = delete;
+    Fiber& operator=(const Fiber&) = delete;
+
+    // Makes a fiber and starts it.
+    static std::shared_ptr<Fiber> Run(Routine routine, FiberBucket bucket = FiberBucket::Update);
+
+    // Restarts it with this routine alone. An Update fiber takes its first step at once.
+    void Start(Routine routine) override;
+    void Start(std::shared_ptr<IFiberRunnable> runnable);
+
+    // Runs until it has to wait. True while there is something left to run. An error of a routine leaves here.
+    bool Step() override;
+    void StepUntilTerminated();
+
+    // Ends everything, the innermost routine first, and calls the handlers.
+    void Terminate() override;
+    static void TerminateIfAble(const std::shared_ptr<Fiber>& fiber);
+    // Ends everything without a word.
+    void Forget();
+
+    // Calls another routine from outside, or replaces the innermost one; it first runs at the next step.
+    void Push(Routine routine);
+    void GotoState(Routine routine);
+
+    bool IsTerminated() const override { return levels.empty(); }
+    int Count() const { return static_cast<int>(levels.size()); }
+
+    std::string ToString() const;
+    std::string ToShortString() const;
+    void Log() const;
+    // Where it was started, for reports.
+    std::string StartStackTrace() const;
+
+    FiberBucket bucket;
+
+private:
+    friend class FiberCtrl;
+    friend class FiberPool;
+    struct Level {
+        Routine code;
+        Callback onExit, onLeave, onEnter, onTerminate;
+        int serial;
+    };
+
+    void AddLevel(Routine code);
+    void Pop(bool isTerminating);
+    bool Interpret(Yield yielded);  // true when the fiber has to wait
+
+    std::vector<Level> levels;
+    std::vector<void*> startTrace;
+    int lastSerial = 0;
+    bool isListed = false;  // by the scheduler
+};
