@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "boot/BuildResults.h"
+#include "boot/InjectionConfiguration.h"
+#include "boot/SystemBuilder.h"
+
+// What the bootstrapper knows of a builder class.
+struct BuilderInfo {
+    const TypeKey* type;
+    std::span<const TypeKey* const> needs;
+    std::vector<const TypeKey*> offers;
+    std::shared_ptr<ISystemBuilder> (*construct)(std::span<const std::shared_ptr<void>> services);
+    void (*build)(ISystemBuilder& builder, BuildResults& results);
+};
+
+template <class Builder>
+BuilderInfo BuilderOf() {
+    using System = typename Builder::SystemType;
+    BuilderInfo info{&keyOf<Builder>, Builder::needs, {}, &Builder::template Construct<Builder>, [](ISystemBuilder& builder, BuildResults& results) {
+                         System system = static_cast<typename Builder::Contract&>(builder).Build();
+                         ForEachService(system, [&](auto& service) { results.Add(std::move(service)); });
+                     }};
+    System empty;
+    ForEachService(empty, [&]<class T>(std::shared_ptr<T>&) { info.offers.push_back(&keyOf<T>); });
+    return info;
+}
+
+// Some builders can never be built. The text lists what nobody offers, and who needs it.
+class BootstrapException : public Error {
+public:
+    using Error::Error;
+};
+
+// Builds all modules: each builder as soon as everything that it needs is there. One that has to wait goes to the end of the
+// queue.
+class AutomaticBootstrapper {
+public:
+    static constexpr int maxIterations = 10000;
+
+    InjectionConfiguration configuration;
+
+    void AddSystemBuilders(std::vector<BuilderInfo> builders);
+    // An object that exists before anything is built, under its class, with the interfaces that it serves.
+    template <class T, class... Interfaces>
+    void AddBuildResult(std::shared_ptr<T> object) {
+        results.Add<T, Interfaces...>(std::move(object));
+    }
+
+    const BuildResults& Boot(const std::function<void(float progress)>& onProgress = {});
+    const BuildResults& GetBuildResults() const { return results; }
+    const std::vector<const TypeKey*>& GetOrderAfterBuild() const { return order; }
+
+    // Tells what keeps these builders from being built, root causes only, without building anything.
+    std::string ReportMissing(const std::vector<BuilderInfo>& waiting) const;
+
+private:
+    std::vector<std::shared_ptr<void>> FindServices(const BuilderInfo& builder) const;
+    std::shared_ptr<void> FindService(const BuilderInfo& builder, const TypeKey& need, int occurrence) const;
+
+    std::vector<BuilderInfo> builders;
+    BuildResults results;
+    std::vector<const TypeKey*> order;
+};

@@ -1,0 +1,88 @@
+// How a module says what it offers and what it needs. A builder names both once, in its base class:
+//
+//   struct ShopSystem { std::shared_ptr<IShop> shop; std::shared_ptr<ICompletedPurchases> completedPurchases; };
+//
+//   class ShopSystemBuilder final : public SystemBuilder<ShopSystem, IProducts, IAnalytics> {
+//       using SystemBuilder::SystemBuilder;
+//       ShopSystem Build() override {
+//           auto& [products, analytics] = needed;
+//           ...
+//       }
+//   };
+#pragma once
+
+#include <array>
+#include <memory>
+#include <span>
+#include <tuple>
+#include <type_traits>
+#include <vector>
+
+#include "base/TypeName.h"
+
+// The identity of a service's type is the address of its key.
+struct TypeKey {
+    std::string_view name;
+    bool isInterface;
+};
+template <class T>
+inline constexpr TypeKey keyOf{TypeName<T>(), std::is_abstract_v<T>};
+
+class ISystemBuilder {
+public:
+    virtual ~ISystemBuilder() = default;
+};
+
+template <class System, class... Needs>
+class SystemBuilder : public ISystemBuilder {
+public:
+    using Contract = SystemBuilder;
+    using SystemType = System;
+    static constexpr std::array<const TypeKey*, sizeof...(Needs)> needs{&keyOf<Needs>...};
+
+    explicit SystemBuilder(std::shared_ptr<Needs>... services) : needed(std::move(services)...) {}
+    virtual System Build() = 0;
+
+    // Makes the builder from services in the order of its needs.
+    template <class Builder>
+    static std::shared_ptr<ISystemBuilder> Construct(std::span<const std::shared_ptr<void>> services) {
+        return [&]<std::size_t... i>(std::index_sequence<i...>) {
+            return std::make_shared<Builder>(std::static_pointer_cast<Needs>(services[i])...);
+        }(std::index_sequence_for<Needs...>());
+    }
+
+protected:
+    std::tuple<std::shared_ptr<Needs>...> needed;
+};
+
+// A system is a plain record; each member is one service, offered under its declared type. The compiler finds the members,
+// so that none can be forgotten.
+namespace SystemDetails {
+
+struct AnyService {
+    template <class T>
+    operator std::shared_ptr<T>() const;
+};
+
+template <class System, class... Members>
+consteval int Count() {
+    if constexpr (requires { System{Members{}..., AnyService{}}; }) return Count<System, Members..., AnyService>();
+    else return sizeof...(Members);
+}
+
+}  // namespace SystemDetails
+
+template <class System, class Visitor>
+void ForEachService(System& system, Visitor visit) {
+    constexpr int count = SystemDetails::Count<System>();
+    static_assert(count <= 8, "a system with more than 8 services: add a line here");
+    const auto visitAll = [&](auto&... services) { (visit(services), ...); };
+    if constexpr (count == 1) { auto& [a] = system; visitAll(a); }
+    else if constexpr (count == 2) { auto& [a, b] = system; visitAll(a, b); }
+    else if constexpr (count == 3) { auto& [a, b, c] = system; visitAll(a, b, c); }
+    else if constexpr (count == 4) { auto& [a, b, c, d] = system; visitAll(a, b, c, d); }
+    else if constexpr (count == 5) { auto& [a, b, c, d, e] = system; visitAll(a, b, c, d, e); }
+    else if constexpr (count == 6) { auto& [a, b, c, d, e, f] = system; visitAll(a, b, c, d, e, f); }
+    else if constexpr (count == 7) { auto& [a, b, c, d, e, f, g] = system; visitAll(a, b, c, d, e, f, g); }
+    else if constexpr (count == 8) { auto& [a, b, c, d, e, f, g, h] = system; visitAll(a, b, c, d, e, f, g, h); }
+}
