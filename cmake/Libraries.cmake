@@ -20,6 +20,7 @@ target_include_directories(house INTERFACE ${CMAKE_SOURCE_DIR}/src)
 target_compile_options(house INTERFACE
     -Wall -Wextra -Werror -Wno-missing-field-initializers
     -Wno-infinite-recursion  # a coroutine that yields itself is no endless call
+    -Wno-deprecated-declarations  # std::stable_sort of this library uses one
     -fwrapv -ffp-contract=off)
 target_compile_definitions(house INTERFACE _GLIBCXX_ASSERTIONS GLM_FORCE_XYZW_ONLY GLM_ENABLE_EXPERIMENTAL)
 target_link_libraries(house INTERFACE PkgConfig::FMT Threads::Threads)

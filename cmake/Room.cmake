@@ -7,7 +7,7 @@ function(add_room name)
     string(REPLACE "/" "-" target ${name})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
     set(tests ${sources})
-    list(FILTER sources EXCLUDE REGEX "Test\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "(Test|/main)\\.cpp$")
     list(FILTER tests INCLUDE REGEX "Test\\.cpp$")
 
     set(rooms ${target})

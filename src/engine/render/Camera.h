@@ -53,5 +53,4 @@ public:
 protected:
     void Enabled() override;
     void Disabled() override;
-    void Update() override {}
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "engine/render/Material.h"
@@ -16,8 +17,10 @@ public:
     std::shared_ptr<Mesh> mesh;
     std::vector<std::shared_ptr<Material>> materials;  // one for each submesh; the last one serves the rest
 
+    // All active ones, in the order of the hierarchy.
+    static std::span<MeshRenderer* const> All();
+
 protected:
     void Enabled() override;
     void Disabled() override;
-    void Update() override;
 };

@@ -7,8 +7,8 @@
 
 #include "engine/assets/Asset.h"
 
-// A picture for drawing: red, green, blue, opacity, one byte each, straight alpha, the top row first. It keeps its identity
-// when its pixels or its size change.
+// A picture for drawing: red, green, blue, opacity, one byte each, straight alpha. The bottom row comes first, as
+// texture coordinates run. It keeps its identity when its pixels or its size change.
 class Texture : public Asset {
 public:
     enum class Wrap { Clamp, Repeat };
@@ -31,6 +31,9 @@ public:
 
     Wrap wrap = Wrap::Clamp;
     bool isSmooth = true;
+
+    // Writes its picture as a PNG file. False when that is not possible.
+    bool Save(const std::string& file) const;
 
     unsigned Version() const { return version; }  // changes with the pixels
     mutable std::shared_ptr<void> gpu;            // the renderer's copy

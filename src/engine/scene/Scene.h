@@ -40,6 +40,8 @@ public:
         }
         return nullptr;
     }
+    // Changes whenever an object joins, leaves, moves within the tree, or is switched on or off.
+    unsigned HierarchyVersion() const { return hierarchyVersion; }
     // By path from a root: "UI/Frame/Title".
     SceneObject* Find(std::string_view path) const;
 
@@ -69,4 +71,5 @@ private:
     std::vector<std::shared_ptr<Component>> starting;
     std::vector<Handle<SceneObject>> doomed;
     float fixedTime = 0;
+    unsigned hierarchyVersion = 1;
 };

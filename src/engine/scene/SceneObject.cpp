@@ -46,6 +46,7 @@ void SceneObject::Attach(std::shared_ptr<SceneObject> self, SceneObject* newPare
         Scene::Current().roots.push_back(std::move(self));
     }
     PlaceChanged();
+    if (entersScene) ++Scene::Current().hierarchyVersion;
     if (entersScene && !isInScene) EnterScene();
     RefreshActive();
 }
@@ -84,6 +85,7 @@ void SceneObject::SetChildIndex(int index) {
     if (!parent) return;
     auto& siblings = parent->children;
     const int from = ChildIndex(), to = std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
+    if (isInScene) ++Scene::Current().hierarchyVersion;
     if (from < to) std::rotate(siblings.begin() + from, siblings.begin() + from + 1, siblings.begin() + to + 1);
     if (from > to) std::rotate(siblings.begin() + to, siblings.begin() + from, siblings.begin() + from + 1);
 }
@@ -135,6 +137,7 @@ void SceneObject::RefreshActive() {
         const bool active = object.isActiveSelf && object.isInScene && (!object.parent || object.parent->isActive);
         if (active == object.isActive) return;
         object.isActive = active;
+        ++Scene::Current().hierarchyVersion;
         changed.push_back(std::static_pointer_cast<SceneObject>(object.shared_from_this()));
         for (const auto& child : object.children) self(self, *child);
     };

@@ -1,0 +1,91 @@
+#include "engine/app/Application.h"
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "base/Errors.h"
+#include "engine/app/Time.h"
+#include "engine/app/Window.h"
+#include "engine/input/Input.h"
+#include "engine/render/Renderer.h"
+
+namespace {
+
+Application* current = nullptr;
+
+constexpr float frameSeconds = 1.0f / Time::targetFrameRate;
+constexpr float longestFrame = 1.0f / 3;  // after a stall the game goes on where it was
+
+std::filesystem::path UserDataFolder() {
+    const char* data = std::getenv("XDG_DATA_HOME");
+    const char* home = std::getenv("HOME");
+    return (data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : "/tmp") / ".local/share") / "dabbleroo";
+}
+
+}  // namespace
+
+Application::Application(ApplicationOptions given) : options(std::move(given)) {
+    if (current) Fail("there is an application already");
+    current = this;
+    dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
+    std::filesystem::create_directories(dataFolder);
+    window = std::make_unique<Window>(options.title, options.width, options.height, options.isHeadless);
+    renderer = std::make_unique<Renderer>();
+    if (options.isHeadless) Time::UseFixedFrames();
+    lastFrame = Time::RealTime();
+}
+
+Application::~Application() {
+    quitting.Raise();
+    scene.TellQuit();
+    current = nullptr;
+}
+
+Application& Application::Current() {
+    if (!current) Fail("there is no application");
+    return *current;
+}
+
+void Application::TellPaused(bool nowPaused) {
+    if (isPaused == nowPaused) return;
+    isPaused = nowPaused;
+    scene.TellPaused(isPaused);
+    paused.Raise(isPaused);
+}
+
+bool Application::Frame() {
+    if (window->HandleEvents().wantsToQuit) Quit();
+    Input::NextFrame();
+    const double now = Time::RealTime();
+    Time::NextFrame(options.isHeadless ? frameSeconds : std::min(static_cast<float>(now - lastFrame), longestFrame));
+    lastFrame = now;
+    scene.Step();
+    renderer->DrawFrame();
+    scene.Sweep();
+    window->Present();
+    return isRunning;
+}
+
+void Application::Run() {
+    using Clock = std::chrono::steady_clock;
+    auto next = Clock::now();
+    bool hasFocus = true;
+    while (isRunning) {
+        const Window::News news = window->HandleEvents();
+        if (news.wantsToQuit) Quit();
+        if (news.hasFocus != hasFocus) scene.TellFocused(hasFocus = news.hasFocus);
+        TellPaused(news.isMinimised);
+        if (isPaused) {
+            window->WaitForEvent();
+            lastFrame = Time::RealTime();
+            continue;
+        }
+        Frame();
+        // Where the screen doesn't hold us back, we do.
+        next = std::max(next + std::chrono::microseconds(1'000'000 / Time::targetFrameRate), Clock::now() - std::chrono::milliseconds(50));
+        std::this_thread::sleep_until(next);
+    }
+}
+
+bool Application::SavePicture(const std::string& file) { return renderer->ReadWindow()->Save(file); }

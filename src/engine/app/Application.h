@@ -1,0 +1,57 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/Event.h"
+#include "engine/scene/Scene.h"
+
+class Renderer;
+class Window;
+
+struct ApplicationOptions {
+    std::string title;
+    int width = 540, height = 960;
+    bool isHeadless = false;  // no screen, no sound device, fixed frames
+    std::filesystem::path dataFolder;  // empty: the user's
+};
+
+// The running program: its window, its scene, and the loop that leads both through each frame.
+class Application {
+public:
+    explicit Application(ApplicationOptions options);
+    ~Application();
+    Application(const Application&) = delete;
+    Application& operator=(const Application&) = delete;
+
+    static Application& Current();
+
+    // One frame: window events, the scene's steps, the picture, the end of what was destroyed. False once the program ends.
+    bool Frame();
+    // Frames until the end, 60 a second; none while the window is minimised.
+    void Run();
+    void Quit() { isRunning = false; }
+
+    // Saves what the window shows.
+    bool SavePicture(const std::string& file);
+
+    const std::filesystem::path& DataFolder() const { return dataFolder; }
+    bool IsHeadless() const { return options.isHeadless; }
+    Scene& GetScene() { return scene; }
+
+    Event<bool> paused;  // true: to the background, false: back
+    Event<> quitting;
+
+private:
+    void TellPaused(bool isPaused);
+
+    ApplicationOptions options;
+    std::filesystem::path dataFolder;
+    std::unique_ptr<Window> window;
+    std::unique_ptr<Renderer> renderer;
+    Scene scene;
+    bool isRunning = true, isPaused = false;
+    double lastFrame = 0;
+};

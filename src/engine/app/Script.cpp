@@ -1,0 +1,119 @@
+#include "engine/app/Script.h"
+
+#include <cmath>
+#include <fstream>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Application.h"
+#include "engine/app/Screen.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+
+namespace {
+
+constexpr vec2 designSize(640, 960);
+
+// The design view fits into the window; what is left lies beyond its edges.
+vec2 ToPixels(vec2 design) {
+    const vec2 window(Screen::Width(), Screen::Height());
+    return window / 2.0f + design * std::min(window.x / designSize.x, window.y / designSize.y);
+}
+
+void Frames(Application& application, int count) {
+    for (int i = 0; i < count && application.Frame(); ++i) {
+    }
+}
+
+void Tap(Application& application, vec2 pixels) {
+    Input::MovePointer(pixels);
+    Frames(application, 1);
+    Input::Press(0);
+    Frames(application, 2);
+    Input::Release(0);
+    Frames(application, 1);
+}
+
+const std::pair<std::string_view, Key> keys[] = {
+    {"escape", Key::Escape}, {"back", Key::Escape}, {"return", Key::Return}, {"space", Key::Space}, {"backspace", Key::Backspace}, {"delete", Key::Delete},
+    {"tab", Key::Tab}, {"left", Key::Left}, {"right", Key::Right}, {"up", Key::Up}, {"down", Key::Down},
+};
+
+}  // namespace
+
+Script::Script(const std::filesystem::path& file) : file(file) {
+    std::ifstream stream(file);
+    if (!stream) Fail("the script '{}' cannot be read", file.string());
+    std::string text;
+    for (int number = 1; std::getline(stream, text); ++number) {
+        text.resize(std::min(text.find('#'), text.size()));
+        while (!text.empty() && std::isspace(static_cast<unsigned char>(text.back()))) text.pop_back();
+        const auto start = text.find_first_not_of(" \t");
+        if (start == std::string::npos) continue;
+        const auto end = std::min(text.find(' ', start), text.size());
+        lines.push_back({number, text.substr(start, end - start), text.substr(std::min(end + 1, text.size()))});
+    }
+}
+
+bool Script::Run(Application& application) {
+    for (const Line& line : lines) {
+        if (line.command == "quit") break;
+        if (Execute(application, line)) continue;
+        Log::Error("{}:{}: '{} {}' failed", file.string(), line.number, line.command, line.rest);
+        return false;
+    }
+    return true;
+}
+
+bool Script::Execute(Application& application, const Line& line) {
+    const std::string& command = line.command;
+    vec2 place{0};
+    float number = 0;
+    const bool isPlace = ParseNumbers(line.rest, &place.x, 2);
+    const bool isNumber = ParseNumbers(line.rest, &number, 1);
+
+    if (command == "frames" && isNumber) {
+        Frames(application, static_cast<int>(number));
+    } else if (command == "seconds" && isNumber) {
+        Frames(application, static_cast<int>(std::lround(number * 60)));
+    } else if (command == "tap" && isPlace) {
+        Tap(application, ToPixels(place));
+    } else if (command == "tap") {
+        SceneObject* object = application.GetScene().Find(line.rest);
+        const Camera* camera = object && object->IsActive() ? Camera::OfLayer(object->Layer()) : nullptr;
+        if (!camera) return false;
+        Tap(application, camera->WorldToScreen(object->Position()));
+    } else if (command == "press" && isPlace) {
+        Input::MovePointer(ToPixels(place));
+        Frames(application, 1);
+        Input::Press(0);
+        Frames(application, 1);
+    } else if (command == "move" && isPlace) {
+        Input::MovePointer(ToPixels(place));
+        Frames(application, 1);
+    } else if (command == "release") {
+        Input::Release(0);
+        Frames(application, 1);
+    } else if (command == "key") {
+        for (const auto& [name, key] : keys) {
+            if (name != line.rest) continue;
+            Input::Press(key);
+            Frames(application, 1);
+            Input::Release(key);
+            Frames(application, 1);
+            return true;
+        }
+        return false;
+    } else if (command == "type") {
+        Input::Type(line.rest);
+        Frames(application, 1);
+    } else if (command == "shot") {
+        return application.SavePicture(line.rest);
+    } else if (command == "expect") {
+        SceneObject* object = application.GetScene().Find(line.rest);
+        return object && object->IsActive();
+    } else {
+        return false;
+    }
+    return true;
+}

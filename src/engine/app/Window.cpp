@@ -1,0 +1,136 @@
+#include "engine/app/Window.h"
+
+#include <SDL.h>
+
+#include "base/Errors.h"
+#include "engine/app/Screen.h"
+#include "engine/input/Input.h"
+
+namespace {
+
+Key KeyOf(SDL_Keycode key) {
+    switch (key) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK: return Key::Escape;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER: return Key::Return;
+        case SDLK_SPACE: return Key::Space;
+        case SDLK_BACKSPACE: return Key::Backspace;
+        case SDLK_DELETE: return Key::Delete;
+        case SDLK_TAB: return Key::Tab;
+        case SDLK_LEFT: return Key::Left;
+        case SDLK_RIGHT: return Key::Right;
+        case SDLK_UP: return Key::Up;
+        case SDLK_DOWN: return Key::Down;
+        case SDLK_HOME: return Key::Home;
+        case SDLK_END: return Key::End;
+        case SDLK_w: return Key::W;
+        case SDLK_a: return Key::A;
+        case SDLK_s: return Key::S;
+        case SDLK_d: return Key::D;
+        case SDLK_F11: return Key::F11;
+        default: return Key::None;
+    }
+}
+
+int ButtonOf(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2; }
+
+void HandleTouch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
+    std::vector<Touch> touches = Input::Touches();
+    const int id = static_cast<int>(finger.fingerId & 0x7FFFFFFF);
+    const vec2 position(finger.x * static_cast<float>(Screen::Width()), (1 - finger.y) * static_cast<float>(Screen::Height()));
+    std::erase_if(touches, [id](const Touch& touch) { return touch.id == id; });
+    touches.push_back({id, phase, position});
+    Input::SetTouches(std::move(touches));
+}
+
+}  // namespace
+
+Window::Window(const std::string& title, int width, int height, bool isHeadless) {
+    if (isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) Fail("there is no screen to draw on: {}", SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) Fail("the window cannot be opened: {}", SDL_GetError());
+    context = SDL_GL_CreateContext(window);
+    if (!context) Fail("OpenGL ES 3 is missing: {}", SDL_GetError());
+    SDL_GL_SetSwapInterval(isHeadless ? 0 : 1);
+    SDL_StartTextInput();
+    UpdateSize();
+}
+
+Window::~Window() {
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_Quit();
+}
+
+void Window::UpdateSize() {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window, &width, &height);
+    float dotsPerInch = 160;
+    if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window)), &dotsPerInch, nullptr, nullptr) != 0) dotsPerInch = 160;
+    Screen::SetSize(width, height, dotsPerInch);
+}
+
+const Window::News& Window::HandleEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
+            case SDL_QUIT: news.wantsToQuit = true; break;
+            case SDL_WINDOWEVENT:
+                switch (event.window.event) {
+                    case SDL_WINDOWEVENT_SIZE_CHANGED: UpdateSize(); break;
+                    case SDL_WINDOWEVENT_MINIMIZED:
+                    case SDL_WINDOWEVENT_HIDDEN: news.isMinimised = true; break;
+                    case SDL_WINDOWEVENT_RESTORED:
+                    case SDL_WINDOWEVENT_SHOWN: news.isMinimised = false; break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED: news.hasFocus = true; break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST: news.hasFocus = false; break;
+                    default: break;
+                }
+                break;
+            case SDL_MOUSEMOTION: {
+                int width = 1, height = 1;
+                SDL_GetWindowSize(window, &width, &height);
+                const float scale = static_cast<float>(Screen::Width()) / static_cast<float>(std::max(1, width));
+                Input::MovePointer({static_cast<float>(event.motion.x) * scale, static_cast<float>(height - event.motion.y) * scale});
+                break;
+            }
+            case SDL_MOUSEBUTTONDOWN: Input::Press(ButtonOf(event.button.button)); break;
+            case SDL_MOUSEBUTTONUP: Input::Release(ButtonOf(event.button.button)); break;
+            case SDL_MOUSEWHEEL: Input::Turn(event.wheel.preciseY); break;
+            case SDL_FINGERDOWN: HandleTouch(event.tfinger, Touch::Phase::Began); break;
+            case SDL_FINGERMOTION: HandleTouch(event.tfinger, Touch::Phase::Moved); break;
+            case SDL_FINGERUP: HandleTouch(event.tfinger, Touch::Phase::Ended); break;
+            case SDL_KEYDOWN:
+                if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
+                Input::Press(KeyOf(event.key.keysym.sym));
+                break;
+            case SDL_KEYUP: Input::Release(KeyOf(event.key.keysym.sym)); break;
+            case SDL_TEXTINPUT: Input::Type(event.text.text); break;
+            case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
+            case SDL_CONTROLLERBUTTONDOWN:
+            case SDL_CONTROLLERBUTTONUP: {
+                const Key key = event.cbutton.button == SDL_CONTROLLER_BUTTON_A ? Key::Controller0 : event.cbutton.button == SDL_CONTROLLER_BUTTON_B ? Key::Controller1 : Key::None;
+                if (event.type == SDL_CONTROLLERBUTTONDOWN) Input::Press(key);
+                else Input::Release(key);
+                break;
+            }
+            default: break;
+        }
+    }
+    return news;
+}
+
+void Window::WaitForEvent() { SDL_WaitEventTimeout(nullptr, 250); }
+void Window::Present() { SDL_GL_SwapWindow(window); }
+
+void Window::ToggleFullScreen() {
+    const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+    SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+struct SDL_Window;
+
+// The window, its GL context, and the way of its events into Input and Screen.
+class Window {
+public:
+    Window(const std::string& title, int width, int height, bool isHeadless);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    // What happened to the window since the last call.
+    struct News {
+        bool wantsToQuit = false, isMinimised = false, hasFocus = true;
+    };
+    const News& HandleEvents();
+    void WaitForEvent();
+    void Present();
+    void ToggleFullScreen();
+
+private:
+    void UpdateSize();
+
+    SDL_Window* window = nullptr;
+    void* context = nullptr;
+    News news;
+};

@@ -1,0 +1,298 @@
+#include "engine/render/Renderer.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <chrono>
+#include <unordered_map>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Screen.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Shaders.h"
+#include "engine/scene/SceneObject.h"
+
+namespace {
+
+Renderer* current = nullptr;
+
+struct Vertex {
+    vec3 position;
+    vec2 uv;
+    std::uint8_t color[4];
+};
+
+struct Program {
+    GLuint id = 0;
+    GLint toClip = -1, textureOffset = -1, tintColor = -1, tintAmount = -1, color = -1, emission = -1;
+    Blend blend = Blend::Alpha;
+};
+
+GLuint Compile(GLenum kind, const std::string& source, std::string_view name) {
+    const GLuint shader = glCreateShader(kind);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
+        char reason[1024] = "";
+        glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
+        Fail("shader '{}': {}", name, reason);
+    }
+    return shader;
+}
+
+Program Link(const ShaderSource& source) {
+    Program program;
+    program.id = glCreateProgram();
+    program.blend = source.blend;
+    const GLuint vertex = Compile(GL_VERTEX_SHADER, vertexShader, source.name);
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, std::string(fragmentShaderStart).append(source.color) + fragmentShaderEnd, source.name);
+    glAttachShader(program.id, vertex);
+    glAttachShader(program.id, fragment);
+    glLinkProgram(program.id);
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    program.toClip = glGetUniformLocation(program.id, "toClip");
+    program.textureOffset = glGetUniformLocation(program.id, "textureOffset");
+    program.tintColor = glGetUniformLocation(program.id, "tintColor");
+    program.tintAmount = glGetUniformLocation(program.id, "tintAmount");
+    program.color = glGetUniformLocation(program.id, "color");
+    program.emission = glGetUniformLocation(program.id, "emission");
+    return program;
+}
+
+void SetBlend(Blend blend) {
+    switch (blend) {
+        case Blend::Alpha: return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        case Blend::Premultiplied: return glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        case Blend::Additive: return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+        case Blend::Multiply: return glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+        case Blend::Screen: return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ZERO, GL_ONE);
+        case Blend::Light: return glBlendFuncSeparate(GL_ZERO, GL_SRC_COLOR, GL_ZERO, GL_ONE);
+    }
+}
+
+void SetColor(GLint place, const Material& material, const char* name, Color fallback) {
+    if (place < 0) return;
+    const auto found = material.colors.find(name);
+    const Color value = found == material.colors.end() ? fallback : found->second;
+    glUniform4f(place, value.r, value.g, value.b, value.a);
+}
+
+// The renderer's copy of a picture, and its frame buffer when a camera draws into it.
+struct GpuTexture {
+    GLuint id = 0, frameBuffer = 0;
+    unsigned version = 0;
+    ~GpuTexture() {
+        if (!current) return;
+        glDeleteTextures(1, &id);
+        if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
+    }
+};
+
+GpuTexture& Upload(const Texture& texture) {
+    auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
+    if (!gpu) {
+        gpu = std::make_shared<GpuTexture>();
+        glGenTextures(1, &gpu->id);
+        texture.gpu = gpu;
+    }
+    glBindTexture(GL_TEXTURE_2D, gpu->id);
+    if (gpu->version != texture.Version()) {
+        gpu->version = texture.Version();
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, texture.Pixels().data());
+        const GLint filter = texture.isSmooth ? GL_LINEAR : GL_NEAREST;
+        const GLint wrap = texture.wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+    }
+    return *gpu;
+}
+
+GLuint FrameBufferOf(const Texture& target) {
+    GpuTexture& gpu = Upload(target);
+    if (!gpu.frameBuffer) {
+        glGenFramebuffers(1, &gpu.frameBuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, gpu.frameBuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.id, 0);
+    }
+    return gpu.frameBuffer;
+}
+
+std::shared_ptr<Texture> ReadPixels(int width, int height) {
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(4 * width) * static_cast<std::size_t>(height));
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    auto picture = std::make_shared<Texture>();
+    picture->SetPixels(width, height, std::move(pixels));
+    return picture;
+}
+
+}  // namespace
+
+struct Renderer::Item {
+    const MeshRenderer* renderer;
+    std::size_t submesh;
+    const Material* material;
+    int queue;
+    float z;
+};
+
+struct Renderer::Gl {
+    std::unordered_map<std::string_view, Program> programs;
+    GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
+    std::vector<Vertex> vertices;
+    std::vector<std::uint32_t> indices;
+
+    const Program& Find(const std::string& shader) {
+        auto found = programs.find(shader);
+        if (found != programs.end()) return found->second;
+        for (const ShaderSource& source : shaderSources) {
+            if (source.name == shader) return programs.emplace(source.name, Link(source)).first->second;
+        }
+        Log::Warning("there is no shader '{}'", shader);
+        static std::vector<std::unique_ptr<std::string>> unknown;
+        unknown.push_back(std::make_unique<std::string>(shader));
+        const Program fallback = Find(std::string(shaderSources[0].name));
+        return programs.emplace(*unknown.back(), fallback).first->second;
+    }
+};
+
+Renderer::Renderer() : gl(std::make_unique<Gl>()) {
+    current = this;
+    glGenVertexArrays(1, &gl->vertexArray);
+    glGenBuffers(1, &gl->vertexBuffer);
+    glGenBuffers(1, &gl->indexBuffer);
+    glBindVertexArray(gl->vertexArray);
+    glBindBuffer(GL_ARRAY_BUFFER, gl->vertexBuffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gl->indexBuffer);
+    const auto place = [](std::size_t offset) { return reinterpret_cast<const void*>(offset); };
+    glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, position)));
+    glVertexAttribPointer(1, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, uv)));
+    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, color)));
+    for (GLuint attribute = 0; attribute < 3; ++attribute) glEnableVertexAttribArray(attribute);
+    glEnable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+}
+
+Renderer::~Renderer() {
+    for (const auto& [name, program] : gl->programs) glDeleteProgram(program.id);
+    glDeleteBuffers(1, &gl->vertexBuffer);
+    glDeleteBuffers(1, &gl->indexBuffer);
+    glDeleteVertexArrays(1, &gl->vertexArray);
+    current = nullptr;
+}
+
+Renderer* Renderer::Current() { return current; }
+
+void Renderer::DrawFrame() {
+    const auto start = std::chrono::steady_clock::now();
+    statistics = {};
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    for (Camera* camera : Camera::All()) {
+        const Handle<Camera> handle = camera;
+        DrawCamera(*camera);
+        if (handle) camera->drawn.Raise();
+    }
+    statistics.submissionSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+void Renderer::DrawCamera(Camera& camera) {
+    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? FrameBufferOf(*camera.target) : 0);
+    const auto width = static_cast<float>(camera.target ? camera.target->Width() : Screen::Width());
+    const auto height = static_cast<float>(camera.target ? camera.target->Height() : Screen::Height());
+    const auto x = static_cast<GLint>(std::nearbyint(camera.viewport.x * width)), y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
+    const auto right = static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
+    const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
+    glViewport(x, y, right - x, top - y);
+    glScissor(x, y, right - x, top - y);
+    glEnable(GL_SCISSOR_TEST);
+    if (camera.clear == Camera::Clear::Color) {
+        glClearColor(camera.background.r, camera.background.g, camera.background.b, camera.background.a);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    toClip = camera.Projection() * camera.View();
+
+    items.clear();
+    for (const MeshRenderer* renderer : MeshRenderer::All()) {
+        if (!(camera.cullingMask >> renderer->Owner().Layer() & 1) || !renderer->mesh || renderer->materials.empty()) continue;
+        const float z = renderer->Owner().Position().z;
+        for (std::size_t i = 0; i < renderer->mesh->submeshes.size(); ++i) {
+            if (renderer->mesh->submeshes[i].empty()) continue;
+            const Material* material = renderer->materials[std::min(i, renderer->materials.size() - 1)].get();
+            if (material) items.push_back({renderer, i, material, material->queue, z});
+        }
+    }
+    std::ranges::stable_sort(items, [](const Item& a, const Item& b) { return a.queue != b.queue ? a.queue < b.queue : a.z > b.z; });
+
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const Item& item = items[i];
+        Append(*item.renderer->mesh, item.submesh, item.renderer->Owner().ToWorld());
+        if (i + 1 == items.size() || items[i + 1].material != item.material) Flush(*item.material);
+    }
+}
+
+void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld) {
+    for (std::size_t i = 0; i < mesh.submeshes.size(); ++i) Append(mesh, i, toWorld);
+    Flush(material);
+}
+
+void Renderer::Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld) {
+    const auto first = static_cast<std::uint32_t>(gl->vertices.size());
+    const std::size_t count = mesh.vertices.size();
+    gl->vertices.resize(first + count);
+    Vertex* vertex = &gl->vertices[first];
+    for (std::size_t i = 0; i < count; ++i, ++vertex) {
+        vertex->position = vec3(toWorld * vec4(mesh.vertices[i], 1));
+        vertex->uv = i < mesh.uvs.size() ? mesh.uvs[i] : vec2(0);
+        const Color color = i < mesh.colors.size() ? mesh.colors[i] : Color::white;
+        const auto toByte = [](float channel) { return static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); };
+        vertex->color[0] = toByte(color.r), vertex->color[1] = toByte(color.g), vertex->color[2] = toByte(color.b), vertex->color[3] = toByte(color.a);
+    }
+    for (const std::uint32_t index : mesh.submeshes[submesh]) {
+        if (index < count) gl->indices.push_back(first + index);
+    }
+    ++statistics.meshes;
+}
+
+void Renderer::Flush(const Material& material) {
+    const Program& program = gl->Find(material.shader);
+    glUseProgram(program.id);
+    SetBlend(program.blend);
+    glUniformMatrix4fv(program.toClip, 1, GL_FALSE, &toClip[0][0]);
+    glUniform2f(program.textureOffset, material.textureOffset.x, material.textureOffset.y);
+    SetColor(program.tintColor, material, "_TintColor", Color::white);
+    SetColor(program.color, material, "_Color", Color::white);
+    SetColor(program.emission, material, "_Emission", Color::black);
+    const auto amount = material.numbers.find("_TintAmount");
+    glUniform1f(program.tintAmount, amount == material.numbers.end() ? 0 : amount->second);
+    Upload(material.texture ? *material.texture : *Texture::White());
+
+    const auto size = [](const auto& list) { return static_cast<GLsizeiptr>(list.size() * sizeof(list[0])); };
+    glBufferData(GL_ARRAY_BUFFER, size(gl->vertices), gl->vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, size(gl->indices), gl->indices.data(), GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(gl->indices.size()), GL_UNSIGNED_INT, nullptr);
+    ++statistics.batches;
+    statistics.triangles += static_cast<int>(gl->indices.size() / 3);
+    gl->vertices.clear();
+    gl->indices.clear();
+}
+
+std::shared_ptr<Texture> Renderer::ReadWindow() {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    return ReadPixels(Screen::Width(), Screen::Height());
+}
+
+std::shared_ptr<Texture> Renderer::ReadTarget(const Texture& target) {
+    glBindFramebuffer(GL_FRAMEBUFFER, FrameBufferOf(target));
+    return ReadPixels(target.Width(), target.Height());
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "engine/render/Mesh.h"
+
+// Puts the scene on the screen with OpenGL ES 3. There is one, made by the window when its GL context exists.
+class Renderer {
+public:
+    Renderer();
+    ~Renderer();
+    Renderer(const Renderer&) = delete;
+    Renderer& operator=(const Renderer&) = delete;
+
+    // Null while there is no window: then nothing is drawn, and nothing else changes.
+    static Renderer* Current();
+
+    // What all active cameras see, in order of their depth.
+    void DrawFrame();
+
+    // Within Camera::drawn: draws a mesh at once for that camera, with the material's first look and a matrix of its own.
+    void DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld);
+
+    // The picture of the window, or of a camera's target, as it was drawn last.
+    std::shared_ptr<Texture> ReadWindow();
+    std::shared_ptr<Texture> ReadTarget(const Texture& target);
+
+    // What the last frame cost.
+    struct Statistics {
+        int meshes = 0, batches = 0, triangles = 0;
+        double submissionSeconds = 0;
+    };
+    const Statistics& LastFrame() const { return statistics; }
+
+private:
+    struct Gl;
+    struct Item;
+
+    void DrawCamera(Camera& camera);
+    void Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld);
+    void Flush(const Material& material);
+
+    std::unique_ptr<Gl> gl;
+    std::vector<Item> items;
+    mat4 toClip{1};
+    Statistics statistics;
+};

@@ -1,0 +1,55 @@
+// The shaders that materials name, and how each lays its colour over the picture.
+#pragma once
+
+#include <array>
+#include <string_view>
+
+enum class Blend { Alpha, Premultiplied, Additive, Multiply, Screen, Light };
+
+struct ShaderSource {
+    std::string_view name;
+    Blend blend;
+    std::string_view color;  // the body of `vec4 Color()`, from texel, vertexColor and the material's values
+};
+
+inline constexpr std::string_view tinted = "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount), c.a);";
+
+inline constexpr std::array shaderSources{
+    ShaderSource{"Unlit/Transparent Colored", Blend::Alpha, tinted},
+    ShaderSource{"Unlit/Premultiplied Colored", Blend::Premultiplied, "return texel * vec4(vertexColor.rgb * vertexColor.a, vertexColor.a);"},
+    ShaderSource{"Unlit/Font", Blend::Alpha, "return vec4(vertexColor.rgb, vertexColor.a * texel.a);"},
+    ShaderSource{"Unlit/Additive", Blend::Additive, tinted},
+    ShaderSource{"Unlit/Multiply", Blend::Multiply, tinted},
+    ShaderSource{"Unlit/Screen", Blend::Screen, tinted},
+    ShaderSource{"VertexLit", Blend::Alpha, "return vec4(clamp(color.rgb * 0.5 + emission.rgb, 0.0, 1.0), color.a) * texel;"},
+    // Lays the light buffer over the picture: white leaves it as it is, grey darkens it.
+    ShaderSource{"MaskOverlay", Blend::Light, "return texel;"},
+    ShaderSource{"MaskOverlay_OverlayBlob", Blend::Alpha, "return texel * vertexColor;"},
+};
+
+inline constexpr const char* vertexShader = R"(#version 300 es
+uniform mat4 toClip;
+uniform vec2 textureOffset;
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 vertexColorIn;
+out vec2 textureAt;
+out vec4 vertexColor;
+void main() {
+    gl_Position = toClip * vec4(position, 1.0);
+    textureAt = uv + textureOffset;
+    vertexColor = vertexColorIn;
+})";
+
+inline constexpr const char* fragmentShaderStart = R"(#version 300 es
+precision mediump float;
+uniform sampler2D picture;
+uniform vec4 tintColor, color, emission;
+uniform float tintAmount;
+in highp vec2 textureAt;
+in vec4 vertexColor;
+out vec4 result;
+vec4 Color(vec4 texel) { )";
+inline constexpr const char* fragmentShaderEnd = R"( }
+void main() { result = Color(texture(picture, textureAt)); }
+)";

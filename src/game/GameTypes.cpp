@@ -1,0 +1,5 @@
+#include "game/GameTypes.h"
+
+#include "engine/EngineTypes.h"
+
+void RegisterGameTypes() { RegisterEngineTypes(); }

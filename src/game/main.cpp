@@ -1,0 +1,96 @@
+#include <charconv>
+#include <cstdio>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include <fmt/format.h>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Application.h"
+#include "engine/app/Script.h"
+#include "engine/assets/Resources.h"
+#include "engine/render/Camera.h"
+#include "game/GameTypes.h"
+
+namespace {
+
+constexpr const char* usage = R"(dabbleroo [options]
+  --show PATH     show a template of assets/Resources, such as UI/Gallery
+  --script FILE   play as the file says, then end; the status tells whether all went well
+  --headless      without screen and sound device, in fixed frames
+  --size WxH      of the window, in pixels
+  --data DIR      where the game keeps what it saves
+  --seed N        for the random numbers
+)";
+
+struct Options {
+    ApplicationOptions application{.title = "Dabbleroo"};
+    std::string show, script;
+    unsigned seed = 1;
+};
+
+// Says what is wrong, or nothing.
+std::string Parse(std::span<char*> arguments, Options& options) {
+    for (std::size_t i = 1; i < arguments.size(); ++i) {
+        const std::string_view name = arguments[i];
+        if (name == "--headless") {
+            options.application.isHeadless = true;
+            continue;
+        }
+        if (i + 1 == arguments.size()) return fmt::format("'{}' is unknown, or lacks its value", name);
+        const std::string value = arguments[++i];
+        if (name == "--show") options.show = value;
+        else if (name == "--script") options.script = value;
+        else if (name == "--data") options.application.dataFolder = value;
+        else if (name == "--seed" && std::from_chars(value.data(), value.data() + value.size(), options.seed).ptr == value.data() + value.size()) continue;
+        else if (name == "--size" && std::sscanf(value.c_str(), "%dx%d", &options.application.width, &options.application.height) == 2) continue;
+        else return fmt::format("'{} {}' is not understood", name, value);
+    }
+    return {};
+}
+
+// The project's folders lie above the program, wherever it was built.
+void FindResources() {
+    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path()) {
+        if (!std::filesystem::exists(folder / "assets/Resources")) continue;
+        return Resources::SetFolders({folder / "assets/Resources", folder / "build/baked/Resources"});
+    }
+    Fail("the game's assets are not where they should be, above the program");
+}
+
+// A camera that fits the design view into the window, and the template in front of it.
+bool Show(const std::string& path) {
+    SceneObject* original = Resources::LoadTemplate(path);
+    if (!original) return false;
+    auto& camera = SceneObject::Create("Camera").Add<Camera>();
+    camera.clear = Camera::Clear::Color;
+    camera.background = {0.5f, 0.83f, 1, 1};
+    camera.orthographicSize = 480 * std::max(1.0f, 2.0f / 3 / camera.Aspect());
+    SceneObject::Clone(*original);
+    return true;
+}
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    Options options;
+    if (const std::string problem = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options); !problem.empty()) {
+        fmt::print(stderr, "{}\n{}", problem, usage);
+        return 2;
+    }
+    try {
+        RegisterGameTypes();
+        FindResources();
+        Application application(options.application);
+        if (!options.show.empty() && !Show(options.show)) return 1;
+        if (!options.script.empty()) return Script(options.script).Run(application) ? 0 : 1;
+        application.Run();
+        return 0;
+    } catch (const std::exception& error) {
+        Log::Error("{}", error.what());
+        return 1;
+    }
+}
