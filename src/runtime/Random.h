@@ -1,0 +1,135 @@
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/Errors.h"
+
+// A source of random draws.
+class IRandom {
+public:
+    virtual ~IRandom() = default;
+    virtual float GetNextFloat() = 0;                              // 0 to 1, both possible
+    virtual int Range(int minValue, int maxValue) = 0;             // below maxValue
+    virtual float RangeFloat(float minValue, float maxValue) = 0;  // both possible
+};
+
+// The game's one global generator. A seed makes a whole run repeatable.
+namespace GlobalRandom {
+
+void Seed(std::uint64_t seed);
+std::uint64_t Next();
+float Value();  // 0 to 1, both possible
+int Range(int minValue, int maxValue);
+float Range(float minValue, float maxValue);
+
+}  // namespace GlobalRandom
+
+class EngineRandom final : public IRandom {
+public:
+    float GetNextFloat() override { return GlobalRandom::Value(); }
+    int Range(int minValue, int maxValue) override { return GlobalRandom::Range(minValue, maxValue); }
+    float RangeFloat(float minValue, float maxValue) override { return GlobalRandom::Range(minValue, maxValue); }
+};
+
+// The value at any place of the sequence that belongs to a seed.
+namespace NoiseRngMath {
+
+std::uint32_t Value(std::uint32_t position, std::uint32_t seed);
+int GetIntInRangeFromUint(std::uint32_t value, int minInclusive, int maxExclusive);
+
+}  // namespace NoiseRngMath
+
+// Draws that can be repeated: the same seed gives the same sequence everywhere.
+class NoiseRng final : public IRandom {
+public:
+    explicit NoiseRng(int seed = 0) : seed(static_cast<std::uint32_t>(seed)) {}
+    std::uint32_t GetNextValue() { return NoiseRngMath::Value(++position, seed); }
+    float GetNextFloat() override { return static_cast<float>(GetNextValue() / 4294967295.0); }
+    int Range(int minValue, int maxValue) override;
+    float RangeFloat(float minValue, float maxValue) override;
+
+private:
+    std::uint32_t seed, position = 0;
+};
+
+// Picks one item, each with a chance that grows with its weight.
+template <class T>
+class Lottery {
+public:
+    struct Ticket {
+        T item;
+        float weight;
+    };
+    // Changes the weights while drawing. It has no memory: it is asked twice for each ticket.
+    std::function<float(const T& item, float weight)> chanceModifier;
+
+    Lottery() = default;
+    explicit Lottery(const std::vector<T>& items) {
+        for (const T& item : items) Add(1, item);
+    }
+
+    void Add(float weight, T item) { tickets.push_back({std::move(item), weight}); }
+    void Remove(const T& item) {
+        const auto found = std::ranges::find(tickets, item, &Ticket::item);
+        if (found != tickets.end()) tickets.erase(found);
+    }
+    void Clear() { tickets.clear(); }
+    int Count() const { return static_cast<int>(tickets.size()); }
+    bool Contains(const T& item) const { return std::ranges::find(tickets, item, &Ticket::item) != tickets.end(); }
+    const std::vector<Ticket>& Tickets() const { return tickets; }
+
+    // Nothing special, a T(), when there are no tickets.
+    T PickRandomItem(bool remove = false) {
+        EngineRandom random;
+        return PickRandomItem(random, remove);
+    }
+    T PickRandomItem(IRandom& random, bool remove = false) {
+        const float drawn = random.GetNextFloat();
+        float total = 0, sum = 0;
+        for (const Ticket& ticket : tickets) total += WeightOf(ticket);
+        for (auto ticket = tickets.begin(); ticket != tickets.end(); ++ticket) {
+            sum += WeightOf(*ticket);
+            if (sum < drawn * total) continue;
+            T item = ticket->item;
+            if (remove) tickets.erase(ticket);
+            return item;
+        }
+        return T();
+    }
+
+private:
+    float WeightOf(const Ticket& ticket) const { return chanceModifier ? chanceModifier(ticket.item, ticket.weight) : ticket.weight; }
+    std::vector<Ticket> tickets;
+};
+
+// Puts a list in random order. The same source and seed give the same order everywhere.
+template <class T>
+void Shuffle(std::vector<T>& list, IRandom& random) {
+    const int count = static_cast<int>(list.size());
+    for (int i = 0; i < count - 1; ++i) std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i, count))]);
+}
+template <class T>
+void Shuffle(std::vector<T>& list) {
+    EngineRandom random;
+    Shuffle(list, random);
+}
+// The same, but nothing stays where it was.
+template <class T>
+void ShuffleNoSameIndices(std::vector<T>& list, IRandom& random) {
+    const int count = static_cast<int>(list.size());
+    for (int i = 0; i < count - 1; ++i) std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i + 1, count))]);
+}
+template <class T>
+const T& PickRandom(const std::vector<T>& list) {
+    if (list.empty()) Fail("there is nothing to pick from");
+    return list[static_cast<std::size_t>(GlobalRandom::Range(0, static_cast<int>(list.size())))];
+}
+
+// A made-up opponent's name; the same seed always gives the same one.
+std::string RandomName(int seed);

@@ -1,0 +1,31 @@
+#include "runtime/DateHelper.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Errors.h"
+
+TEST(DateTime, WritesAndReadsDates) {
+    const DateTime date = DateTime::Of(2024, 2, 29, 13, 5, 9);
+    EXPECT_EQ(date.Format("MM/dd/yyyy HH:mm:ss"), "02/29/2024 13:05:09");
+    EXPECT_EQ(date.Format("'0:'d/M/yyyy h tt"), "0:29/2/2024 1 PM");
+    EXPECT_EQ(DateTime::Parse("02/29/2024 13:05:09", "MM/dd/yyyy HH:mm:ss"), date);
+    for (const char* wrong : {"2023-02-29", "2024-2-29", "2024-02-29 ", "2024-13-01", ""}) EXPECT_FALSE(DateTime::Parse(wrong, "yyyy-MM-dd")) << wrong;
+    EXPECT_EQ(DateTime::FromUnixSeconds(-1).Format("yyyy-MM-dd HH:mm:ss"), "1969-12-31 23:59:59");
+    const DateTime now = DateTime::UtcNow();
+    EXPECT_EQ(now.ToLocal().ToUtc(), now);
+}
+
+TEST(DateHelper, CountsDaysFromTheFirstOfJanuary2014) {
+    EXPECT_EQ(DateHelper::GetDayIdFromDate(DateTime::Of(2013, 12, 31, 12)), 0);
+    EXPECT_EQ(DateHelper::GetDayIdFromDate(DateTime::Of(2014, 1, 2)), 1);
+    EXPECT_EQ(DateHelper::DifferenceInDays(DateTime::Of(2014, 3, 3), DateTime::Of(2014, 3, 1), false), -2);
+    EXPECT_EQ(DateHelper::ParseDateTimeCultureSafe("2014.01.15 08.30.05", "yyyy-MM-dd HH:mm:ss"), DateTime::Of(2014, 1, 15, 8, 30, 5));
+    EXPECT_THROW(DateHelper::ParseDateTimeCultureSafe("yesterday", "yyyy-MM-dd"), Error);
+}
+
+TEST(DateHelper, SaysHowLongAgoSomethingWas) {
+    const DateTime now = DateTime::Of(2024, 5, 1, 12);
+    const std::pair<double, const char*> cases[] = {{-30, "just now"}, {59, "just now"}, {60, "1 minute ago"}, {3 * 3600, "3 hours ago"}, {36 * 3600, "yesterday"},
+                                                    {10 * 86400, "2 weeks ago"}, {31 * 86400, ""}};
+    for (const auto& [seconds, text] : cases) EXPECT_EQ(DateHelper::GetPrettyDate(now - TimeSpan::FromSeconds(seconds), now), text) << seconds;
+}
