@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Vectors.h"
+#include "engine/assets/Asset.h"
+#include "engine/render/Material.h"
+
+// Named pictures that share a texture. The baker makes the picture and this asset from a folder of drawings.
+class UIAtlas : public Asset {
+public:
+    enum class Coordinates : int { Pixels = 0, TexCoords = 1 };
+
+    struct Sprite {
+        static void Describe(Description<Sprite>& type);
+
+        std::string name;
+        Rect outer{0, 0, 1, 1};  // in pixels from the upper left corner, or in texture coordinates
+        Rect inner{0, 0, 1, 1};  // what is stretched; the same as outer where nothing is kept
+        float pixelSizeFactor = 1;
+        bool halfSpriteX = false, halfSpriteY = false;  // the other half is drawn mirrored
+        float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;  // as fractions of its size
+    };
+
+    static void Describe(Description<UIAtlas>& type);
+
+    // Null when there is none; names are exact.
+    const Sprite* GetSprite(const std::string& name) const;
+    // What is drawn in its place then: a visible stand-in, and one line in the log for each name.
+    const Sprite* GetSpriteOrStandIn(const std::string& name) const;
+    std::vector<std::string> GetListOfSprites() const;
+
+    std::shared_ptr<Texture> GetTexture() const;
+    // A rectangle of a sprite in texture coordinates, and in pixels.
+    Rect ToTexCoords(Rect rect) const;
+    vec2 SizeInPixels(Rect rect) const;
+
+    // The atlas that answers in place of this one, through all replacements.
+    const UIAtlas& Actual() const;
+
+    std::vector<std::shared_ptr<Material>> materials;  // by itself one that draws its own texture
+    std::vector<Sprite> sprites;
+    Coordinates coordinates = Coordinates::Pixels;
+    float pixelSize = 1;  // of an atlas pixel on screen
+    std::shared_ptr<UIAtlas> replacement;
+
+    void Loaded() override;
+
+private:
+    std::map<std::string, std::size_t, std::less<>> byName;
+};

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+
+#include "base/Color.h"
+#include "base/Event.h"
+#include "engine/render/MeshRenderer.h"
+#include "ui/MeshData.h"
+#include "ui/UIElement.h"
+
+enum class UIPivot : int { TopLeft = 0, Top = 1, TopRight = 2, Left = 3, Center = 4, Right = 5, BottomLeft = 6, Bottom = 7, BottomRight = 8 };
+
+// Everything that is drawn on a screen: a component with a mesh of its own, as large as the element on its object. Setters only
+// note what has changed; the mesh is made anew once a frame, after the layout.
+class UIWidget : public Component {
+public:
+    static void Describe(Description<UIWidget>& type);
+
+    Color GetColor() const { return color; }
+    void SetColor(Color value);
+    float Alpha() const { return color.a; }
+    void SetAlpha(float alpha) { SetColor(color.WithAlpha(alpha)); }
+
+    UIPivot Pivot() const { return pivot; }
+    void SetPivot(UIPivot value);
+    // Where the pivot lies, as fractions of the size from the upper left corner.
+    virtual vec2 PivotOffset() const;
+
+    UIElement* Element() const { return Get<UIElement>(); }
+    vec2 Size() const;
+    void SetSize(vec2 size);
+
+    virtual void MarkAsChanged() { change = Change::All; }
+    bool IsMarkedForChange() const { return change != Change::None; }
+    void MarkMaterialsDirty() { handedMaterials = 0; }
+    // Makes the mesh anew now, if something has changed.
+    void UpdateGeometry();
+
+    // After each full fill, before the mesh is made: whoever reworks it, in order.
+    Event<MeshData&> onPostFill;
+
+    // The material of a submesh; null when there is none.
+    virtual std::shared_ptr<Material> GetMaterial(std::size_t index = 0) = 0;
+    Mesh& GetMesh() const { return *mesh; }
+
+    // For widgets whose picture changed under them: they are made anew in this frame's late step, whatever the order.
+    static void MarkAsChangedInLateUpdate(UIWidget& widget);
+
+protected:
+    // Once, before the first fill.
+    virtual void Initialize() {}
+    // Adds the widget's quads.
+    virtual void OnFill(MeshData& data) = 0;
+    // Only the colours changed. False when everything has to be made anew.
+    virtual bool UpdateGeometryColorsOnly(Mesh&) { return false; }
+
+    void Created() override;
+    void LateUpdate() override;
+
+    void UIElementNeedDefaultSize();
+
+    Color color = Color::white;
+    UIPivot pivot = UIPivot::Center;
+
+private:
+    enum class Change { None, Colors, All };
+
+    Change change = Change::All;
+    std::shared_ptr<Mesh> mesh;
+    std::size_t handedMaterials = 0;
+};
+
+// Reworks the mesh of the widget on the same object after each fill.
+class UIWidgetModifier : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    virtual void Modify(MeshData& data) = 0;
+    void MarkAsChanged();
+
+protected:
+    void Enabled() override;
+    void Disabled() override;
+
+private:
+    Subscription subscription;
+};

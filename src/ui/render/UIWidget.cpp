@@ -1,0 +1,120 @@
+#include "ui/UIWidget.h"
+
+#include "engine/scene/NeedsComponent.h"
+
+namespace {
+
+// Filled by one widget at a time.
+MeshData sharedData;
+std::vector<Handle<UIWidget>> queued;
+
+}  // namespace
+
+void UIWidget::Describe(Description<UIWidget>& type) {
+    type.Extends<Component>()
+        .Field("color", &UIWidget::color)
+        .Field("widgetPivot", &UIWidget::pivot)
+        .Message("UIElementNeedDefaultSize", &UIWidget::UIElementNeedDefaultSize)
+        .With(NeedsComponent{&TypeOf<MeshRenderer>()});
+}
+
+void UIWidget::Created() {
+    mesh = std::make_shared<Mesh>();
+    Owner().Need<MeshRenderer>().mesh = mesh;
+    Initialize();
+    MarkAsChanged();
+    UpdateGeometry();
+}
+
+void UIWidget::SetColor(Color value) {
+    if (value == color) return;
+    if (change == Change::None) change = Change::Colors;
+    color = value;
+}
+
+void UIWidget::SetPivot(UIPivot value) {
+    if (value == pivot) return;
+    pivot = value;
+    change = Change::All;
+}
+
+vec2 UIWidget::PivotOffset() const {
+    const int place = static_cast<int>(pivot);
+    return {-0.5f * static_cast<float>(place % 3), 0.5f * static_cast<float>(place / 3)};
+}
+
+vec2 UIWidget::Size() const {
+    const UIElement* element = Element();
+    return element ? element->Size() : vec2(1);
+}
+
+void UIWidget::SetSize(vec2 size) {
+    UIElement* element = Element();
+    if (!element) return;
+    element->SetSize(size);
+    MarkAsChanged();
+}
+
+void UIWidget::UIElementNeedDefaultSize() {
+    if (mesh) SetSize(vec2(mesh->GetBounds().size));
+}
+
+void UIWidget::UpdateGeometry() {
+    if (!mesh || change == Change::None) return;
+    if (change == Change::Colors && UpdateGeometryColorsOnly(*mesh)) {
+        change = Change::None;
+        mesh->Changed();
+        return;
+    }
+    sharedData.Clear();
+    OnFill(sharedData);
+    onPostFill.Raise(sharedData);
+    change = Change::None;  // also what was marked meanwhile
+    if (sharedData.IsEmpty()) {
+        mesh->Clear();
+        mesh->Changed();
+        return;
+    }
+    sharedData.ApplyToMesh(*mesh, vec2(-0.5f, 0.5f) * Size());
+
+    const auto count = static_cast<std::size_t>(sharedData.numSubmeshes);
+    if (handedMaterials == count) return;
+    auto& materials = Owner().Need<MeshRenderer>().materials;
+    materials.clear();
+    while (materials.size() < count) {
+        auto material = GetMaterial(materials.size());
+        if (!material) break;
+        materials.push_back(std::move(material));
+    }
+    handedMaterials = materials.size();
+}
+
+void UIWidget::LateUpdate() {
+    UpdateGeometry();
+    // Making one widget anew may queue others.
+    for (int pass = 0; !queued.empty() && pass < 9999; ++pass) {
+        for (const Handle<UIWidget>& widget : std::exchange(queued, {})) {
+            if (!widget) continue;
+            widget->MarkAsChanged();
+            widget->UpdateGeometry();
+        }
+    }
+}
+
+void UIWidget::MarkAsChangedInLateUpdate(UIWidget& widget) {
+    if (std::ranges::find(queued, Handle<UIWidget>(&widget)) == queued.end()) queued.emplace_back(&widget);
+}
+
+void UIWidgetModifier::MarkAsChanged() {
+    if (UIWidget* widget = Get<UIWidget>()) widget->MarkAsChanged();
+}
+
+void UIWidgetModifier::Enabled() {
+    if (UIWidget* widget = Get<UIWidget>()) subscription = widget->onPostFill.Subscribe([this](MeshData& data) { Modify(data); });
+    MarkAsChanged();
+}
+
+void UIWidgetModifier::Disabled() {
+    subscription.End();
+    MarkAsChanged();
+}
