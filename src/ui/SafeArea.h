@@ -1,0 +1,22 @@
+#pragma once
+
+#include "ui/UIElement.h"
+
+// The part of the screen that no notch or rounded corner covers, in pixels. A small share of its top is left free everywhere.
+Rect GetSafeArea();
+
+// An element that covers exactly the safe area of its view, whatever size is asked of it.
+class UISafeAreaElement : public UIElement {
+public:
+    static void Describe(auto& type) { type.template Extends<UIElement>(); }
+
+    void SetScreenAndSafeAreaRects(Rect screen, Rect safeArea);
+    void SetNewSize(vec2 unused, bool markForLayout) override;
+
+protected:
+    void Enabled() override;
+
+private:
+    Rect screenRect, safeAreaRect;
+    bool isPending = false;
+};

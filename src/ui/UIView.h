@@ -1,0 +1,117 @@
+#pragma once
+
+#include <any>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Color.h"
+#include "engine/assets/Asset.h"
+#include "runtime/Routine.h"
+#include "ui/UIElement.h"
+
+class UIView;
+class UIViewLayer;
+
+using ViewParameters = std::vector<std::any>;
+
+// Moves a whole view when it comes and goes. A shared asset without a state of its own.
+class UIViewLayerAnimation : public Asset {
+public:
+    static void Describe(auto& type) { type.template Extends<Asset>(); }
+    virtual Routine AnimateIn(Handle<UIView>) { co_return; }
+    virtual Routine AnimateOut(Handle<UIView>) { co_return; }
+};
+
+// Moves a part of a view when the view comes and goes. Placed anywhere below the view.
+class UIViewAnimator : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    virtual Routine AnimateIn() = 0;
+    virtual Routine AnimateOut() = 0;
+    virtual bool SupportsMultiplePerView() const { return true; }  // otherwise only the first of its class plays
+};
+
+// The root of every screen and dialog. The manager takes it from a pool, shows it on a layer of its own, and takes it back when
+// it has closed. Its life comes as messages to every active component of its tree, in this order:
+//
+//   ViewWillAppear, ViewGotFocus, (animation) ViewDidAppear ... ViewWillDisappear, ViewLostFocus, (animation) ViewDidDisappear
+//
+// ViewLoad comes before all of them and ViewUnload after, to the view alone.
+class UIView : public Component {
+public:
+    static void Describe(Description<UIView>& type);
+
+    // The one way a view ends. The first result counts.
+    void Close(std::any result = {});
+    bool IsClosing() const { return closingResult.has_value(); }
+    const std::any& ClosingResult() const { return closingResult; }
+    const ViewParameters& Parameters() const { return parameters; }
+    Event<> onClosed;
+
+    // A parameter by its place: null when it is missing or of another type.
+    template <class T>
+    const T* Parameter(std::size_t index) const {
+        return index < parameters.size() ? std::any_cast<T>(&parameters[index]) : nullptr;
+    }
+
+    UIElement& Element() const { return Owner().Need<UIElement>(); }
+    vec2 OriginalSize() const { return originalSize; }
+    // The size in view units for a part of the screen.
+    virtual vec2 CalculateViewSizeForScreen(vec2 screenSize) const;
+    virtual bool ShowBackfillQuad() const { return blockOtherViews; }
+    std::shared_ptr<UIViewLayerAnimation> GetViewLayerAnimation() const;
+
+    // The view's own animators, side by side.
+    virtual Routine AnimateIn();
+    virtual Routine AnimateOut();
+
+    // A view that several others share, such as the coin bar: it comes to this one's layer as long as this one needs it.
+    template <class T>
+    T* ObtainOverlay();
+    template <class T>
+    void ReleaseOverlay();
+
+    // For the manager and its pools.
+    void LoadedFromPool(ViewParameters parameters);
+    void ReleasedToPool() { ViewUnload(); }
+
+    // How its template wants it to be shown.
+    bool useFixedWidth = false, fillToAspect = false;
+    float maxAjustedWidth = 0;
+    int poolingAmount = 0;  // instances that are kept; 0: made when needed
+    bool blockOtherViews = true, ignoreFocus = false;
+    bool useDefaultViewAnimator = true;
+    std::shared_ptr<UIViewLayerAnimation> overrideLayerAnimation;
+    bool useBottomViewZone = false, ignoreSafeArea = false, ignoreVerticalSafeArea = false;
+    Color backgroundColor = Color::clear;
+    bool disableViewAnalytics = false;  // for views that show personal data
+
+protected:
+    void Created() override { originalSize = GetElementSize(Owner()); }
+
+    virtual void ViewLoad(const ViewParameters&) {}
+    virtual void ViewUnload() {}
+    virtual void ViewWillAppear() {}
+    virtual void ViewDidAppear() {}
+    virtual void ViewWillDisappear() {}
+    virtual void ViewDidDisappear() {}
+    virtual void ViewGotFocus() {}
+    virtual void ViewLostFocus() {}
+    virtual void ScreenSizeChanged() {}
+
+private:
+    Routine RunAnimators(Routine (UIViewAnimator::*animate)());
+
+    vec2 originalSize{0};
+    std::any closingResult;
+    ViewParameters parameters;
+};
+
+// A view of a shared module that the game extends: the extension is a component on the same object.
+template <class T>
+class ExtensibleView : public UIView {
+public:
+    T* Extension() const { return Get<T>(); }
+};

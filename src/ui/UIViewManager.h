@@ -1,0 +1,185 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/Fiber.h"
+#include "ui/UIView.h"
+#include "ui/UIViewLayer.h"
+
+// A view that was shown. Its routine ends, and the result is there, when the view has gone: after its animation, not when Close
+// was called. It is 0 for a view that closed without one.
+class UIViewState {
+public:
+    explicit UIViewState(UIView& view) : view(&view) {}
+
+    UIView* View() const { return view.Get(); }
+    const std::any& ClosingResult() const { return *result; }
+    // The result as a number, -1 while there is none or when it is something else.
+    int ClosingNumber() const {
+        const int* number = std::any_cast<int>(result.get());
+        return number ? *number : -1;
+    }
+    Routine WaitForClose() const { return Wait(result); }
+
+protected:
+    friend class UIViewManager;
+    static Routine Wait(std::shared_ptr<std::any> result) {
+        while (!result->has_value()) co_yield NextFrame{};
+    }
+
+    Handle<UIView> view;
+    std::shared_ptr<std::any> result = std::make_shared<std::any>();
+};
+
+template <class T>
+class UIViewStateGeneric : public UIViewState {
+public:
+    explicit UIViewStateGeneric(UIViewState state) : UIViewState(std::move(state)) {}
+    T* View() const { return static_cast<T*>(UIViewState::View()); }
+    T* operator->() const { return View(); }
+};
+
+// Shows, stacks, finds and closes the screens and dialogs. Each lives on a layer of its own; the later one lies on top.
+class UIViewManager final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+    // Makes the one manager of the scene. Texts of templates go through `localize`.
+    static UIViewManager& CreateInstance(std::function<std::string(const std::string&)> localize = {}, float backQuadAlpha = 0.75f);
+    static UIViewManager& Instance();
+    static std::string Localize(const std::string& key);
+
+    // Shows a view by its class, or an instance of its own that is destroyed when it has closed. The view has appeared, and got
+    // the focus, when the call returns; its animation goes on.
+    template <class T, class... Parameters>
+    UIViewStateGeneric<T> ShowView(Parameters... parameters) {
+        return UIViewStateGeneric<T>(ShowView(TypeOf<T>(), {std::any(std::move(parameters))...}));
+    }
+    UIViewState ShowView(const TypeInfo& type, ViewParameters parameters);
+    UIViewState ShowViewInstance(UIView& view, ViewParameters parameters);
+    UIViewState ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters);
+
+    // Everything but the given views and those of the bottom zone, without animation.
+    void CloseAll(const std::vector<UIView*>& except = {});
+
+    template <class T>
+    T* FindView() const {
+        for (auto layer = layerStack.rbegin(); layer != layerStack.rend(); ++layer) {
+            if (T* found = (*layer)->View() ? (*layer)->View()->Owner().Get<T>() : nullptr) return found;
+        }
+        return nullptr;
+    }
+    UIViewLayer* TopLayer() const;
+    UIView* GetTopLayerView() const { return TopLayer() ? TopLayer()->View() : nullptr; }
+    UIViewLayer* GetViewLayerWithView(const UIView& view) const;
+    UICamera* FindCameraFromObjectLayer(int layer) const;
+    bool AnyViewsAnimating() const;
+    int StackCount() const { return static_cast<int>(layerStack.size()); }
+    UIView* GetAtIndex(int index) const { return index >= 0 && index < StackCount() ? layerStack[static_cast<std::size_t>(index)]->View() : nullptr; }
+    std::vector<std::string> GetViewNameStack() const;
+    void MoveLayerToTop(UIViewLayer& layer);
+
+    // The back key was pressed in this frame, and it is this layer's to answer.
+    bool IsEscapeKeyDownAndAvailable(int layer) const;
+
+    // The colour in front of everything, from 0 to 1; a fade holds the input off.
+    float FrontFill() const { return frontFill; }
+    void SetFrontFill(float alpha);
+    void SetFrontFillColor(Color color);
+    Routine FadeCameraFrontFill(float target, float duration = 0, int pauseFrames = 0);
+    void StartFadeUp(float duration = 0);
+    Routine WaitForFadeUp();
+    Routine WaitForFadeDown();
+    Routine WaitForFadeAndSwitch();
+    bool IsFading() const { return !fadeFiber->IsTerminated() || isFadingToNewView; }
+
+    // Dips to black, closes all views, and shows this one.
+    template <class T, class... Parameters>
+    void FadeAndSwitchView(bool withAnimation, Parameters... parameters) {
+        FadeAndSwitchView(TypeOf<T>(), {std::any(std::move(parameters))...}, withAnimation);
+    }
+    void FadeAndSwitchView(const TypeInfo& type, ViewParameters parameters, bool withAnimation);
+
+    // Views shared by several others.
+    template <class T>
+    T* ObtainOverlay(UIView& user) {
+        return static_cast<T*>(ObtainOverlay(TypeOf<T>(), user));
+    }
+    template <class T>
+    void ReleaseOverlay() {
+        ReleaseOverlay(TypeOf<T>(), nullptr);
+    }
+    template <class T>
+    T* FindOverlay() const {
+        const auto found = overlays.find(&TypeOf<T>());
+        return found == overlays.end() ? nullptr : static_cast<T*>(found->second.view.Get());
+    }
+
+    Event<UIView&> viewWillAppear, viewWillDisappear, viewDidDisappear;  // for analytics and the like
+    Event<UIView&> onViewStackPush, onViewStackPop;
+    Event<UIView&> onViewWillAppear, onViewWillRelease;                  // taken from its pool, about to go back
+    Event<> onScreenChanged, onScreenOrientationChanged, onFadedToBlack;
+
+    float backQuadAlpha = 0.75f;
+
+    // For the layers.
+    void ReleaseView(UIView& view);
+    void ReleaseLayer(UIViewLayer& layer, UIView& view);
+
+protected:
+    void Created() override;
+    void Update() override;
+
+private:
+    static constexpr int firstLayer = 20, bottomZoneLayer = 30, lastLayer = 62;
+
+    struct ViewPool {
+        Handle<SceneObject> prefab;
+        std::deque<Handle<UIView>> available;
+        std::vector<Handle<UIView>> used;
+    };
+    struct Overlay {
+        Handle<UIView> view;
+        std::vector<Handle<UIView>> users;  // the newest last
+    };
+
+    UIViewState Show(UIView& view);
+    UIView& GetView(const TypeInfo& type, ViewParameters parameters);
+    ViewPool& FindPool(const TypeInfo& type);
+    void CreateAvailable(ViewPool& pool);
+    UIViewLayer& ObtainLayer(UIView& view);
+    void RenumberLayers();
+    void SetFadeLayer(int layer);
+    Routine RunFadeAndSwitch(const TypeInfo* type, ViewParameters parameters, bool withAnimation);
+    UIView* ObtainOverlay(const TypeInfo& type, UIView& user);
+    void ReleaseOverlay(const TypeInfo& type, UIView* user);
+    void ReleaseViewFromOverlays(UIView& view);
+    void PlaceOverlay(Overlay& overlay);
+
+    std::vector<Handle<UIViewLayer>> layerStack;
+    std::map<const TypeInfo*, ViewPool> pools;
+    std::map<const TypeInfo*, Overlay> overlays;
+    Handle<SceneObject> poolRoot, fadeObject;
+    Handle<Camera> fadeCamera;
+    Handle<ColorQuad> fadeQuad;
+    Color frontFillColor = Color::black;
+    float frontFill = 0;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), fadeFiber = std::make_shared<Fiber>();
+    bool isFadingToNewView = false;
+    vec2 screenSize{0};
+    int orientation = 0;
+};
+
+template <class T>
+T* UIView::ObtainOverlay() {
+    return UIViewManager::Instance().ObtainOverlay<T>(*this);
+}
+template <class T>
+void UIView::ReleaseOverlay() {
+    UIViewManager::Instance().ReleaseOverlay<T>();
+}

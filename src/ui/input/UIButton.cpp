@@ -1,0 +1,79 @@
+#include "ui/UIButton.h"
+
+#include "base/Log.h"
+#include "engine/app/Time.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+std::string lastActivatedMethod;
+
+}  // namespace
+
+void UIButton::Describe(Description<UIButton>& type) {
+    type.Extends<Component>()
+        .Field("receiver", &UIButton::receiver)
+        .Field("ID", &UIButton::payloadAsInt)
+        .Field("clickOnEscapeKey", &UIButton::clickOnEscapeKey)
+        .Field("clickType", &UIButton::clickType)
+        .Field("pressSpeedCurve", &UIButton::pressSpeedCurve)
+        .Message("OnPress", &UIButton::OnPress)
+        .Message("OnHeld", &UIButton::OnHeld)
+        .Message("OnClick", &UIButton::OnClick)
+        .Message("OnPressCancelled", &UIButton::OnPressCancelled)
+        .Property("Receiver", &UIButton::receiver)
+        .Property("PayloadAsInt", &UIButton::payloadAsInt, -1)
+        .Property("ClickOnEscapeKey", &UIButton::clickOnEscapeKey);
+}
+
+const std::string& UIButton::LastActivatedMethod() { return lastActivatedMethod; }
+
+void UIButton::OnPress(bool isDown) {
+    if (!IsEnabled()) return;
+    if (!isDown) {
+        if (isPressed && isOnButton) buttonReleased.Raise(*this);
+        isPressed = isOnButton = false;
+        return;
+    }
+    pressedDown.Raise(*this);
+    wasHeld = isPressed = isOnButton = true;
+    pressTime = Time::Now();
+    if (clickType != ClickType::Click) FireEvent();
+}
+
+void UIButton::OnPressCancelled() {
+    if (isPressed && isOnButton) buttonReleased.Raise(*this);
+    isPressed = isOnButton = false;
+}
+
+void UIButton::OnHeld(bool isOver) {
+    if (!IsEnabled() || isOver == wasHeld) return;
+    wasHeld = isOnButton = isOver;
+    if (isPressed) (isOver ? pressedDown : buttonReleased).Raise(*this);
+}
+
+void UIButton::OnClick() {
+    if (!IsEnabled() || clickType != ClickType::Click) return;
+    pressedDown.Raise(*this);
+    FireEvent();
+    buttonReleased.Raise(*this);
+}
+
+void UIButton::Update() {
+    if (clickOnEscapeKey && UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) FireEvent();
+    if (clickType != ClickType::Hold || !isPressed || !isOnButton || UICamera::InputDisabled()) return;
+    timeSinceFired += Time::Delta();
+    const float rate = pressSpeedCurve.Evaluate(Time::Now() - pressTime);
+    if (rate > 0 && timeSinceFired > 1 / rate) FireEvent();
+}
+
+void UIButton::FireEvent() {
+    timeSinceFired = 0;
+    const Handle<UIButton> self = this;
+    clicked.Raise(*this);
+    if (!self || !receiver.receiver || receiver.message.empty()) return;
+    lastActivatedMethod = receiver.message;
+    const UIEvent event{&Owner(), payloadAsInt >= 0 ? std::any(payloadAsInt) : payload};
+    if (!receiver.Call(event)) Log::Error("nothing on '{}' handles '{}' of the button '{}'", receiver.receiver->Path(), receiver.message, Owner().Path());
+}

@@ -1,0 +1,75 @@
+#include "ui/UIView.h"
+
+#include <algorithm>
+
+#include "runtime/FiberHelper.h"
+#include "ui/UIProjectSettings.h"
+
+void UIView::Describe(Description<UIView>& type) {
+    type.Extends<Component>()
+        .Field("useFixedWidth", &UIView::useFixedWidth)
+        .Field("fillToAspect", &UIView::fillToAspect)
+        .Field("maxAjustedWidth", &UIView::maxAjustedWidth)
+        .Field("poolingAmount", &UIView::poolingAmount)
+        .Field("blockOtherViews", &UIView::blockOtherViews)
+        .Field("ignoreFocus", &UIView::ignoreFocus)
+        .Field("useDefaultViewAnimator", &UIView::useDefaultViewAnimator)
+        .Field("overrideLayerAnimation", &UIView::overrideLayerAnimation)
+        .Field("useBottomViewZone", &UIView::useBottomViewZone)
+        .Field("ignoreSafeArea", &UIView::ignoreSafeArea)
+        .Field("ignoreVerticalSafeArea", &UIView::ignoreVerticalSafeArea)
+        .Field("backgroundColor", &UIView::backgroundColor)
+        .Field("disableViewAnalytics", &UIView::disableViewAnalytics)
+        .Message("ViewWillAppear", &UIView::ViewWillAppear)
+        .Message("ViewDidAppear", &UIView::ViewDidAppear)
+        .Message("ViewWillDisappear", &UIView::ViewWillDisappear)
+        .Message("ViewDidDisappear", &UIView::ViewDidDisappear)
+        .Message("ViewGotFocus", &UIView::ViewGotFocus)
+        .Message("ViewLostFocus", &UIView::ViewLostFocus)
+        .Message("ScreenSizeChanged", &UIView::ScreenSizeChanged);
+}
+
+void UIView::Close(std::any result) {
+    if (IsClosing()) return;
+    closingResult = std::move(result);
+    onClosed.Raise();
+}
+
+void UIView::LoadedFromPool(ViewParameters given) {
+    parameters = std::move(given);
+    closingResult.reset();
+    ViewLoad(parameters);
+}
+
+std::shared_ptr<UIViewLayerAnimation> UIView::GetViewLayerAnimation() const {
+    if (!useDefaultViewAnimator) return overrideLayerAnimation;
+    const auto settings = UIProjectSettings::Get();
+    return settings ? settings->defaultLayerAnimation : nullptr;
+}
+
+Routine UIView::AnimateIn() { return RunAnimators(&UIViewAnimator::AnimateIn); }
+Routine UIView::AnimateOut() { return RunAnimators(&UIViewAnimator::AnimateOut); }
+
+Routine UIView::RunAnimators(Routine (UIViewAnimator::*animate)()) {
+    std::vector<Routine> routines;
+    std::vector<const TypeInfo*> played;
+    for (UIViewAnimator* animator : Owner().GetAllInTree<UIViewAnimator>()) {
+        if (!animator->SupportsMultiplePerView()) {
+            if (std::ranges::find(played, &animator->Type()) != played.end()) continue;
+            played.push_back(&animator->Type());
+        }
+        routines.push_back((animator->*animate)());
+    }
+    if (!routines.empty()) co_yield FiberHelper::RunParallel(std::move(routines));
+}
+
+vec2 UIView::CalculateViewSizeForScreen(vec2 screen) const {
+    const vec2 design = originalSize;
+    if (screen.x <= 0 || screen.y <= 0 || design.x <= 0 || design.y <= 0) return design;
+    const float aspect = screen.x / screen.y, own = design.x / design.y;
+    if (fillToAspect) return aspect <= own ? vec2(aspect * design.y, design.y) : vec2(design.x, design.x / aspect);
+    if (useFixedWidth || own >= aspect) return {design.x, design.x / aspect};
+    const float width = aspect * design.y;
+    if (maxAjustedWidth <= 0) return {width, design.y};
+    return {std::min(width, maxAjustedWidth), std::min(width, maxAjustedWidth) / aspect};
+}

@@ -1,0 +1,165 @@
+#include "ui/UIViewLayer.h"
+
+#include <algorithm>
+
+#include "engine/app/Screen.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/SafeArea.h"
+#include "ui/UIViewManager.h"
+
+void UIViewLayer::Initialize(UIViewManager& viewManager, UIView& newView, int layer) {
+    manager = &viewManager;
+    view = &newView;
+    cameraLayer = layer;
+    screenChanged = viewManager.onScreenChanged.Subscribe([this] { HandleScreenChanged(); });
+    orientationChanged = viewManager.onScreenOrientationChanged.Subscribe([this] { HandleScreenChanged(); });
+
+    SceneObject& cameraObject = SceneObject::Create("ViewCamera", &Owner());
+    camera = &cameraObject.Add<Camera>();
+    camera->background = newView.backgroundColor;
+    camera->clear = newView.backgroundColor == Color::clear ? Camera::Clear::Depth : Camera::Clear::Color;
+    inputCamera = &cameraObject.Add<UICamera>();
+    inputCamera->useTouch = false;  // the first finger is the mouse
+    inputCamera->blockOtherCameras = newView.blockOtherViews;
+    if (newView.ShowBackfillQuad()) backfill = &SceneObject::Create("[BackFillQuad]", &Owner()).Add<ColorQuad>();
+    ChangeLayer(layer);
+    Prepare(newView);
+    closed = newView.onClosed.Subscribe([this] { HandleCloseView(); });
+}
+
+void UIViewLayer::ChangeLayer(int layer) {
+    cameraLayer = layer;
+    camera->cullingMask = inputCamera->eventReceiverMask = std::uint64_t{1} << layer;
+    camera->depth = static_cast<float>(layer);
+    if (backfill) backfill->Owner().SetLayer(layer);
+    if (view) view->Owner().SetLayerOfTree(layer);
+    Owner().SetName(fmt::format("ViewLayer {}", layer));
+}
+
+void UIViewLayer::Prepare(UIView& newView) {
+    SceneObject& object = newView.Owner();
+    object.SetParent(&Owner());
+    object.SetLocalPosition(vec3(0));
+    object.SetActive(true);
+    AdjustViewAndCamSize();
+    object.SetLayerOfTree(cameraLayer);
+}
+
+// The view fills the safe part of the screen, and the camera shows all of it.
+void UIViewLayer::AdjustViewAndCamSize() {
+    const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+    const Rect safe = GetSafeArea();
+    Rect area = view->ignoreSafeArea ? screen : safe;
+    if (view->ignoreVerticalSafeArea) area = {area.x, screen.y, area.width, area.Top() - screen.y};
+    if (area.width <= 0 || area.height <= 0) return;  // a window without a size: the last fit stays
+
+    const vec2 size = view->CalculateViewSizeForScreen(area.Size());
+    const float unitsPerPixel = size.y / area.height;
+    if (backfill) backfill->SetSize(unitsPerPixel * 1.1f * screen.Size());
+    camera->orthographicSize = (size.y + unitsPerPixel * (screen.height - area.height)) / 2;
+    camera->Owner().SetLocalPosition(vec3(unitsPerPixel * (screen.Center() - area.Center()), 0));
+    for (UISafeAreaElement* element : view->Owner().GetAllInTree<UISafeAreaElement>()) element->SetScreenAndSafeAreaRects(screen, safe);
+    view->Element().SetSizeAndDoLayout(size);
+}
+
+void UIViewLayer::HandleScreenChanged() {
+    if (!view) return;
+    AdjustViewAndCamSize();
+    view->Owner().Send("ScreenSizeChanged");
+}
+
+// ---- Appearing
+
+void UIViewLayer::TellWillAppear() {
+    view->Owner().SendToTree("ViewWillAppear");
+    manager->viewWillAppear.Raise(*view);
+    if (!view->ignoreFocus) view->Owner().SendToTree("ViewGotFocus");
+}
+
+void UIViewLayer::ShowView() { fiber->Start(FiberHelper::RunParallel({AnimateIn(), FadeBackfill(manager->backQuadAlpha)})); }
+
+Routine UIViewLayer::AnimateIn() {
+    animationState = AnimationState::AnimatingIn;
+    TellWillAppear();
+    co_yield RunBesideLayerAnimation(true);
+    view->Owner().SendToTree("ViewDidAppear");
+    animationState = AnimationState::None;
+}
+
+Routine UIViewLayer::RunBesideLayerAnimation(bool isIn) {
+    std::vector<Routine> routines{isIn ? view->AnimateIn() : view->AnimateOut()};
+    if (const auto animation = view->GetViewLayerAnimation()) routines.push_back(isIn ? animation->AnimateIn(view) : animation->AnimateOut(view));
+    co_yield FiberHelper::RunParallel(std::move(routines));
+}
+
+void UIViewLayer::DoPreFade() {
+    TellWillAppear();
+    fiber->Start(FadeBackfill(manager->backQuadAlpha));
+}
+
+void UIViewLayer::DoPostFade() { view->Owner().SendToTree("ViewDidAppear"); }
+
+Routine UIViewLayer::FadeBackfill(float alphaTarget) {
+    if (!backfill) co_return;
+    const float start = backfill->GetColor().a;
+    co_yield FiberAnimation::Animate(0.3f, [backfill = backfill, start, alphaTarget](float t) {
+        if (backfill) backfill->SetColor(Color::black.WithAlpha(start + (alphaTarget - start) * std::clamp(t, 0.0f, 1.0f)));
+    });
+}
+
+void UIViewLayer::ToggleBackFill(bool isOn) {
+    if (backfill) backfill->Owner().SetActive(isOn);
+}
+
+// ---- Closing
+
+void UIViewLayer::TellWillDisappear() {
+    view->Owner().SendToTree("ViewWillDisappear");
+    manager->viewWillDisappear.Raise(*view);
+    if (!view->ignoreFocus) view->Owner().SendToTree("ViewLostFocus");
+}
+
+void UIViewLayer::HandleCloseView() {
+    closed.End();
+    fiber->Start(FiberHelper::RunParallel({AnimateClose(), FadeBackfill(0)}));
+}
+
+Routine UIViewLayer::AnimateClose() {
+    animationState = AnimationState::AnimatingOut;
+    TellWillDisappear();
+    co_yield RunBesideLayerAnimation(false);
+    FinishClose();
+}
+
+void UIViewLayer::FinishClose() {
+    UIView& gone = *view;
+    gone.Owner().SendToTree("ViewDidDisappear");
+    manager->viewDidDisappear.Raise(gone);
+    manager->ReleaseView(gone);
+    manager->ReleaseLayer(*this, gone);
+    animationState = AnimationState::None;
+}
+
+void UIViewLayer::CloseInstantly() {
+    closed.End();  // or the next layer of this pooled view would close with this one's routine
+    fiber->Terminate();
+    if (animationState != AnimationState::AnimatingOut) TellWillDisappear();
+    FinishClose();
+}
+
+void UIViewLayer::PrepareOverlay(UIView& overlay, UIView& source) {
+    SceneObject& object = overlay.Owner();
+    object.SetParent(&Owner());
+    object.SetLocalPosition(vec3(0));
+    object.SetActive(true);
+    overlay.Element().SetSizeAndDoLayout(source.Element().Size());
+    object.SetLayerOfTree(cameraLayer);
+}
+
+void UIViewLayer::Destroyed() {
+    screenChanged.End();
+    orientationChanged.End();
+    closed.End();
+    fiber->Terminate();
+}

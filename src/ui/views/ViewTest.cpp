@@ -1,0 +1,166 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "base/TypeRegistry.h"
+#include "engine/app/Screen.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UIProjectSettings.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+std::string diary;
+std::string Diary() { return std::exchange(diary, {}); }
+
+class TestView : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>().Message("Pressed", &TestView::Pressed); }
+    std::string Name() const { return Parameter<std::string>(0) ? *Parameter<std::string>(0) : "?"; }
+    void Write(const char* what) { diary += Name() + "." + what + " "; }
+    void ViewLoad(const ViewParameters&) override { Write("load"); }
+    void ViewUnload() override { Write("unload"); }
+    void ViewWillAppear() override { Write("willAppear"); }
+    void ViewDidAppear() override { Write("didAppear"); }
+    void ViewWillDisappear() override { Write("willDisappear"); }
+    void ViewDidDisappear() override { Write("didDisappear"); }
+    void ViewGotFocus() override { Write("gotFocus"); }
+    void ViewLostFocus() override { Write("lostFocus"); }
+    Routine AnimateOut() override { return FiberHelper::WaitForFrames(2); }
+    void Pressed(const UIEvent& event) { diary += fmt::format("pressed{} ", std::any_cast<int>(event.payload)); }
+};
+
+struct ViewTest : testing::Test {
+    ViewTest() {
+        TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIProjectSettings, TestView>("view test"));
+        folder = std::filesystem::temp_directory_path() / fmt::format("view-test-{}", ::getpid());
+        std::filesystem::create_directories(folder / "UI");
+        std::ofstream(folder / "UI/Settings.xml") << R"(<UIProjectSettings><view type="TestView" template="UI/TestView"/></UIProjectSettings>)";
+        std::ofstream(folder / "UI/TestView.xml") << R"(<Object><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
+            <Object name="Button" position="100 0"><UIElement mSize="50 50"/><BoxCollider/><UIButton receiver="@.!Pressed" ID="7"/></Object></Object>)";
+        Resources::SetFolders({folder});
+        Screen::SetSize(1080, 1920);
+        Input::Reset();
+        UICamera::ResetState();
+        manager = &UIViewManager::CreateInstance();
+        Diary();
+    }
+    ~ViewTest() override {
+        Resources::SetFolders({});
+        std::filesystem::remove_all(folder);
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) {
+            Input::NextFrame();
+            scene.Frame();
+        }
+    }
+
+    std::filesystem::path folder;
+    Scene scene;
+    UIViewManager* manager = nullptr;
+};
+
+}  // namespace
+
+TEST_F(ViewTest, TellsViewsWhatHappensToThemInOrder) {
+    const auto a = manager->ShowView<TestView>(std::string("A"));
+    EXPECT_EQ(Diary(), "A.load A.willAppear A.gotFocus ");
+    Frames(3);
+    EXPECT_EQ(Diary(), "A.didAppear ");
+    const auto b = manager->ShowView<TestView>(std::string("B"));
+    EXPECT_EQ(Diary(), "B.load A.lostFocus B.willAppear B.gotFocus ");
+    EXPECT_EQ(manager->GetViewLayerWithView(*a.View())->CameraLayer(), 20);
+    EXPECT_EQ(manager->GetViewLayerWithView(*b.View())->CameraLayer(), 21);
+    Frames(3);
+    Diary();
+
+    b->Close(1);
+    EXPECT_EQ(Diary(), "B.willDisappear B.lostFocus ");
+    EXPECT_EQ(b.ClosingNumber(), -1);
+    Frames(6);
+    EXPECT_EQ(Diary(), "B.didDisappear B.unload A.gotFocus ");
+    EXPECT_EQ(b.ClosingNumber(), 1);
+    EXPECT_EQ(manager->StackCount(), 1);
+}
+
+TEST_F(ViewTest, AViewFromThePoolClosesOnceThoughItWasClosedAtOnceBefore) {
+    const auto first = manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    manager->CloseAll();
+    EXPECT_EQ(first.ClosingNumber(), 0);
+    const auto second = manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    Diary();
+    second->Close(2);
+    Frames(8);
+    EXPECT_EQ(Diary(), "A.willDisappear A.lostFocus A.didDisappear A.unload ");
+    EXPECT_EQ(second.ClosingNumber(), 2);
+    EXPECT_EQ(manager->StackCount(), 0);
+}
+
+TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
+    const auto view = manager->ShowView<TestView>(std::string("A"));
+    Frames(1);
+    const UIViewLayer& layer = *manager->GetViewLayerWithView(*view.View());
+    EXPECT_NEAR(view->Element().Size().y, 1101.63f, 0.01f);
+    EXPECT_NEAR(layer.ViewCamera().orthographicSize, 568.889f, 0.01f);
+    EXPECT_NEAR(layer.ViewCamera().Owner().LocalPosition().y, 18.074f, 0.01f);
+    Screen::SetSize(1536, 2048);
+    Frames(1);
+    EXPECT_NEAR(view->Element().Size().x, 743.60f, 0.01f);
+    EXPECT_NEAR(layer.ViewCamera().orthographicSize, 495.734f, 0.01f);
+    Screen::SetSize(200, 0);
+    Frames(1);
+    EXPECT_NEAR(view->Element().Size().x, 743.60f, 0.01f);
+}
+
+TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
+    const auto below = manager->ShowView<TestView>(std::string("A"));
+    const auto above = manager->ShowView<TestView>(std::string("B"));
+    Frames(3);
+    Diary();
+    const Camera& camera = manager->GetViewLayerWithView(*above.View())->ViewCamera();
+    const auto tap = [&](vec3 place) {
+        Input::MovePointer(camera.WorldToScreen(place));
+        Frames(1);
+        Input::Press(0);
+        Input::Release(0);
+        Frames(3);
+    };
+    tap(above->Owner().Find("Button")->Position());
+    EXPECT_EQ(Diary(), "pressed7 ");
+    UICamera::DisableInput();
+    UICamera::DisableInput();
+    UICamera::EnableInput();
+    tap(above->Owner().Find("Button")->Position());
+    EXPECT_EQ(Diary(), "");
+    UICamera::EnableInput();
+    above->Owner().Find("Button")->SetActive(false);
+    tap(above->Owner().Find("Button")->Position());
+    EXPECT_EQ(Diary(), "");  // the view above takes it, though it has nothing there
+}
+
+TEST_F(ViewTest, SwitchesViewsWhileTheScreenIsDark) {
+    manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    Diary();
+    std::string order;
+    const auto black = manager->onFadedToBlack.Subscribe([&] { order += fmt::format("black{} ", manager->FrontFill()); });
+    manager->FadeAndSwitchView<TestView>(false, std::string("B"));
+    EXPECT_TRUE(UICamera::InputDisabled());
+    Frames(17);
+    EXPECT_EQ(Diary(), "");
+    Frames(4);
+    EXPECT_EQ(order, "black1 ");
+    EXPECT_EQ(Diary(), "A.willDisappear A.lostFocus A.didDisappear A.unload B.load B.willAppear B.gotFocus ");
+    Frames(22);
+    EXPECT_EQ(Diary(), "B.didAppear ");
+    EXPECT_EQ(manager->FrontFill(), 0);
+    EXPECT_FALSE(UICamera::InputDisabled());
+}
