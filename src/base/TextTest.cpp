@@ -1,0 +1,30 @@
+#include "base/Text.h"
+
+#include <gtest/gtest.h>
+
+TEST(Text, SplitsTrimsAndReplaces) {
+    EXPECT_EQ(Text::Split("a,,b,", ','), (std::vector<std::string_view>{"a", "", "b", ""}));
+    EXPECT_EQ(Text::Trim(" \t a b\r\n"), "a b");
+    EXPECT_EQ(Text::Trim(" \n"), "");
+    EXPECT_EQ(Text::Replace("aXXbXX", "XX", "X"), "aXbX");
+    EXPECT_EQ(Text::ToUpper("ä b"), "ä B");
+    EXPECT_TRUE(Text::EqualsIgnoringCase("Abc", "aBC"));
+}
+
+TEST(Text, FillsThePlacesOfAPattern) {
+    EXPECT_EQ(Text::Fill("{1} of {0}, {0}", {"a", "{1}"}), "{1} of a, a");
+    EXPECT_EQ(Text::Fill("{2} {} {0", {"a"}), "{2} {} {0");
+}
+
+TEST(Text, ReadsDamagedTextCharacterByCharacter) {
+    const std::string text = "é/😀";
+    EXPECT_EQ(Text::ToUtf16(text), u"é/\xD83D\xDE00");
+    EXPECT_EQ(Text::FromUtf16(Text::ToUtf16(text)), text);
+    EXPECT_EQ(Text::FromUtf16(u"\xD83D!"), "\uFFFD!");
+    EXPECT_EQ(Text::StripEmojis("a😀b"), "ab");
+    // A cut character, an overlong slash, a surrogate, a value beyond the last character.
+    for (const std::string_view damaged : {"\xE2\x82", "\xC0\xAF", "\xED\xA0\x80", "\xF4\x90\x80\x80"}) {
+        EXPECT_EQ(Text::CountCharacters(damaged), damaged.size());
+        EXPECT_EQ(Text::ToUtf16(damaged), std::u16string(damaged.size(), u'\xFFFD'));
+    }
+}
