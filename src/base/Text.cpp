@@ -100,6 +100,20 @@ void Text::Append(std::string& text, char32_t character) {
     add(0x80 | (character & 0x3F));
 }
 
+std::u32string Text::ToCodePoints(std::string_view text) {
+    std::u32string characters;
+    characters.reserve(text.size());
+    while (!text.empty()) characters += TakeCharacter(text);
+    return characters;
+}
+
+std::string Text::ToUtf8(std::u32string_view characters) {
+    std::string text;
+    text.reserve(characters.size());
+    for (const char32_t character : characters) Append(text, character);
+    return text;
+}
+
 std::u16string Text::ToUtf16(std::string_view text) {
     std::u16string units;
     while (!text.empty()) {

@@ -21,6 +21,8 @@ std::string Fill(std::string_view pattern, std::initializer_list<std::string_vie
 // Takes the next character off the text. Bytes that are no UTF-8 give U+FFFD, one each.
 char32_t TakeCharacter(std::string_view& text);
 void Append(std::string& text, char32_t character);
+std::u32string ToCodePoints(std::string_view text);
+std::string ToUtf8(std::u32string_view characters);
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);  // halves of a pair that stand alone become U+FFFD
 std::size_t CountCharacters(std::string_view text);

@@ -1,5 +1,9 @@
 #include "game/GameTypes.h"
 
 #include "engine/EngineTypes.h"
+#include "ui/UiTypes.h"
 
-void RegisterGameTypes() { RegisterEngineTypes(); }
+void RegisterGameTypes() {
+    RegisterEngineTypes();
+    RegisterUiTypes();
+}

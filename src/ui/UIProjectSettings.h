@@ -6,6 +6,7 @@
 
 #include "engine/assets/Asset.h"
 #include "ui/UIAtlas.h"
+#include "ui/UIFont.h"
 #include "ui/UIView.h"
 
 // The settings of the screens: what is taken where a template says nothing, and where the template of each view lies.
@@ -25,6 +26,7 @@ public:
     std::string FindTemplate(const TypeInfo& type) const;
 
     std::shared_ptr<UIAtlas> defaultAtlas;
+    std::shared_ptr<UIFont> defaultFont;
     std::shared_ptr<UIViewLayerAnimation> defaultLayerAnimation;
     std::vector<ViewInfo> views;
 };

@@ -5,6 +5,7 @@
 void UIProjectSettings::Describe(Description<UIProjectSettings>& type) {
     type.Extends<Asset>()
         .Field("defaultAtlas", &UIProjectSettings::defaultAtlas)
+        .Field("defaultFont", &UIProjectSettings::defaultFont)
         .Field("defaultLayerAnimation", &UIProjectSettings::defaultLayerAnimation)
         .Field("view", &UIProjectSettings::views);
 }

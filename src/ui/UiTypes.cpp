@@ -1,0 +1,17 @@
+#include "ui/UiTypes.h"
+
+#include "base/TypeRegistry.h"
+#include "ui/ColorQuad.h"
+#include "ui/SafeArea.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UILabel.h"
+#include "ui/UILayouts.h"
+#include "ui/UIProjectSettings.h"
+#include "ui/UISprite.h"
+
+void RegisterUiTypes() {
+    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UIAtlas, UIDynamicFont, UIFontStyle,                                                                      //
+                                     UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
+                                     UISprite, UILabel, ColorQuad, UICamera, UIButton>("ui"));
+}

@@ -1,0 +1,136 @@
+#include <gtest/gtest.h>
+
+#include "base/Text.h"
+#include "engine/scene/Scene.h"
+#include "ui/UILabel.h"
+
+namespace {
+
+// Every letter is half as wide as the size, and stands on the baseline.
+class StubFont : public UIFont {
+public:
+    bool IsValid() const override { return true; }
+    float Ascent(float size) const override { return 0.8f * size; }
+    std::shared_ptr<Material> GetMaterial(std::size_t) override { return nullptr; }
+
+protected:
+    bool FindGlyph(char32_t letter, float size, bool, Glyph& glyph) const override {
+        glyph.advance = 0.5f * size;
+        if (letter == ' ') return true;
+        glyph.width = 0.5f * size;
+        glyph.max = {0.5f * size, 0.7f * size};
+        return true;
+    }
+};
+
+std::string Wrap(const char* text, float width) {
+    StubFont font;
+    return Text::Replace(Text::ToUtf8(font.WordWrapText(Text::ToCodePoints(text), width, 2)), "\n", "|");
+}
+
+Rect Around(const MeshData& data, std::size_t quad) {
+    const vec3 high = data.verts[4 * quad], low = data.verts[4 * quad + 2];
+    return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+struct LabelTest : testing::Test {
+    UILabel& MakeLabel(const std::string& text, vec2 size) {
+        SceneObject& object = SceneObject::Create("label");
+        object.SetActive(false);
+        object.Add<UIElement>().SetSize(size);
+        auto& label = object.Add<UILabel>();
+        label.mDontLocalize = true;
+        label.SetFont(std::make_shared<StubFont>());
+        label.SetText(text);
+        return label;
+    }
+    Scene scene;
+};
+
+}  // namespace
+
+TEST(TextPrinter, AlignsLinesAndTheWholeText) {
+    StubFont font;
+    font.lineSpacingModifier = 0.1f;
+    PrintOptions options;
+    options.area = {100, 60};
+    options.alignment = TextAlignment::Center;
+    options.vAlignment = TextVAlignment::Center;
+    MeshData data;
+    EXPECT_EQ(font.Print(U"AB\nC", 20, options, &data), vec2(20, 42));
+    ASSERT_EQ(data.verts.size(), 12u);
+    const Rect a = Around(data, 0), c = Around(data, 2);
+    EXPECT_FLOAT_EQ(a.x - 50, -10);
+    EXPECT_FLOAT_EQ(a.y + 30, 5);
+    EXPECT_FLOAT_EQ(c.x - 50, -5);
+    EXPECT_FLOAT_EQ(c.y + 30, -17);
+}
+
+TEST(TextPrinter, WrapsAtSpacesAndDashes) {
+    EXPECT_EQ(Wrap("abc def", 6), "abc|def");
+    EXPECT_EQ(Wrap("abcd-efghi", 7), "abcd-|efghi");
+    EXPECT_EQ(Wrap("a bbb-cccc", 6), "a bbb-|cccc");
+    EXPECT_EQ(Wrap("abcdefgh", 3), "abc|def|gh");
+    EXPECT_EQ(Wrap("ab\r\ncd-e\nfghij", 4), "ab|cd-e|fghi|j");
+}
+
+TEST(TextPrinter, FitsTheTextIntoItsArea) {
+    StubFont font;
+    PrintOptions options;
+    options.area = {100, 40};
+    EXPECT_FLOAT_EQ(font.FitText(U"ABCDEFGHIJ", options, 0, false).size, 20);
+    const auto wrapped = font.FitText(U"one two three", options, 0, true);
+    EXPECT_EQ(Text::ToUtf8(wrapped.text), "one two\nthree");
+    EXPECT_FLOAT_EQ(wrapped.size, 20.46875f);
+    EXPECT_FLOAT_EQ(font.FitText(U"one two three", options, 18, true).size, 18);
+    options.area = {0, 40};
+    EXPECT_TRUE(font.FitText(U"one", options, 0, false).text.empty());
+}
+
+TEST(TextPrinter, RevealsLetterByLetter) {
+    StubFont font;
+    PrintOptions options;
+    options.typeWriterProgress = 0.5f;
+    MeshData data;
+    font.Print(U"ABCD", 20, options, &data);
+    ASSERT_EQ(data.verts.size(), 12u);  // the last one isn't there yet
+    EXPECT_FLOAT_EQ(data.colors[0].a, 1);
+    EXPECT_FLOAT_EQ(data.colors[4].a, 0.75f);
+    EXPECT_FLOAT_EQ(data.colors[8].a, 0.25f);
+    EXPECT_FLOAT_EQ(Around(data, 1).width, 10 * 1.25f);
+}
+
+TEST_F(LabelTest, LaysShadowAndOutlineBelowTheText) {
+    UILabel& label = MakeLabel("ABCD", {200, 20});
+    label.mEffectStyle = TextEffect::ShadowAndOutline;
+    label.mEffectColor = Color::black.WithAlpha(0.5f);
+    label.Owner().SetActive(true);
+    const Mesh& mesh = label.GetMesh();
+    ASSERT_EQ(mesh.vertices.size(), 160u);
+    EXPECT_EQ(mesh.submeshes[0].size(), 240u);
+    EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.25f);
+    EXPECT_EQ(mesh.colors.back(), Color::white);
+
+    int fills = 0;
+    const auto subscription = label.onPostFill.Subscribe([&](MeshData&) { ++fills; });
+    label.SetColor({1, 0, 0, 1});
+    scene.Frame();
+    EXPECT_EQ(fills, 0);
+    EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.5f);
+    EXPECT_EQ(mesh.colors.back(), (Color{1, 0, 0, 1}));
+}
+
+TEST_F(LabelTest, GrowsWithItsText) {
+    UILabel& fixed = MakeLabel("aaa bbb", {40, 20});
+    fixed.mMultiline = true, fixed.mFitText = false, fixed.mTextHeight = 20;
+    fixed.Owner().SetActive(true);
+    EXPECT_EQ(fixed.Size(), vec2(40, 40));
+    EXPECT_FLOAT_EQ(fixed.Owner().LocalPosition().y, -10);
+
+    UILabel& automatic = MakeLabel("abcdefg", {1, 1});
+    automatic.mAutoSize = true, automatic.mTextHeight = 20, automatic.mMaxSize = {50, 0};
+    automatic.Owner().SetActive(true);
+    EXPECT_EQ(automatic.Size().x, 50);
+    automatic.SetText("ab");
+    EXPECT_EQ(automatic.Size(), vec2(20, 20));
+}

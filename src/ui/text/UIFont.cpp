@@ -1,0 +1,93 @@
+#include "ui/UIFont.h"
+
+#include <cmath>
+
+#include "base/Text.h"
+#include "ui/UIProjectSettings.h"
+
+namespace {
+
+constexpr char32_t firstSymbol = 0xE000, lastSymbol = 0xF8FF;
+constexpr int measureSize = 20;
+
+}  // namespace
+
+void UIFont::Describe(Description<UIFont>& type) {
+    type.Extends<Asset>().Field("embeddedSprites", &UIFont::embeddedSprites).Field("lineSpacingModifier", &UIFont::lineSpacingModifier);
+}
+
+std::shared_ptr<Material> UIFont::GetMaterial(std::size_t index) {
+    const auto settings = index == 1 && !embeddedSprites.empty() ? UIProjectSettings::Get() : nullptr;
+    return settings && settings->defaultAtlas ? settings->defaultAtlas->Actual().materials.at(0) : nullptr;
+}
+
+std::u32string UIFont::ConvertSpriteEncoding(std::string text) const {
+    for (std::size_t i = 0; i < embeddedSprites.size(); ++i) {
+        const char32_t symbol = firstSymbol + static_cast<char32_t>(i);
+        text = Text::Replace(text, embeddedSprites[i].encoding, Text::ToUtf8({&symbol, 1}));
+    }
+    return Text::ToCodePoints(text);
+}
+
+bool UIFont::FindAnyGlyph(char32_t letter, float size, bool onlyMeasures, Glyph& glyph) const {
+    glyph = {};
+    if (letter < firstSymbol || letter >= lastSymbol) return FindGlyph(letter, size, onlyMeasures, glyph);
+    if (letter - firstSymbol >= embeddedSprites.size()) return FindGlyph('?', size, onlyMeasures, glyph);
+
+    const EmbeddedSprite& embedded = embeddedSprites[letter - firstSymbol];
+    const auto settings = UIProjectSettings::Get();
+    const auto atlas = settings ? settings->defaultAtlas : nullptr;
+    const UIAtlas::Sprite* sprite = atlas ? atlas->GetSpriteOrStandIn(embedded.spriteName) : nullptr;
+    const vec2 pixels = sprite ? atlas->SizeInPixels(sprite->outer) : vec2(1);
+    const float height = Ascent(size * (1 + embedded.scaleModifier));
+    glyph.width = glyph.advance = pixels.y > 0 ? height * pixels.x / pixels.y : height;
+    glyph.max = {glyph.width, height};
+    glyph.isSprite = true;
+    if (sprite) {
+        const Rect uv = atlas->ToTexCoords(sprite->outer);
+        glyph.uvMin = {uv.x, uv.y}, glyph.uvMax = {uv.Right(), uv.Top()};
+    }
+    return true;
+}
+
+// ---- Letters that are drawn when they are needed
+
+void UIDynamicFont::Describe(Description<UIDynamicFont>& type) {
+    type.Extends<UIFont>()
+        .Field("engineFont", &UIDynamicFont::face)
+        .Field("baselineAdjust", &UIDynamicFont::baselineAdjust)
+        .Field("sizeModifier", &UIDynamicFont::sizeModifier)
+        .Field("renderSizes", &UIDynamicFont::renderSizes);
+}
+
+std::shared_ptr<Material> UIDynamicFont::GetMaterial(std::size_t index) {
+    if (index > 0 || !face) return UIFont::GetMaterial(index);
+    if (!material) material = std::make_shared<Material>("Unlit/Font", face->GetTexture());
+    return material;
+}
+
+float UIDynamicFont::Ascent(float size) const { return face ? (face->Ascent() / face->LineHeight() - baselineAdjust) * size : 0; }
+
+int UIDynamicFont::RenderSize(float size) const {
+    for (const int candidate : renderSizes) {
+        if (size <= static_cast<float>(candidate)) return candidate;
+    }
+    return renderSizes.empty() ? measureSize : renderSizes.back();
+}
+
+void UIDynamicFont::Prepare(std::u32string_view text, float size) {
+    if (face) face->Request(text, RenderSize(size));
+}
+
+bool UIDynamicFont::FindGlyph(char32_t letter, float size, bool onlyMeasures, Glyph& glyph) const {
+    if (!face) return false;
+    const int pixelSize = onlyMeasures ? measureSize : RenderSize(size);
+    const FontFace::Glyph* found = face->Find(letter, pixelSize);
+    if (!found) return false;
+    const float scale = size / static_cast<float>(pixelSize) * (1 + sizeModifier);
+    glyph.advance = found->advance * scale;
+    glyph.min = found->min * scale, glyph.max = found->max * scale;
+    glyph.width = glyph.max.x - glyph.min.x;
+    glyph.uvMin = found->uvMin, glyph.uvMax = found->uvMax;
+    return true;
+}

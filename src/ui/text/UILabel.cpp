@@ -1,0 +1,224 @@
+#include "ui/UILabel.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "engine/app/Time.h"
+#include "ui/UIProjectSettings.h"
+#include "ui/UIViewManager.h"
+
+void UIFontStyle::Describe(Description<UIFontStyle>& type) {
+    type.Extends<Asset>()
+        .Field("gradient", &UIFontStyle::gradient)
+        .Field("startColor", &UIFontStyle::startColor)
+        .Field("endColor", &UIFontStyle::endColor)
+        .Field("effect", &UIFontStyle::effect)
+        .Field("applyEffectsToEmbeddedSprites", &UIFontStyle::applyEffectsToEmbeddedSprites)
+        .Field("shadowColor", &UIFontStyle::shadowColor)
+        .Field("strokeColor", &UIFontStyle::strokeColor)
+        .Field("shadowSize", &UIFontStyle::shadowSize)
+        .Field("strokeSize", &UIFontStyle::strokeSize)
+        .Field("sizing", &UIFontStyle::sizing)
+        .Field("fontSize", &UIFontStyle::fontSize)
+        .Field("typingSpeed", &UIFontStyle::typingSpeed);
+}
+
+void UILabel::Describe(Description<UILabel>& type) {
+    type.Extends<UIWidget>()
+        .Field("mFont", &UILabel::mFont)
+        .Field("mFontStyle", &UILabel::mFontStyle)
+        .Field("mText", &UILabel::mText)
+        .Field("mTextHeight", &UILabel::mTextHeight)
+        .Field("mEncoding", &UILabel::mEncoding)
+        .Field("mMultiline", &UILabel::mMultiline)
+        .Field("mFitText", &UILabel::mFitText)
+        .Field("mEffectStyle", &UILabel::mEffectStyle)
+        .Field("mApplyEffectsToEmbeddedSprites", &UILabel::mApplyEffectsToEmbeddedSprites)
+        .Field("mEffectColor", &UILabel::mEffectColor)
+        .Field("mStrokeColor", &UILabel::mStrokeColor)
+        .Field("effectSize", &UILabel::effectSize)
+        .Field("strokeSize", &UILabel::strokeSize)
+        .Field("mGradient", &UILabel::mGradient)
+        .Field("mGradientColorEnd", &UILabel::mGradientColorEnd)
+        .Field("mAutoSize", &UILabel::mAutoSize)
+        .Field("mMaxSize", &UILabel::mMaxSize)
+        .Field("mDontLocalize", &UILabel::mDontLocalize)
+        .Field("mTypingLookahead", &UILabel::mTypingLookahead)
+        .Field("mTypingOnStart", &UILabel::mTypingOnStart)
+        .Field("mTypingFillAmount", &UILabel::mTypingFillAmount);
+}
+
+// ---- What changes it
+
+void UILabel::SetText(std::string text) {
+    if (text == mText) return;
+    mText = std::move(text);
+    MarkAsChanged();
+}
+
+void UILabel::SetFont(std::shared_ptr<UIFont> font) {
+    if (font == mFont) return;
+    mFont = std::move(font);
+    MarkMaterialsDirty();
+    MarkAsChanged();
+}
+
+void UILabel::SetFontStyle(std::shared_ptr<UIFontStyle> style) {
+    if (style == mFontStyle) return;
+    mFontStyle = std::move(style);
+    ApplyStyle();
+    MarkAsChanged();
+}
+
+void UILabel::SetTypingProgress(float progress) {
+    mTypingFillAmount = progress;
+    MarkAsChanged();
+}
+
+void UILabel::Initialize() {
+    if (!mFont) {
+        const auto settings = UIProjectSettings::Get();
+        mFont = settings ? settings->defaultFont : nullptr;
+    }
+    if (!mDontLocalize) mText = UIViewManager::Localize(mText);
+    ApplyStyle();
+}
+
+void UILabel::Enabled() {
+    if (mTypingLookahead >= 0 && mTypingOnStart) mTypingFillAmount = 0;
+    fontRebuilt = FontFace::textureRebuilt.Subscribe([this] { MarkAsChangedInLateUpdate(*this); });
+    MarkAsChanged();
+    UpdateGeometry();
+}
+
+void UILabel::Update() {
+    if (mTypingFillAmount >= 1) return;
+    const auto length = static_cast<float>(std::max<std::size_t>(mText.size(), 1));
+    SetTypingProgress(mText.empty() ? 1 : mTypingFillAmount + Time::Delta() * (mFontStyle ? mFontStyle->typingSpeed : 30) / length);
+}
+
+void UILabel::MarkAsChanged() {
+    UIWidget::MarkAsChanged();  // first, so that the new size of the element doesn't lead back here
+    if (mAutoSize && mFont) UpdateElementSize(MeasurePrint(mText, mTextHeight > 0 ? mTextHeight : 1000));
+}
+
+void UILabel::ApplyStyle() {
+    if (!mFontStyle) return;
+    const UIFontStyle& style = *mFontStyle;
+    mEffectStyle = style.effect;
+    mApplyEffectsToEmbeddedSprites = style.applyEffectsToEmbeddedSprites;
+    mEffectColor = style.shadowColor, effectSize = style.shadowSize;
+    mStrokeColor = style.strokeColor, strokeSize = style.strokeSize;
+    mGradient = style.gradient;
+    color = style.startColor;
+    if (mGradient) mGradientColorEnd = style.endColor;
+    if (style.fontSize <= 0 || style.sizing == UIFontStyle::Sizing::None) return;
+    vec3 scale(style.fontSize);
+    const SceneObject* parent = Owner().Parent();
+    if (style.sizing == UIFontStyle::Sizing::WorldSpace && parent) scale = vec3(vec2(style.fontSize) / vec2(parent->Scale()), style.fontSize);
+    Owner().SetLocalScale(scale);
+}
+
+// ---- Its mesh
+
+vec2 UILabel::MeasurePrint(const std::string& text, float size) const { return mFont ? mFont->Print(Text::ToCodePoints(text), size, MakeOptions()) : vec2(0); }
+
+PrintOptions UILabel::MakeOptions() const {
+    PrintOptions options;
+    const UIElement* element = Element();
+    options.area = element ? element->Size() : vec2(1000);
+    options.colorTop = color;
+    options.colorBottom = BottomColor();
+    options.alignment = static_cast<TextAlignment>(static_cast<int>(pivot) % 3);
+    options.vAlignment = static_cast<TextVAlignment>(static_cast<int>(pivot) / 3);
+    options.typeWriterLookahead = mTypingLookahead;
+    options.typeWriterProgress = mTypingFillAmount;
+    return options;
+}
+
+void UILabel::OnFill(MeshData& data) {
+    shadowCopies = outlineCopies = 0;
+    if (!mFont || !mFont->IsValid()) return;
+    PrintOptions options = MakeOptions();
+    if (mMultiline && !mFitText) return FillAtFixedSize(data, options);
+    const auto text = mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToCodePoints(mText);
+    const auto fitted = mFont->FitText(text, options, mTextHeight, mMultiline);
+    const vec2 printed = mFont->Print(fitted.text, fitted.size, options, &data);
+    if (mAutoSize) UpdateElementSize(printed);
+    ApplyEffects(data, fitted.size / 100);
+}
+
+// The label grows or shrinks downwards with its text.
+void UILabel::FillAtFixedSize(MeshData& data, PrintOptions& options) {
+    const vec2 before = Size();
+    const auto text = mFont->WordWrapText(Text::ToCodePoints(mText), before.x, mTextHeight);
+    options.area.y = mFont->Print(text, mTextHeight, options).y;
+    mFont->Print(text, mTextHeight, options, &data);
+    ApplyEffects(data, mTextHeight / 100);
+    if (UIElement* element = Element(); element && options.area.y != before.y) {
+        element->SetSize({before.x, options.area.y});
+        Owner().SetLocalPosition(Owner().LocalPosition() - vec3(0, (options.area.y - before.y) / 2, 0));
+    }
+}
+
+void UILabel::UpdateElementSize(vec2 printed) {
+    if (mMaxSize.x != 0) printed.x = std::clamp(printed.x, 0.0f, mMaxSize.x);
+    if (mMaxSize.y != 0) printed.y = std::clamp(printed.y, 0.0f, mMaxSize.y);
+    if (UIElement* element = Element()) element->SetSize(printed);
+}
+
+// Copies of the text, moved and coloured, below the text itself: first the shadow, then eight for the outline.
+void UILabel::ApplyEffects(MeshData& data, float pixel) {
+    const vec3 scale = Owner().LocalScale();
+    if (mEffectStyle == TextEffect::None || scale.x == 0 || scale.y == 0 || data.IsEmpty()) return;
+    const int effects = static_cast<int>(mEffectStyle);
+    shadowCopies = effects & 1 ? 1 : 0;
+    outlineCopies = effects & 2 ? 8 : 0;
+    const int copies = shadowCopies + outlineCopies;
+    const std::size_t count = data.verts.size();
+    std::vector<std::size_t> indexCounts;
+    for (int submesh = 0; submesh < data.numSubmeshes; ++submesh) indexCounts.push_back(data.GetIndices(static_cast<std::size_t>(submesh)).size());
+
+    const auto repeat = [&](auto& list) {
+        list.reserve(count * static_cast<std::size_t>(copies + 1));
+        for (std::size_t i = 0; i < count * static_cast<std::size_t>(copies); ++i) list.push_back(list[i % count]);
+    };
+    repeat(data.verts);
+    repeat(data.uvs);
+    repeat(data.colors);
+    for (std::size_t submesh = 0; submesh < indexCounts.size(); ++submesh) {
+        auto& indices = data.GetIndices(submesh);
+        const auto offset = static_cast<std::uint32_t>(count);
+        if (submesh > 0 && !mApplyEffectsToEmbeddedSprites) {
+            for (auto& index : indices) index += offset * static_cast<std::uint32_t>(copies);
+            continue;
+        }
+        for (int copy = 1; copy <= copies; ++copy) {
+            for (std::size_t i = 0; i < indexCounts[submesh]; ++i) indices.push_back(indices[i] + offset * static_cast<std::uint32_t>(copy));
+        }
+    }
+
+    std::size_t layer = 0;
+    const auto place = [&](vec2 move, Color effect) {
+        for (std::size_t i = layer * count; i < (layer + 1) * count; ++i) {
+            data.verts[i] += vec3(move * pixel, 0);
+            data.colors[i] = effect.WithAlpha(data.colors[i].a * effect.a * effect.a);
+        }
+        ++layer;
+    };
+    if (shadowCopies > 0) place({effectSize.x, -effectSize.y}, mEffectColor);
+    if (outlineCopies > 0) {
+        constexpr vec2 directions[] = {{1, -1}, {-1, -1}, {1, 1}, {-1, 1}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}};
+        for (const vec2 direction : directions) place(direction * strokeSize, mStrokeColor);
+    }
+}
+
+bool UILabel::UpdateGeometryColorsOnly(Mesh& mesh) {
+    const std::size_t count = mesh.vertices.size() / static_cast<std::size_t>(shadowCopies + outlineCopies + 1);
+    mesh.colors.clear();
+    mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(shadowCopies), mEffectColor.WithAlpha(mEffectColor.a * color.a));
+    mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(outlineCopies), mStrokeColor.WithAlpha(mStrokeColor.a * color.a));
+    const Color end = BottomColor();
+    for (std::size_t i = 0; i < count; ++i) mesh.colors.push_back(i % 4 == 1 || i % 4 == 2 ? end : color);
+    return true;
+}
