@@ -30,7 +30,8 @@ std::vector<std::string_view> Text::Split(std::string_view text, char separator)
 
 std::string Text::Replace(std::string_view text, std::string_view what, std::string_view with) {
     std::string replaced;
-    for (auto found = what.empty() ? std::string_view::npos : text.find(what); found != std::string_view::npos; found = text.find(what)) {
+    for (auto found = what.empty() ? std::string_view::npos : text.find(what); found != std::string_view::npos;
+         found = text.find(what)) {
         replaced.append(text.substr(0, found)).append(with);
         text.remove_prefix(found + what.size());
     }
@@ -49,7 +50,9 @@ std::string Text::ToUpper(std::string_view text) {
     return changed;
 }
 
-bool Text::EqualsIgnoringCase(std::string_view a, std::string_view b) { return std::ranges::equal(a, b, {}, Lower, Lower); }
+bool Text::EqualsIgnoringCase(std::string_view a, std::string_view b) {
+    return std::ranges::equal(a, b, {}, Lower, Lower);
+}
 
 std::string Text::Fill(std::string_view pattern, std::initializer_list<std::string_view> values) {
     std::string text;
@@ -69,7 +72,11 @@ std::string Text::Fill(std::string_view pattern, std::initializer_list<std::stri
 char32_t Text::TakeCharacter(std::string_view& text) {
     const auto byte = [&](std::size_t index) { return static_cast<unsigned char>(text[index]); };
     const unsigned char first = byte(0);
-    const std::size_t length = first < 0x80 ? 1 : first >= 0xC2 && first < 0xE0 ? 2 : first >= 0xE0 && first < 0xF0 ? 3 : first >= 0xF0 && first < 0xF5 ? 4 : 0;
+    const std::size_t length = first < 0x80                    ? 1
+                               : first >= 0xC2 && first < 0xE0 ? 2
+                               : first >= 0xE0 && first < 0xF0 ? 3
+                               : first >= 0xF0 && first < 0xF5 ? 4
+                                                               : 0;
     char32_t character = length == 1 ? first : first & (0x7F >> length);
     bool isSound = length > 0 && length <= text.size();
     for (std::size_t i = 1; isSound && i < length; ++i) {
@@ -77,7 +84,8 @@ char32_t Text::TakeCharacter(std::string_view& text) {
         character = character << 6 | (byte(i) & 0x3F);
     }
     constexpr char32_t smallest[] = {0, 0, 0x80, 0x800, 0x10000};
-    isSound = isSound && character >= smallest[length] && character <= 0x10FFFF && (character < 0xD800 || character > 0xDFFF);
+    isSound =
+        isSound && character >= smallest[length] && character <= 0x10FFFF && (character < 0xD800 || character > 0xDFFF);
     text.remove_prefix(isSound ? length : 1);
     return isSound ? character : replacement;
 }
@@ -132,7 +140,8 @@ std::string Text::FromUtf16(std::u16string_view units) {
     std::string text;
     for (std::size_t i = 0; i < units.size(); ++i) {
         const char32_t unit = units[i];
-        const bool isPair = unit >= 0xD800 && unit < 0xDC00 && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
+        const bool isPair =
+            unit >= 0xD800 && unit < 0xDC00 && i + 1 < units.size() && units[i + 1] >= 0xDC00 && units[i + 1] < 0xE000;
         Append(text, isPair ? 0x10000 + ((unit - 0xD800) << 10) + (units[++i] - 0xDC00u) : unit);
     }
     return text;

@@ -1,4 +1,5 @@
-// What texts need beyond the standard library. Texts are UTF-8; letters outside ASCII have no upper and lower case here.
+// What texts need beyond the standard library. Texts are UTF-8; letters outside ASCII have no upper and lower case
+// here.
 #pragma once
 
 #include <initializer_list>
@@ -15,7 +16,8 @@ std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 
-// Puts values in the place of {0}, {1}, ... A place without a value stays as it is, since translators write these texts.
+// Puts values in the place of {0}, {1}, ... A place without a value stays as it is, since translators write these
+// texts.
 std::string Fill(std::string_view pattern, std::initializer_list<std::string_view> values);
 
 // Takes the next character off the text. Bytes that are no UTF-8 give U+FFFD, one each.

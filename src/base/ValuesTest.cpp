@@ -29,6 +29,12 @@ TEST(Color, IsWrittenInHexadecimal) {
     for (const char* wrong : {"FF8000", "#FF80", "#FF80GG", "#"}) EXPECT_FALSE(type.Parse(&color, wrong)) << wrong;
 }
 
+TEST(Direction, IsAnAngleBelow360Degrees) {
+    EXPECT_FLOAT_EQ(DirectionToDegrees({0, -1}), 270);
+    EXPECT_FLOAT_EQ(DirectionToDegrees({-1, 0}), 180);
+    EXPECT_EQ(DirectionToDegrees({1, -1e-9f}), 0);
+}
+
 TEST(Rotation, TurnsAboutZThenXThenY) {
     const vec3 turned = RotationFromEuler({0, 0, 90}) * vec3(1, 0, 0);
     EXPECT_TRUE(AlmostEqual(turned, vec3(0, 1, 0)));

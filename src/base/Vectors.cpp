@@ -8,6 +8,12 @@
 bool AlmostEqual(vec2 a, vec2 b) { return glm::dot(a - b, a - b) < 1e-10f; }
 bool AlmostEqual(vec3 a, vec3 b) { return glm::dot(a - b, a - b) < 1e-10f; }
 
+float DirectionToDegrees(vec2 direction) {
+    const float degrees = glm::degrees(std::atan2(direction.y, direction.x));
+    const float turned = degrees < 0 ? degrees + 360 : degrees;
+    return turned < 360 ? turned : 0;  // a hair below the right rounds up to a full turn
+}
+
 quat RotationFromEuler(vec3 degrees) {
     const vec3 radians = glm::radians(degrees);
     return glm::angleAxis(radians.y, vec3(0, 1, 0)) * glm::angleAxis(radians.x, vec3(1, 0, 0)) * glm::angleAxis(radians.z, vec3(0, 0, 1));

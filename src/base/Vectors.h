@@ -29,6 +29,9 @@ struct Rect {
 bool AlmostEqual(vec2 a, vec2 b);
 bool AlmostEqual(vec3 a, vec3 b);
 
+// The angle of a direction, counter-clockwise from the right: 0 to 360 degrees, without 360.
+float DirectionToDegrees(vec2 direction);
+
 // Degrees, counter-clockwise for the viewer. Turns about z first, then x, then y.
 quat RotationFromEuler(vec3 degrees);
 vec3 EulerOf(quat rotation);

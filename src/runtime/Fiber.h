@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <source_location>
 #include <string>
 #include <vector>
 
@@ -11,31 +12,36 @@ class Component;
 // Who steps a fiber: its owner, or the scheduler once a frame, in its list or in its pool.
 enum class FiberBucket : int { Manual = 0, Update = 1, Pool = 2 };
 
+// Where a fiber is started, for reports. Written by the compiler at the call; nobody passes it.
+using Place = std::source_location;
+
 class IFiber {
 public:
     virtual ~IFiber() = default;
-    virtual void Start(Routine routine) = 0;
+    virtual void Start(Routine routine, Place place = Place::current()) = 0;
     virtual void Terminate() = 0;
     virtual bool Step() = 0;
     virtual bool IsTerminated() const = 0;
 };
 
-// A stack of nested routines, advanced one step at a time on the main thread. Fibers of the buckets Update and Pool live in
-// a shared_ptr and run on when their owner lets go of them; a Manual fiber is a plain member of its owner.
+// A stack of nested routines, advanced one step at a time on the main thread. Fibers of the buckets Update and Pool
+// live in a shared_ptr and run on when their owner lets go of them; a Manual fiber is a plain member of its owner.
 class Fiber final : public IFiber, public std::enable_shared_from_this<Fiber> {
 public:
     explicit Fiber(FiberBucket bucket = FiberBucket::Update) : bucket(bucket) {}
-    // The Manual fiber of a component: it forgets its routine, without calling handlers, when the component is destroyed.
+    // The Manual fiber of a component: it forgets its routine, without calling handlers, when the component is
+    // destroyed.
     explicit Fiber(Component& owner);
     Fiber(const Fiber&) = delete;
     Fiber& operator=(const Fiber&) = delete;
 
     // Makes a fiber and starts it.
-    static std::shared_ptr<Fiber> Run(Routine routine, FiberBucket bucket = FiberBucket::Update);
+    static std::shared_ptr<Fiber> Run(Routine routine, FiberBucket bucket = FiberBucket::Update,
+                                      Place place = Place::current());
 
     // Restarts it with this routine alone. An Update fiber takes its first step at once.
-    void Start(Routine routine) override;
-    void Start(std::shared_ptr<IFiberRunnable> runnable);
+    void Start(Routine routine, Place place = Place::current()) override;
+    void Start(std::shared_ptr<IFiberRunnable> runnable, Place place = Place::current());
 
     // Runs until it has to wait. True while there is something left to run. An error of a routine leaves here.
     bool Step() override;
@@ -57,8 +63,7 @@ public:
     std::string ToString() const;
     std::string ToShortString() const;
     void Log() const;
-    // Where it was started, for reports.
-    std::string StartStackTrace() const;
+    std::string StartPlace() const;  // "GiftView.cpp:42 in Routine GiftView::Open()"
 
     FiberBucket bucket;
 
@@ -76,7 +81,7 @@ private:
     bool Interpret(Yield yielded);  // true when the fiber has to wait
 
     std::vector<Level> levels;
-    std::vector<void*> startTrace;
+    Place startPlace;
     int lastSerial = 0;
     bool isListed = false;  // by the scheduler
 };

@@ -7,8 +7,8 @@
 #include "engine/scene/SceneObject.h"
 #include "runtime/Routine.h"
 
-// Tweens: each frame the time that has passed becomes a value of the curve. A duration of 0 is that of the curve, or 0.25 s
-// without one. Values are not clamped, so a curve may overshoot.
+// Tweens: each frame the time that has passed becomes a value of the curve. A duration of 0 is that of the curve, or
+// 0.25 s without one. Values are not clamped, so a curve may overshoot.
 namespace FiberAnimation {
 
 Routine Animate(float duration, Curve curve, std::function<void(float)> lerp, bool shouldClampDeltaTime = false);
@@ -17,12 +17,15 @@ Routine Animate(float duration, std::function<void(float)> lerp);
 Routine ScaleTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration);
 Routine MoveTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration);
 Routine MoveLocalTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration);
-Routine RotateTransform(Handle<SceneObject> object, vec3 sourceDegrees, vec3 destinationDegrees, Curve curve, float duration);
+Routine RotateTransform(Handle<SceneObject> object, vec3 sourceDegrees, vec3 destinationDegrees, Curve curve,
+                        float duration);
 Routine RotateTransform(Handle<SceneObject> object, quat source, quat destination, Curve curve, float duration);
 
 // Around a place of rest, to which it returns however it ends.
-Routine ShakeLocalPosition(Handle<SceneObject> object, vec3 rest, Curve curve, float duration, float amount, float tremor, float phase);
-Routine ShakeDecreasingLocalPosition(Handle<SceneObject> object, float duration, float amount, float tremor, float phase);
+Routine ShakeLocalPosition(Handle<SceneObject> object, vec3 rest, Curve curve, float duration, float amount,
+                           float tremor, float phase);
+Routine ShakeDecreasingLocalPosition(Handle<SceneObject> object, float duration, float amount, float tremor,
+                                     float phase);
 
 // The next tween that starts runs to its end at once.
 void FastForwardNextAnimation();

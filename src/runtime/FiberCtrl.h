@@ -12,12 +12,13 @@
 class FiberPool {
 public:
     // Runs a routine on a pooled fiber; its first step comes with the pool's next one, or now when asked for.
-    void Run(Routine routine, bool stepOneTime = false);
-    void Run(std::shared_ptr<IFiberRunnable> runnable, bool stepOneTime = false);
+    void Run(Routine routine, bool stepOneTime = false, Place place = Place::current());
+    void Run(std::shared_ptr<IFiberRunnable> runnable, bool stepOneTime = false, Place place = Place::current());
 
     // A fiber for an owner who gives it back.
     std::shared_ptr<Fiber> AllocateFiber(FiberBucket bucket = FiberBucket::Pool);
-    std::shared_ptr<Fiber> AllocateFiber(Routine routine, FiberBucket bucket = FiberBucket::Update);
+    std::shared_ptr<Fiber> AllocateFiber(Routine routine, FiberBucket bucket = FiberBucket::Update,
+                                         Place place = Place::current());
     void ReleaseFiber(std::shared_ptr<Fiber>& fiber);
 
     void Step();
@@ -46,6 +47,7 @@ public:
 
 protected:
     void Update() override;
+    void Destroyed() override;
 
 private:
     std::vector<std::shared_ptr<Fiber>> fibers;

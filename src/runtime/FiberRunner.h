@@ -6,8 +6,8 @@
 
 #include "runtime/Fiber.h"
 
-// The fibers of one owner that runs several routines at once, and steps, tests or ends them together. With the bucket Update
-// the scheduler steps them, with Manual the owner does.
+// The fibers of one owner that runs several routines at once, and steps, tests or ends them together. With the bucket
+// Update the scheduler steps them, with Manual the owner does.
 class FiberRunner {
 public:
     explicit FiberRunner(FiberBucket bucket = FiberBucket::Update) : bucket(bucket) {}
@@ -16,7 +16,7 @@ public:
     FiberRunner(const FiberRunner&) = delete;
     FiberRunner& operator=(const FiberRunner&) = delete;
 
-    void Run(Routine routine, bool stepOnce = false);
+    void Run(Routine routine, bool stepOnce = false, Place place = Place::current());
     void Step();
     bool IsDone() const;
     void Terminate();

@@ -15,17 +15,19 @@ using Path = std::filesystem::path;
 
 // The whole file.
 std::optional<std::string> Read(const Path& file);
-// Replaces the whole file and makes its folder. It holds the old content or the new one, whenever the program is killed.
-// False when that failed, which is logged.
+// Replaces the whole file and makes its folder. It holds the old content or the new one, whenever the program is
+// killed. False when that failed, which is logged.
 bool Write(const Path& file, std::string_view content);
 // A file, or a folder with everything in it. False when it is still there.
 bool Delete(const Path& path);
 
-// Files whose names fit a pattern such as "*.json", in order of their names. Hidden ones only when the pattern begins with a dot.
+// Files whose names fit a pattern such as "*.json", in order of their names. Hidden ones only when the pattern begins
+// with a dot.
 std::vector<Path> List(const Path& folder, const std::string& pattern = "*", bool withSubfolders = false);
 std::vector<Path> ListFolders(const Path& folder, const std::string& pattern = "*");
 
-// In UTC, without a value when there is no such file. Where a file system keeps no date of creation, that of the last change.
+// In UTC, without a value when there is no such file. Where a file system keeps no date of creation, that of the last
+// change.
 DateTime CreationTime(const Path& file);
 DateTime LastWriteTime(const Path& file);
 

@@ -104,7 +104,9 @@ public:
     }
 
 private:
-    float WeightOf(const Ticket& ticket) const { return chanceModifier ? chanceModifier(ticket.item, ticket.weight) : ticket.weight; }
+    float WeightOf(const Ticket& ticket) const {
+        return chanceModifier ? chanceModifier(ticket.item, ticket.weight) : ticket.weight;
+    }
     std::vector<Ticket> tickets;
 };
 
@@ -112,7 +114,8 @@ private:
 template <class T>
 void Shuffle(std::vector<T>& list, IRandom& random) {
     const int count = static_cast<int>(list.size());
-    for (int i = 0; i < count - 1; ++i) std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i, count))]);
+    for (int i = 0; i < count - 1; ++i)
+        std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i, count))]);
 }
 template <class T>
 void Shuffle(std::vector<T>& list) {
@@ -123,7 +126,8 @@ void Shuffle(std::vector<T>& list) {
 template <class T>
 void ShuffleNoSameIndices(std::vector<T>& list, IRandom& random) {
     const int count = static_cast<int>(list.size());
-    for (int i = 0; i < count - 1; ++i) std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i + 1, count))]);
+    for (int i = 0; i < count - 1; ++i)
+        std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i + 1, count))]);
 }
 template <class T>
 const T& PickRandom(const std::vector<T>& list) {
@@ -131,5 +135,5 @@ const T& PickRandom(const std::vector<T>& list) {
     return list[static_cast<std::size_t>(GlobalRandom::Range(0, static_cast<int>(list.size())))];
 }
 
-// A made-up opponent's name; the same seed always gives the same one.
-std::string RandomName(int seed);
+// A made-up opponent's name; the same seed always gives the same one, -1 any.
+std::string RandomName(int seed = -1);

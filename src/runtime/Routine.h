@@ -59,22 +59,34 @@ public:
 
 // What a routine can yield besides another routine, a runnable and an operation of the engine.
 struct NextFrame {};
-struct OnExit { Callback handler; };       // called however the routine ends
-struct OnLeave { Callback handler; };      // when it calls another routine
-struct OnEnter { Callback handler; };      // when that one has ended
-struct OnTerminate { Callback handler; };  // only when the fiber is terminated, after OnExit
-struct Goto { Routine code; };             // goes on with another routine in place of this one
-struct Wait {                              // scaled time; a touch, a click or the space key ends it early when asked for
+struct OnExit {
+    Callback handler;
+};  // called however the routine ends
+struct OnLeave {
+    Callback handler;
+};  // when it calls another routine
+struct OnEnter {
+    Callback handler;
+};  // when that one has ended
+struct OnTerminate {
+    Callback handler;
+};  // only when the fiber is terminated, after OnExit
+struct Goto {
+    Routine code;
+};             // goes on with another routine in place of this one
+struct Wait {  // scaled time; a touch, a click or the space key ends it early when asked for
     float seconds;
     bool clickToFinish = false;
 };
-struct DetectFiber { std::function<void(Fiber&)> handler; };  // hands out the fiber that runs the routine
+struct DetectFiber {
+    std::function<void(Fiber&)> handler;
+};  // hands out the fiber that runs the routine
 
-using Yield = std::variant<NextFrame, Routine, std::shared_ptr<IFiberRunnable>, OnExit, OnLeave, OnEnter, OnTerminate, Goto, Wait,
-                           std::shared_ptr<AsyncOperation>, DetectFiber>;
+using Yield = std::variant<NextFrame, Routine, std::shared_ptr<IFiberRunnable>, OnExit, OnLeave, OnEnter, OnTerminate,
+                           Goto, Wait, std::shared_ptr<AsyncOperation>, DetectFiber>;
 
-// How a routine hands a result to its caller, who makes it, passes it, yields the routine and then reads it. Copies share
-// the value.
+// How a routine hands a result to its caller, who makes it, passes it, yields the routine and then reads it. Copies
+// share the value.
 template <class T>
 class EnumeratorResult {
 public:
@@ -142,22 +154,27 @@ inline bool Routine::Advance() const {
 inline auto& Routine::Current() const { return promise->current; }
 inline const char* Routine::Name() const { return promise ? promise->name : "empty"; }
 
-// A routine outlives the call that made it, so a reference argument or a capturing lambda would dangle: refuse both here.
+// A routine outlives the call that made it, so a reference argument or a capturing lambda would dangle: refuse both
+// here.
 namespace RoutineDetails {
 
 template <class T>
-concept CompleteType = requires { sizeof(std::remove_reference_t<T>); };
+concept CompleteType = requires {
+    sizeof(std::remove_reference_t<T>);
+};
 template <class... Arguments>
 constexpr bool areArguments = true;
 template <class First, class... Rest>
-constexpr bool areArguments<First, Rest...> =
-    CompleteType<First> && (!std::is_reference_v<First> || std::is_class_v<std::remove_reference_t<First>>)  // may be *this
-    && (!std::is_reference_v<Rest> && ...);
+constexpr bool areArguments<First, Rest...> = CompleteType<First> &&
+                                              (!std::is_reference_v<First> ||
+                                               std::is_class_v<std::remove_reference_t<First>>)  // may be *this
+                                              &&(!std::is_reference_v<Rest> && ...);
 
 }  // namespace RoutineDetails
 
 template <class... Arguments>
 struct std::coroutine_traits<Routine, Arguments...> {
-    static_assert(RoutineDetails::areArguments<Arguments...>, "a routine takes its arguments by value and is no lambda");
+    static_assert(RoutineDetails::areArguments<Arguments...>,
+                  "a routine takes its arguments by value and is no lambda");
     using promise_type = Routine::promise_type;
 };

@@ -1,5 +1,5 @@
-// What the modules tell developers, by level and category. A message is a function that is only called when somebody reads
-// along, so a silent call costs one test:
+// What the modules tell developers, by level and category. A message is a function that is only called when somebody
+// reads along, so a silent call costs one test:
 //
 //   VantrelLogger::Info(LogCategory::cloud, [&] { return fmt::format("{} answered {}", url, code); });
 //
@@ -14,10 +14,12 @@
 
 namespace LogCategory {
 
-inline constexpr std::string_view adMob = "Admob", ads = "Ads", crashes = "AppCenterCrashes", appTracking = "AppTracking",
-                                  crossPromotion = "CrossPromotion", userAccount = "UserAccount", foundation = "Foundation",
-                                  managedAssetBundles = "ManagedAssetBundles", profileSynchronization = "ProfileSynchronization",
-                                  seasonPass = "SeasonPass", analytics = "VantrelAnalytics", cloud = "VantrelCloud", request = "VantrelRequest";
+inline constexpr std::string_view adMob = "Admob", ads = "Ads", crashes = "AppCenterCrashes",
+                                  appTracking = "AppTracking", crossPromotion = "CrossPromotion",
+                                  userAccount = "UserAccount", foundation = "Foundation",
+                                  managedAssetBundles = "ManagedAssetBundles",
+                                  profileSynchronization = "ProfileSynchronization", seasonPass = "SeasonPass",
+                                  analytics = "VantrelAnalytics", cloud = "VantrelCloud", request = "VantrelRequest";
 
 }  // namespace LogCategory
 

@@ -21,7 +21,9 @@ int DateHelper::DifferenceInDays(DateTime first, DateTime second, bool absolute)
 }
 
 DateTime DateHelper::DefaultTime() { return DateTime::Of(2000, 1, 1); }
-DateTime DateHelper::GetDateTimeFromString(std::string_view text, std::string_view format) { return DateTime::Parse(text, format).value_or(DateTime()); }
+DateTime DateHelper::GetDateTimeFromString(std::string_view text, std::string_view format) {
+    return DateTime::Parse(text, format).value_or(DateTime());
+}
 double DateHelper::GetUnixTimestampFromDateTime(DateTime date) { return std::floor(date.ToUtc().ToUnixSeconds()); }
 
 DateTime DateHelper::ParseDateTimeCultureSafe(std::string_view text, std::string_view format) {

@@ -1,9 +1,5 @@
 #include "runtime/Fiber.h"
 
-#include <execinfo.h>
-
-#include <cstdlib>
-
 #include "base/Log.h"
 #include "engine/app/AsyncOperation.h"
 #include "engine/app/Time.h"
@@ -34,25 +30,25 @@ Fiber::Fiber(Component& owner) : bucket(FiberBucket::Manual) {
     owner.AtEnd([this] { Forget(); });
 }
 
-std::shared_ptr<Fiber> Fiber::Run(Routine routine, FiberBucket bucket) {
+std::shared_ptr<Fiber> Fiber::Run(Routine routine, FiberBucket bucket, Place place) {
     auto fiber = std::make_shared<Fiber>(bucket);
-    fiber->Start(std::move(routine));
+    fiber->Start(std::move(routine), place);
     return fiber;
 }
 
-void Fiber::Start(Routine routine) {
+void Fiber::Start(Routine routine, Place place) {
     Terminate();
     AddLevel(std::move(routine));
-    if (bucket == FiberBucket::Manual) return;
-    startTrace.resize(16);
-    startTrace.resize(static_cast<std::size_t>(backtrace(startTrace.data(), static_cast<int>(startTrace.size()))));
-    if (bucket == FiberBucket::Pool) return;
+    startPlace = place;
+    if (bucket != FiberBucket::Update) return;
     const auto self = shared_from_this();
     Step();
     if (!IsTerminated()) FiberCtrl::AddFiber(self);
 }
 
-void Fiber::Start(std::shared_ptr<IFiberRunnable> runnable) { Start(RunRunnable(std::move(runnable))); }
+void Fiber::Start(std::shared_ptr<IFiberRunnable> runnable, Place place) {
+    Start(RunRunnable(std::move(runnable)), place);
+}
 
 bool Fiber::Step() {
     for (;;) {
@@ -161,13 +157,11 @@ std::string Fiber::ToShortString() const {
 }
 
 void Fiber::Log() const {
-    ::Log::Info("[{}] fiber:{}  code:{}", Time::FrameCount(), ToString(), levels.empty() ? "empty" : levels.back().code.Name());
+    ::Log::Info("[{}] fiber:{}  code:{}", Time::FrameCount(), ToString(),
+                levels.empty() ? "empty" : levels.back().code.Name());
 }
 
-std::string Fiber::StartStackTrace() const {
-    if (startTrace.empty()) return {};
-    std::unique_ptr<char*, decltype(&std::free)> lines(backtrace_symbols(startTrace.data(), static_cast<int>(startTrace.size())), &std::free);
-    std::string text;
-    for (std::size_t i = 1; lines && i < startTrace.size(); ++i) text.append(lines.get()[i]).append("\n");
-    return text;
+std::string Fiber::StartPlace() const {
+    const std::string_view file = startPlace.file_name();
+    return fmt::format("{}:{} in {}", file.substr(file.rfind('/') + 1), startPlace.line(), startPlace.function_name());
 }

@@ -13,7 +13,8 @@ bool isNextFastForwarded = false;
 
 void FiberAnimation::FastForwardNextAnimation() { isNextFastForwarded = true; }
 
-Routine FiberAnimation::Animate(float duration, Curve curve, std::function<void(float)> lerp, bool shouldClampDeltaTime) {
+Routine FiberAnimation::Animate(float duration, Curve curve, std::function<void(float)> lerp,
+                                bool shouldClampDeltaTime) {
     const bool isFast = std::exchange(isNextFastForwarded, false);
     const float span = curve.IsEmpty() ? 1 : curve.Length();
     if (duration <= 0) duration = curve.IsEmpty() ? 0.25f : span;
@@ -33,34 +34,51 @@ Routine FiberAnimation::Animate(float duration, Curve curve, std::function<void(
     }
 }
 
-Routine FiberAnimation::Animate(float duration, std::function<void(float)> lerp) { return Animate(duration, Curve(), std::move(lerp)); }
-
-Routine FiberAnimation::ScaleTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration) {
-    return Animate(duration, std::move(curve), [=](float t) { object->SetLocalScale(LerpNoClamp(source, destination, t)); });
-}
-Routine FiberAnimation::MoveTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration) {
-    return Animate(duration, std::move(curve), [=](float t) { object->SetPosition(LerpNoClamp(source, destination, t)); });
-}
-Routine FiberAnimation::MoveLocalTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration) {
-    return Animate(duration, std::move(curve), [=](float t) { object->SetLocalPosition(LerpNoClamp(source, destination, t)); });
-}
-Routine FiberAnimation::RotateTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration) {
-    return Animate(duration, std::move(curve), [=](float t) { object->SetLocalRotation(RotationFromEuler(LerpNoClamp(source, destination, t))); });
-}
-Routine FiberAnimation::RotateTransform(Handle<SceneObject> object, quat source, quat destination, Curve curve, float duration) {
-    return Animate(duration, std::move(curve), [=](float t) { object->SetLocalRotation(glm::slerp(source, destination, std::clamp(t, 0.0f, 1.0f))); });
+Routine FiberAnimation::Animate(float duration, std::function<void(float)> lerp) {
+    return Animate(duration, Curve(), std::move(lerp));
 }
 
-Routine FiberAnimation::ShakeLocalPosition(Handle<SceneObject> object, vec3 rest, Curve curve, float duration, float amount, float tremor, float phase) {
+Routine FiberAnimation::ScaleTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
+                                       float duration) {
+    return Animate(duration, std::move(curve),
+                   [=](float t) { object->SetLocalScale(LerpNoClamp(source, destination, t)); });
+}
+Routine FiberAnimation::MoveTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
+                                      float duration) {
+    return Animate(duration, std::move(curve),
+                   [=](float t) { object->SetPosition(LerpNoClamp(source, destination, t)); });
+}
+Routine FiberAnimation::MoveLocalTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
+                                           float duration) {
+    return Animate(duration, std::move(curve),
+                   [=](float t) { object->SetLocalPosition(LerpNoClamp(source, destination, t)); });
+}
+Routine FiberAnimation::RotateTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
+                                        float duration) {
+    return Animate(duration, std::move(curve),
+                   [=](float t) { object->SetLocalRotation(RotationFromEuler(LerpNoClamp(source, destination, t))); });
+}
+Routine FiberAnimation::RotateTransform(Handle<SceneObject> object, quat source, quat destination, Curve curve,
+                                        float duration) {
+    return Animate(duration, std::move(curve), [=](float t) {
+        object->SetLocalRotation(glm::slerp(source, destination, std::clamp(t, 0.0f, 1.0f)));
+    });
+}
+
+Routine FiberAnimation::ShakeLocalPosition(Handle<SceneObject> object, vec3 rest, Curve curve, float duration,
+                                           float amount, float tremor, float phase) {
     co_yield OnExit{[=] {
         if (object) object->SetLocalPosition(rest);
     }};
     co_yield Animate(duration, std::move(curve), [=](float t) {
         const float width = t * amount;
-        object->SetLocalPosition(rest + vec3(std::sin(phase + tremor * t) * width, std::cos(phase + tremor * t * 0.6f) * width, 0));
+        object->SetLocalPosition(
+            rest + vec3(std::sin(phase + tremor * t) * width, std::cos(phase + tremor * t * 0.6f) * width, 0));
     });
 }
 
-Routine FiberAnimation::ShakeDecreasingLocalPosition(Handle<SceneObject> object, float duration, float amount, float tremor, float phase) {
-    co_yield ShakeLocalPosition(object, object->LocalPosition(), Curve::Linear(0, 1, 1, 0), duration, amount, tremor, phase);
+Routine FiberAnimation::ShakeDecreasingLocalPosition(Handle<SceneObject> object, float duration, float amount,
+                                                     float tremor, float phase) {
+    co_yield ShakeLocalPosition(object, object->LocalPosition(), Curve::Linear(0, 1, 1, 0), duration, amount, tremor,
+                                phase);
 }

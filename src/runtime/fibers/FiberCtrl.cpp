@@ -42,7 +42,9 @@ Routine RunRunnable(std::shared_ptr<IFiberRunnable> runnable) { co_yield runnabl
 }  // namespace
 
 FiberUnhandledException::FiberUnhandledException(const Fiber& fiber, std::exception_ptr inner)
-    : Error(fmt::format("{}\n{}\n ---FIBER INFO--- \n {}", DescribeError(inner), fiber.StartStackTrace(), fiber.ToString())), inner(std::move(inner)) {}
+    : Error(fmt::format("{}\nfrom a fiber that was started at {}\n ---FIBER INFO--- \n {}", DescribeError(inner),
+                        fiber.StartPlace(), fiber.ToString())),
+      inner(std::move(inner)) {}
 
 FiberCtrl& FiberCtrl::Instance() {
     if (!instance) {
@@ -61,6 +63,10 @@ void FiberCtrl::AddFiber(std::shared_ptr<Fiber> fiber) {
 void FiberCtrl::Update() {
     StepAll(fibers, [](const std::shared_ptr<Fiber>& fiber) { fiber->isListed = false; });
     pool.Step();
+}
+
+void FiberCtrl::Destroyed() {
+    for (const auto& fiber : fibers) fiber->isListed = false;  // whoever keeps one may start it on the next scheduler
 }
 
 void FiberCtrl::TerminateAll() {
@@ -88,19 +94,22 @@ void FiberCtrl::WriteLog() const {
     for (const auto& fiber : fibers) fiber->Log();
 }
 
-void FiberPool::Run(Routine routine, bool stepOneTime) {
-    const auto fiber = AllocateFiber(std::move(routine), FiberBucket::Pool);
+void FiberPool::Run(Routine routine, bool stepOneTime, Place place) {
+    const auto fiber = AllocateFiber(std::move(routine), FiberBucket::Pool, place);
     running.push_back(fiber);
     if (!stepOneTime || fiber->Step()) return;
     std::erase(running, fiber);
     available.push_back(fiber);
 }
 
-void FiberPool::Run(std::shared_ptr<IFiberRunnable> runnable, bool stepOneTime) { Run(RunRunnable(std::move(runnable)), stepOneTime); }
+void FiberPool::Run(std::shared_ptr<IFiberRunnable> runnable, bool stepOneTime, Place place) {
+    Run(RunRunnable(std::move(runnable)), stepOneTime, place);
+}
 
 std::shared_ptr<Fiber> FiberPool::AllocateFiber(FiberBucket bucket) {
     // One that the scheduler still lists would be stepped by two owners.
-    const auto free = std::find_if(available.rbegin(), available.rend(), [](const auto& fiber) { return fiber->IsTerminated() && !fiber->isListed; });
+    const auto free = std::find_if(available.rbegin(), available.rend(),
+                                   [](const auto& fiber) { return fiber->IsTerminated() && !fiber->isListed; });
     if (free == available.rend()) return std::make_shared<Fiber>(bucket);
     auto fiber = *free;
     available.erase(std::next(free).base());
@@ -108,9 +117,9 @@ std::shared_ptr<Fiber> FiberPool::AllocateFiber(FiberBucket bucket) {
     return fiber;
 }
 
-std::shared_ptr<Fiber> FiberPool::AllocateFiber(Routine routine, FiberBucket bucket) {
+std::shared_ptr<Fiber> FiberPool::AllocateFiber(Routine routine, FiberBucket bucket, Place place) {
     auto fiber = AllocateFiber(bucket);
-    fiber->Start(std::move(routine));
+    fiber->Start(std::move(routine), place);
     return fiber;
 }
 

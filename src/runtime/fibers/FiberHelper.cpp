@@ -19,7 +19,9 @@ OnExit TerminateAll(Children children) {
     }};
 }
 
-bool IsStopped(FiberHelper::WaitFlag flags) { return flags == FiberHelper::WaitFlag::StopOnMouseDown && Input::IsHeld(0); }
+bool IsStopped(FiberHelper::WaitFlag flags) {
+    return flags == FiberHelper::WaitFlag::StopOnMouseDown && Input::IsHeld(0);
+}
 
 }  // namespace
 

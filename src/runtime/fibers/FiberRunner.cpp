@@ -15,12 +15,12 @@ void FiberRunner::Recycle() {
     std::erase_if(fibers, [](const auto& fiber) { return fiber->IsTerminated(); });
 }
 
-void FiberRunner::Run(Routine routine, bool stepOnce) {
+void FiberRunner::Run(Routine routine, bool stepOnce, Place place) {
     Recycle();
     auto fiber = available.empty() ? std::make_shared<Fiber>(bucket) : available.back();
     if (!available.empty()) available.pop_back();
     fibers.push_back(fiber);
-    fiber->Start(std::move(routine));
+    fiber->Start(std::move(routine), place);
     if (stepOnce) fiber->Step();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberCtrl.h"
+#include "runtime/FiberRunner.h"
 
 namespace {
 
@@ -131,7 +132,7 @@ TEST_F(FiberTest, TheSchedulerStepsUpdateFibersThenThePoolAndKeepsGoingAfterAnEr
     scene.Frame();
     EXPECT_EQ(Diary(), "updateend ");  // the rest of this frame is skipped
     EXPECT_NE(log.Text().find("broken"), std::string::npos);
-    EXPECT_NE(log.Text().find("FIBER INFO"), std::string::npos);
+    EXPECT_NE(log.Text().find("started at FiberTest.cpp:"), std::string::npos);
     scene.Frame();
     EXPECT_EQ(Diary(), "poolend ");
     EXPECT_TRUE(broken->IsTerminated());
@@ -154,4 +155,44 @@ TEST_F(FiberTest, WaitsForScaledTime) {
         EXPECT_EQ(frames, 3);
         break;
     }
+}
+
+TEST_F(FiberTest, APooledFiberIsNotHandedOutWhileTheSchedulerStillListsIt) {
+    FiberPool& pool = FiberCtrl::Pool();
+    auto fiber = pool.AllocateFiber(TakesFrames("a", 5));
+    const Fiber* first = fiber.get();
+    pool.ReleaseFiber(fiber);
+    EXPECT_EQ(fiber, nullptr);
+    EXPECT_NE(pool.AllocateFiber().get(), first);
+    scene.Frame();
+    EXPECT_EQ(pool.AllocateFiber().get(), first);
+}
+
+TEST_F(FiberTest, TerminateAllLeavesThePoolAndWhatHandlersStart) {
+    struct Part {
+        static Routine StartsAnother() {
+            co_yield OnExit{[] { Fiber::Run(TakesFrames("late", 5)); }};
+            for (;;) co_yield NextFrame{};
+        }
+    };
+    Fiber::Run(Part::StartsAnother());
+    FiberCtrl::Pool().Run(TakesFrames("pool", 5));
+    FiberCtrl::TerminateAll();
+    scene.Frame();
+    EXPECT_EQ(Diary(), "late0 late1 pool0 ");
+}
+
+TEST_F(FiberTest, ARunnerStepsTestsAndEndsItsFibers) {
+    FiberRunner runner(FiberBucket::Manual);
+    EXPECT_TRUE(runner.IsDone());
+    runner.Run(TakesFrames("a", 1));
+    runner.Run(Nested(1, 1), true);
+    EXPECT_EQ(Diary(), "");
+    runner.Step();
+    runner.Step();
+    EXPECT_EQ(Diary(), "a0 aend ");
+    EXPECT_FALSE(runner.IsDone());
+    runner.Terminate();
+    EXPECT_TRUE(runner.IsDone());
+    EXPECT_EQ(Diary(), "1exit 1terminate ");
 }

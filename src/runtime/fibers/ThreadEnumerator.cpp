@@ -28,7 +28,7 @@ public:
     void Add(std::shared_ptr<Work> work) {
         std::lock_guard lock(guard);
         waiting.push_back(std::move(work));
-        if (threads.size() < 3 && idle == 0) threads.emplace_back([this] { Run(); });
+        if (threads.size() < 3 && waiting.size() > idle) threads.emplace_back([this] { Run(); });
         changed.notify_one();
     }
 
@@ -69,7 +69,7 @@ private:
     std::condition_variable changed;
     std::deque<std::shared_ptr<Work>> waiting;
     std::vector<std::thread> threads;
-    int idle = 0;
+    std::size_t idle = 0;
     bool isEnding = false;
 };
 

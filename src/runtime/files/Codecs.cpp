@@ -16,7 +16,8 @@ unsigned char* Data(std::string& bytes) { return reinterpret_cast<unsigned char*
 
 std::string Digest(const EVP_MD* kind, std::string_view bytes) {
     std::string digest(static_cast<std::size_t>(EVP_MD_get_size(kind)), '\0');
-    if (!EVP_Digest(bytes.data(), bytes.size(), Data(digest), nullptr, kind, nullptr)) Fail("the digest {} isn't available", EVP_MD_get0_name(kind));
+    if (!EVP_Digest(bytes.data(), bytes.size(), Data(digest), nullptr, kind, nullptr))
+        Fail("the digest {} isn't available", EVP_MD_get0_name(kind));
     return digest;
 }
 
@@ -40,18 +41,25 @@ std::string Codecs::Sha256(std::string_view bytes) { return Digest(EVP_sha256(),
 
 std::string Codecs::HmacSha256(std::string_view key, std::string_view bytes) {
     std::string signature(32, '\0');
-    if (!HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), Data(bytes), bytes.size(), Data(signature), nullptr)) Fail("HMAC isn't available");
+    if (!HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), Data(bytes), bytes.size(), Data(signature),
+              nullptr))
+        Fail("HMAC isn't available");
     return signature;
 }
 
-bool Codecs::AreEqual(std::string_view a, std::string_view b) { return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0; }
+bool Codecs::AreEqual(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
+}
 
 std::string Codecs::ToHex(std::string_view bytes) { return WriteHex(bytes, "0123456789abcdef"); }
 std::string Codecs::ToUpperHex(std::string_view bytes) { return WriteHex(bytes, "0123456789ABCDEF"); }
 
 std::optional<std::string> Codecs::FromHex(std::string_view text) {
     const auto digit = [](char letter) {
-        return letter >= '0' && letter <= '9' ? letter - '0' : letter >= 'a' && letter <= 'f' ? letter - 'a' + 10 : letter >= 'A' && letter <= 'F' ? letter - 'A' + 10 : -1;
+        return letter >= '0' && letter <= '9'   ? letter - '0'
+               : letter >= 'a' && letter <= 'f' ? letter - 'a' + 10
+               : letter >= 'A' && letter <= 'F' ? letter - 'A' + 10
+                                                : -1;
     };
     if (text.size() % 2 != 0) return std::nullopt;
     std::string bytes;
@@ -73,7 +81,10 @@ std::optional<std::string> Codecs::FromBase64(std::string_view text) {
     text = Text::Trim(text);
     const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
     // The decoder would also skip blanks at the ends and take padding for zeros.
-    const bool isAlphabet = text.substr(0, text.size() - padding).find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/") == std::string_view::npos;
+    const bool isAlphabet =
+        text.substr(0, text.size() - padding)
+            .find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/") ==
+        std::string_view::npos;
     if (text.size() % 4 != 0 || !isAlphabet) return std::nullopt;
     std::string bytes(text.size() / 4 * 3, '\0');
     if (EVP_DecodeBlock(Data(bytes), Data(text), static_cast<int>(text.size())) < 0) return std::nullopt;
@@ -83,7 +94,8 @@ std::optional<std::string> Codecs::FromBase64(std::string_view text) {
 
 std::string Codecs::Gzip(std::string_view bytes) {
     z_stream stream{};
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK) Fail("gzip can't start");
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, gzipWindow, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+        Fail("gzip can't start");
     std::string packed(deflateBound(&stream, bytes.size()), '\0');
     stream.next_in = const_cast<unsigned char*>(Data(bytes));
     stream.avail_in = static_cast<unsigned>(bytes.size());

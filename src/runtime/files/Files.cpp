@@ -15,11 +15,14 @@ namespace {
 using Files::Path;
 
 template <class Iterator>
-std::vector<Path> ListAll(const Path& folder, const std::string& pattern, bool (*isWanted)(const std::filesystem::directory_entry&)) {
+std::vector<Path> ListAll(const Path& folder, const std::string& pattern,
+                          bool (*isWanted)(const std::filesystem::directory_entry&)) {
     std::vector<Path> found;
     std::error_code error;
-    for (Iterator entry(folder, std::filesystem::directory_options::skip_permission_denied, error), end; !error && entry != end; entry.increment(error)) {
-        if (isWanted(*entry) && fnmatch(pattern.c_str(), entry->path().filename().c_str(), FNM_PERIOD) == 0) found.push_back(entry->path());
+    for (Iterator entry(folder, std::filesystem::directory_options::skip_permission_denied, error), end;
+         !error && entry != end; entry.increment(error)) {
+        if (isWanted(*entry) && fnmatch(pattern.c_str(), entry->path().filename().c_str(), FNM_PERIOD) == 0)
+            found.push_back(entry->path());
     }
     std::ranges::sort(found);
     return found;
@@ -34,10 +37,12 @@ bool IsFolder(const std::filesystem::directory_entry& entry) {
     return entry.is_directory(error);
 }
 
-DateTime ToDate(const struct statx_timestamp& time) { return DateTime::FromUnixSeconds(time.tv_sec) + TimeSpan{time.tv_nsec / 100}; }
+DateTime ToDate(const struct statx_timestamp& time) {
+    return DateTime::FromUnixSeconds(time.tv_sec) + TimeSpan{time.tv_nsec / 100};
+}
 
 struct statx GetFacts(const Path& file) {
-    struct statx facts{};
+    struct statx facts {};
     if (statx(AT_FDCWD, file.c_str(), 0, STATX_MTIME | STATX_BTIME, &facts) != 0) return {};
     return facts;
 }

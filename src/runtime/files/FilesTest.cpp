@@ -54,18 +54,21 @@ TEST(Codecs, GiveThePublishedDigests) {
     EXPECT_EQ(Codecs::ToHex(Codecs::Md5("abc")), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(Codecs::ToHex(Codecs::Sha1("abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
     EXPECT_EQ(Codecs::ToHex(Codecs::Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
-    EXPECT_EQ(Codecs::ToHex(Codecs::HmacSha256("Jefe", "what do ya want for nothing?")), "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");
+    EXPECT_EQ(Codecs::ToHex(Codecs::HmacSha256("Jefe", "what do ya want for nothing?")),
+              "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");
     EXPECT_EQ(Codecs::CreateMd5("a😀"), Codecs::ToUpperHex(Codecs::Md5("a??")));
 }
 
 TEST(Codecs, ReadWhatTheyWriteAndRefuseTheRest) {
-    for (const std::string& bytes : {std::string(), std::string("a"), std::string("\0\xFF", 2), std::string(100000, 'x')}) {
+    for (const std::string& bytes :
+         {std::string(), std::string("a"), std::string("\0\xFF", 2), std::string(100000, 'x')}) {
         EXPECT_EQ(Codecs::FromHex(Codecs::ToUpperHex(bytes)), bytes);
         EXPECT_EQ(Codecs::FromBase64(Codecs::ToBase64(bytes)), bytes);
         EXPECT_EQ(Codecs::Gunzip(Codecs::Gzip(bytes)), bytes);
     }
     EXPECT_EQ(Codecs::ToBase64("light w"), "bGlnaHQgdw==");
-    for (const char* wrong : {"abc", "a===", "ab=c", "ab c", "====", "ab\n="}) EXPECT_EQ(Codecs::FromBase64(wrong), std::nullopt) << wrong;
+    for (const char* wrong : {"abc", "a===", "ab=c", "ab c", "====", "ab\n="})
+        EXPECT_EQ(Codecs::FromBase64(wrong), std::nullopt) << wrong;
     for (const char* wrong : {"a", "0g", "0x"}) EXPECT_EQ(Codecs::FromHex(wrong), std::nullopt) << wrong;
 
     const std::string packed = Codecs::Gzip(std::string(1 << 20, 'x'));

@@ -13,7 +13,9 @@ VantrelLogger::Level lowest = VantrelLogger::Level::Trace;
 }  // namespace
 
 void VantrelLogger::EngineDebugTransport::Write(Level level, std::string_view category, std::string_view message) {
-    const auto kind = level == Level::Warning ? ::Log::Level::Warning : level == Level::Error || level == Level::Fatal ? ::Log::Level::Error : ::Log::Level::Plain;
+    const auto kind = level == Level::Warning                          ? ::Log::Level::Warning
+                      : level == Level::Error || level == Level::Fatal ? ::Log::Level::Error
+                                                                       : ::Log::Level::Plain;
     ::Log::Write(kind, fmt::format("[{}] {}", category, message));
 }
 
@@ -26,12 +28,17 @@ const std::vector<std::shared_ptr<VantrelLogger::ITransport>>& VantrelLogger::Tr
 VantrelLogger::Level VantrelLogger::LogLevel() { return lowest; }
 void VantrelLogger::SetLogLevel(Level level) { lowest = level; }
 void VantrelLogger::EnableCategory(std::string_view category) {
-    if (const auto found = disabledCategories.find(category); found != disabledCategories.end()) disabledCategories.erase(found);
+    if (const auto found = disabledCategories.find(category); found != disabledCategories.end())
+        disabledCategories.erase(found);
 }
 void VantrelLogger::DisableCategory(std::string_view category) { disabledCategories.emplace(category); }
-void VantrelLogger::SetDisabledCategories(std::set<std::string, std::less<>> categories) { disabledCategories = std::move(categories); }
+void VantrelLogger::SetDisabledCategories(std::set<std::string, std::less<>> categories) {
+    disabledCategories = std::move(categories);
+}
 
-bool VantrelLogger::ShouldLog(Level level, std::string_view category) { return !transports.empty() && level >= lowest && !disabledCategories.contains(category); }
+bool VantrelLogger::ShouldLog(Level level, std::string_view category) {
+    return !transports.empty() && level >= lowest && !disabledCategories.contains(category);
+}
 
 void VantrelLogger::Write(Level level, std::string_view category, std::string_view message) {
     for (const auto& transport : std::vector(transports)) transport->Write(level, category, message);

@@ -7,24 +7,31 @@ namespace {
 
 std::uint64_t state = 0x9E3779B97F4A7C15;
 
-constexpr const char* names[] = {
-    "Emma", "Noah", "Olivia", "Liam", "Ava", "Mason", "Sofia", "Jacob", "Isabella", "Lucas", "Mia", "Ethan",
-    "Amelia", "Oliver", "Harper", "Elijah", "Ella", "Aiden", "Lily", "James", "Aria", "Logan", "Chloe", "Benjamin",
-    "Grace", "Alexander", "Zoe", "Daniel", "Nora", "Henry", "Hannah", "Samuel", "Lea", "David", "Ellie", "Joseph",
-    "Ruby", "Carter", "Alice", "Owen", "Clara", "Wyatt", "Freya", "John", "Ida", "Jack", "Maja", "Luke",
-    "Alma", "Jayden", "Laura", "Dylan", "Anna", "Leo", "Karla", "Gabriel", "Josefine", "Isaac", "Emil", "Agnes",
-    "William", "Ellen", "Oscar", "Mathilde", "Victor", "Marie", "Malthe", "Victoria", "August", "Nanna", "Valdemar", "Signe",
-    "Felix", "Astrid", "Theo", "Luna", "Otto", "Sara", "Anton", "Liva", "Storm", "Julie", "Elias", "Asta",
-    "Magnus", "Caroline", "Frida", "Karl", "Vigga", "Alfred", "Filippa", "Arthur", "Rosa", "Adam", "Johanne", "Villads",
-    "Silje", "Viggo", "Merle", "Liam", "Ella", "Noah", "Lily", "Lucas", "Clara", "Emil", "Anna", "Oscar",
-    "Alma", "Emma", "Noah", "Olivia", "Liam", "Ava", "Mason", "Sofia", "Jacob", "Isabella", "Lucas", "Mia",
-    "Ethan", "Amelia", "Oliver", "Harper", "Elijah", "Ella", "Aiden", "Lily", "James", "Aria", "Logan", "Chloe",
-    "Benjamin", "Grace", "Alexander", "Zoe", "Daniel", "Nora", "Henry", "Hannah", "Samuel", "Lea", "David", "Ellie",
-    "Joseph", "Ruby", "Carter", "Alice", "Owen", "Clara", "Wyatt", "Freya", "John", "Ida", "Jack", "Maja",
-    "Luke", "Alma", "Jayden", "Laura", "Dylan", "Anna", "Leo", "Karla", "Gabriel", "Josefine", "Isaac", "Emil",
-    "Agnes", "William", "Ellen", "Oscar", "Mathilde", "Victor", "Marie", "Malthe", "Victoria", "August", "Nanna", "Valdemar",
-    "Signe", "Felix", "Astrid", "Theo", "Luna", "Otto", "Sara", "Anton", "Liva", "Storm", "Julie", "Elias",
-    "Asta", "Magnus", "Caroline", "Frida", "Karl", "Vigga", "Alfred",
+// Their order fixes which name a seed gives.
+constexpr const char* names[199] = {
+    "Emma",     "Noah",     "Olivia",   "Liam",     "Ava",      "Mason",    "Sofia",    "Jacob",     "Isabella",
+    "Lucas",    "Mia",      "Ethan",    "Amelia",   "Oliver",   "Harper",   "Elijah",   "Ella",      "Aiden",
+    "Lily",     "James",    "Aria",     "Logan",    "Chloe",    "Benjamin", "Grace",    "Alexander", "Zoe",
+    "Daniel",   "Nora",     "Henry",    "Hannah",   "Samuel",   "Lea",      "David",    "Ellie",     "Joseph",
+    "Ruby",     "Carter",   "Alice",    "Owen",     "Clara",    "Wyatt",    "Freya",    "John",      "Ida",
+    "Jack",     "Maja",     "Luke",     "Alma",     "Jayden",   "Laura",    "Dylan",    "Anna",      "Leo",
+    "Karla",    "Gabriel",  "Josefine", "Isaac",    "Emil",     "Agnes",    "William",  "Ellen",     "Oscar",
+    "Mathilde", "Victor",   "Marie",    "Malthe",   "Victoria", "August",   "Nanna",    "Valdemar",  "Signe",
+    "Felix",    "Astrid",   "Theo",     "Luna",     "Otto",     "Sara",     "Anton",    "Liva",      "Storm",
+    "Julie",    "Elias",    "Asta",     "Magnus",   "Caroline", "Frida",    "Karl",     "Vigga",     "Alfred",
+    "Filippa",  "Arthur",   "Rosa",     "Adam",     "Johanne",  "Villads",  "Silje",    "Viggo",     "Merle",
+    "Liam",     "Ella",     "Noah",     "Lily",     "Lucas",    "Clara",    "Emil",     "Anna",      "Oscar",
+    "Alma",     "Emma",     "Noah",     "Olivia",   "Liam",     "Ava",      "Mason",    "Sofia",     "Jacob",
+    "Isabella", "Lucas",    "Mia",      "Ethan",    "Amelia",   "Oliver",   "Harper",   "Elijah",    "Ella",
+    "Aiden",    "Lily",     "James",    "Aria",     "Logan",    "Chloe",    "Benjamin", "Grace",     "Alexander",
+    "Zoe",      "Daniel",   "Nora",     "Henry",    "Hannah",   "Samuel",   "Lea",      "David",     "Ellie",
+    "Joseph",   "Ruby",     "Carter",   "Alice",    "Owen",     "Clara",    "Wyatt",    "Freya",     "John",
+    "Ida",      "Jack",     "Maja",     "Luke",     "Alma",     "Jayden",   "Laura",    "Dylan",     "Anna",
+    "Leo",      "Karla",    "Gabriel",  "Josefine", "Isaac",    "Emil",     "Agnes",    "William",   "Ellen",
+    "Oscar",    "Mathilde", "Victor",   "Marie",    "Malthe",   "Victoria", "August",   "Nanna",     "Valdemar",
+    "Signe",    "Felix",    "Astrid",   "Theo",     "Luna",     "Otto",     "Sara",     "Anton",     "Liva",
+    "Storm",    "Julie",    "Elias",    "Asta",     "Magnus",   "Caroline", "Frida",    "Karl",      "Vigga",
+    "Alfred",
 };
 
 }  // namespace
@@ -59,7 +66,9 @@ std::uint32_t NoiseRngMath::Value(std::uint32_t position, std::uint32_t seed) {
 
 int NoiseRngMath::GetIntInRangeFromUint(std::uint32_t value, int minInclusive, int maxExclusive) {
     const double share = value / 4294967295.0;
-    return std::max(minInclusive, static_cast<int>(std::ceil(minInclusive + share * (static_cast<double>(maxExclusive) - minInclusive)) - 1));
+    return std::max(
+        minInclusive,
+        static_cast<int>(std::ceil(minInclusive + share * (static_cast<double>(maxExclusive) - minInclusive)) - 1));
 }
 
 int NoiseRng::Range(int minValue, int maxValue) {
@@ -72,4 +81,7 @@ float NoiseRng::RangeFloat(float minValue, float maxValue) {
     return minValue >= maxValue ? minValue : minValue + (maxValue - minValue) * share;
 }
 
-std::string RandomName(int seed) { return names[std::abs(seed % static_cast<int>(std::size(names)))]; }
+std::string RandomName(int seed) {
+    if (seed == -1) seed = GlobalRandom::Range(0, 1000);
+    return names[std::abs(seed % static_cast<int>(std::size(names)))];
+}

@@ -8,7 +8,8 @@ TEST(Random, NoiseIsTheSameEverywhere) {
     EXPECT_EQ(noise.GetNextValue(), 211550770u);
     EXPECT_EQ(noise.GetNextValue(), 1098393506u);
 
-    const std::pair<int, std::vector<int>> draws[] = {{0, {0, 0, 2, 4, 0, 1, 2, 3, 5, 8}}, {12345, {2, 1, 8, 4, 2, 4, 6, 4, 6, 7}}};
+    const std::pair<int, std::vector<int>> draws[] = {{0, {0, 0, 2, 4, 0, 1, 2, 3, 5, 8}},
+                                                      {12345, {2, 1, 8, 4, 2, 4, 6, 4, 6, 7}}};
     for (const auto& [seed, expected] : draws) {
         NoiseRng random(seed);
         for (const int value : expected) EXPECT_EQ(random.Range(0, 10), value);

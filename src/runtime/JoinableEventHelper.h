@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/DateTime.h"
+
+// An event that players join within a window after its first day began, and then play for a limited time. Dates are
+// written "2024-05-01" and begin at midnight UTC; an unreadable one lies in the distant past.
+namespace JoinableEventHelper {
+
+bool JoinWindowOpen(int joinWindowSeconds, std::string_view startDate, DateTime now = DateTime::UtcNow());
+// Of a player who began then. Whoever began late gets only what is left of the event; negative once the time is up.
+int SecondsLeft(DateTime playStart, int eventSeconds, int maxPlaySeconds, std::string_view startDate,
+                DateTime now = DateTime::UtcNow());
+
+}  // namespace JoinableEventHelper

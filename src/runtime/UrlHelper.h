@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace URLHelper {
+
+// Hands the address to the platform, which shows it in the browser or in the app that knows its scheme.
+void OpenURL(const std::string& url);
+// Who opens addresses from now on, and did before: for tests, and for runs without a screen.
+using Opener = std::function<void(const std::string& url)>;
+Opener SetOpener(Opener opener);
+
+// %41 becomes A, then a plus becomes a blank, also one that was encoded.
+std::string UrlDecode(std::string_view text);
+// What follows the first question mark, or the whole text without one. Nothing when a key occurs twice.
+std::optional<std::map<std::string, std::string>> ParseQueryParams(std::string_view text);
+
+}  // namespace URLHelper

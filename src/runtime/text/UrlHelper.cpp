@@ -1,0 +1,46 @@
+#include "runtime/UrlHelper.h"
+
+#include <SDL_error.h>
+#include <SDL_misc.h>
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "base/Text.h"
+#include "runtime/Codecs.h"
+
+namespace {
+
+// Starts a program with the address as its argument; no shell reads it.
+void OpenOnThisDevice(const std::string& url) {
+    if (SDL_OpenURL(url.c_str()) != 0) Log::Warning("'{}' can't be opened: {}", url, SDL_GetError());
+}
+
+URLHelper::Opener current = OpenOnThisDevice;
+
+}  // namespace
+
+void URLHelper::OpenURL(const std::string& url) { current(url); }
+URLHelper::Opener URLHelper::SetOpener(Opener opener) { return std::exchange(current, std::move(opener)); }
+
+std::string URLHelper::UrlDecode(std::string_view text) {
+    std::string decoded;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const auto byte = text[i] == '%' && i + 2 < text.size() ? Codecs::FromHex(text.substr(i + 1, 2)) : std::nullopt;
+        decoded += byte ? byte->front() : text[i];
+        if (byte) i += 2;
+    }
+    std::ranges::replace(decoded, '+', ' ');
+    return decoded;
+}
+
+std::optional<std::map<std::string, std::string>> URLHelper::ParseQueryParams(std::string_view text) {
+    if (const auto mark = text.find('?'); mark != std::string_view::npos) text.remove_prefix(mark + 1);
+    std::map<std::string, std::string> parameters;
+    for (const std::string_view part : Text::Split(text, '&')) {
+        const auto sign = part.find('=');
+        std::string value = sign == std::string_view::npos ? std::string() : UrlDecode(part.substr(sign + 1));
+        if (!parameters.emplace(UrlDecode(part.substr(0, sign)), std::move(value)).second) return std::nullopt;
+    }
+    return parameters;
+}
