@@ -1,0 +1,136 @@
+// An atlas is one SVG file with an <svg> element for each sprite: its id is the sprite's name, width and height are its design
+// size, data-border="left top right bottom" are the parts that keep their size when it is stretched.
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+#include "Bake.h"
+#include "Drawing.h"
+
+namespace {
+
+struct Sprite {
+    std::string name;
+    Picture picture;
+    double border[4] = {};  // left, top, right, bottom
+    int x = 0, y = 0;
+};
+
+constexpr int gap = 2, largestSide = 4096;
+
+// Rows of falling height. False when they don't fit.
+bool Pack(std::vector<Sprite*>& sprites, int width, int height) {
+    int x = gap, y = gap, rowHeight = 0;
+    for (Sprite* sprite : sprites) {
+        if (x + sprite->picture.width + gap > width) {
+            x = gap;
+            y += rowHeight + 2 * gap;
+            rowHeight = 0;
+        }
+        if (x + sprite->picture.width + gap > width || y + sprite->picture.height + gap > height) return false;
+        sprite->x = x, sprite->y = y;
+        x += sprite->picture.width + 2 * gap;
+        rowHeight = std::max(rowHeight, sprite->picture.height);
+    }
+    return true;
+}
+
+// With its edges repeated around it, so that a neighbour never shines in.
+void Place(const Sprite& sprite, Picture& sheet) {
+    const Picture& picture = sprite.picture;
+    for (int y = -gap; y < picture.height + gap; ++y) {
+        for (int x = -gap; x < picture.width + gap; ++x) {
+            const int fromX = std::clamp(x, 0, picture.width - 1), fromY = std::clamp(y, 0, picture.height - 1);
+            const auto* from = &picture.pixels[static_cast<std::size_t>(4 * (fromY * picture.width + fromX))];
+            std::copy_n(from, 4, &sheet.pixels[static_cast<std::size_t>(4 * ((sprite.y + y) * sheet.width + sprite.x + x))]);
+        }
+    }
+}
+
+void WriteSprites(const std::vector<Sprite>& sprites, const std::filesystem::path& file) {
+    std::ofstream stream(file);
+    stream << "<UIAtlas mPixelSize=\"" << 1.0 / drawingScale << "\">\n";
+    for (const Sprite& sprite : sprites) {
+        const double left = sprite.border[0] * drawingScale, top = sprite.border[1] * drawingScale;
+        const double width = sprite.picture.width, height = sprite.picture.height;
+        stream << "  <sprites name=\"" << sprite.name << "\" outer=\"" << sprite.x << ' ' << sprite.y << ' ' << width << ' ' << height << "\" inner=\"" << sprite.x + left << ' '
+               << sprite.y + top << ' ' << width - left - sprite.border[2] * drawingScale << ' ' << height - top - sprite.border[3] * drawingScale << "\"/>\n";
+    }
+    stream << "</UIAtlas>\n";
+    if (!stream) throw std::runtime_error(file.string() + " cannot be written");
+}
+
+void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std::filesystem::path& picture, const std::filesystem::path& description) {
+    pugi::xml_document document;
+    const auto result = document.load_file(source.c_str());
+    if (!result) throw std::runtime_error("byte " + std::to_string(result.offset) + ": " + result.description());
+    std::string definitions = ReadSharedShapes(bake.assets);
+    std::ostringstream own;
+    for (const pugi::xml_node node : document.document_element().children("defs")) node.print(own, "", pugi::format_raw);
+    definitions += own.str();
+
+    std::vector<Sprite> sprites;
+    for (const pugi::xml_node node : document.document_element().children("svg")) {
+        Sprite sprite;
+        sprite.name = node.attribute("id").value();
+        std::istringstream border(node.attribute("data-border").value());
+        for (double& side : sprite.border) border >> side;
+        try {
+            if (sprite.name.empty()) throw std::runtime_error("it needs an id");
+            sprite.picture = Draw(node, definitions);
+        } catch (const std::exception& error) {
+            throw std::runtime_error("sprite '" + sprite.name + "': " + error.what());
+        }
+        sprites.push_back(std::move(sprite));
+    }
+    std::vector<Sprite*> byHeight;
+    for (Sprite& sprite : sprites) byHeight.push_back(&sprite);
+    std::ranges::stable_sort(byHeight, std::greater(), [](const Sprite* sprite) { return sprite->picture.height; });
+
+    Picture sheet{256, 256, {}};
+    while (!Pack(byHeight, sheet.width, sheet.height)) {
+        (sheet.width <= sheet.height ? sheet.width : sheet.height) *= 2;
+        if (sheet.height > largestSide) throw std::runtime_error("the sprites don't fit into one texture");
+    }
+    sheet.pixels.resize(static_cast<std::size_t>(4 * sheet.width * sheet.height));
+    for (const Sprite& sprite : sprites) Place(sprite, sheet);
+    SavePng(sheet, picture);
+    WriteSprites(sprites, description);
+}
+
+}  // namespace
+
+std::vector<Job> FindAtlasJobs(const Bake& bake) {
+    std::vector<Job> jobs;
+    const auto folder = bake.assets / "Art/Atlases";
+    if (!std::filesystem::exists(folder)) return jobs;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".svg") continue;
+        const std::string name = entry.path().stem().string();
+        const auto picture = bake.resources / "Atlases" / (name + ".png"), description = bake.resources / "Atlases" / (name + ".xml");
+        jobs.push_back({"Art/Atlases/" + name + ".svg", {entry.path(), bake.assets / "Art/Shared.svg"}, {picture, description},
+                        [=, source = entry.path()] { MakeAtlas(bake, source, picture, description); }});
+    }
+    return jobs;
+}
+
+std::vector<Job> FindPictureJobs(const Bake& bake) {
+    std::vector<Job> jobs;
+    const auto folder = bake.assets / "Art/Pictures";
+    if (!std::filesystem::exists(folder)) return jobs;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".svg") continue;
+        const auto relative = entry.path().lexically_relative(folder);
+        auto output = bake.resources / relative;
+        output.replace_extension(".png");
+        jobs.push_back({"Art/Pictures/" + relative.string(), {entry.path(), bake.assets / "Art/Shared.svg"}, {output}, [=, source = entry.path()] {
+                            pugi::xml_document document;
+                            const auto result = document.load_file(source.c_str());
+                            if (!result) throw std::runtime_error("byte " + std::to_string(result.offset) + ": " + result.description());
+                            SavePng(Draw(document.document_element(), ReadSharedShapes(bake.assets)), output);
+                        }});
+    }
+    return jobs;
+}

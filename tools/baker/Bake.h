@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+// One step of baking: makes its outputs from its inputs, and runs again only when an input has changed. Jobs run side by side.
+// One that cannot throws an error that says which file is wrong, where and why.
+struct Job {
+    std::string name;
+    std::vector<std::filesystem::path> inputs, outputs;
+    std::function<void()> run;
+};
+
+struct Bake {
+    std::filesystem::path assets;     // what was written by hand
+    std::filesystem::path resources;  // where the made files go
+};
+
+// Each kind of asset finds its jobs.
+std::vector<Job> FindAtlasJobs(const Bake& bake);
+std::vector<Job> FindPictureJobs(const Bake& bake);

@@ -1,0 +1,110 @@
+#include "Drawing.h"
+
+#include <cairo.h>
+#include <librsvg/rsvg.h>
+#include <png.h>
+
+#include <cmath>
+#include <cstdio>
+#include <sstream>
+#include <stdexcept>
+
+namespace {
+
+std::string ToText(pugi::xml_node node) {
+    std::ostringstream text;
+    node.print(text, "", pugi::format_raw);
+    return text.str();
+}
+
+// Colours run on into what is transparent, so that smooth scaling finds no dark edge there.
+void BleedColors(Picture& picture) {
+    const auto at = [&](int x, int y) { return &picture.pixels[static_cast<std::size_t>(4 * (y * picture.width + x))]; };
+    for (int pass = 0; pass < 2; ++pass) {
+        const Picture before = picture;
+        const auto old = [&](int x, int y) { return &before.pixels[static_cast<std::size_t>(4 * (y * before.width + x))]; };
+        for (int y = 0; y < picture.height; ++y) {
+            for (int x = 0; x < picture.width; ++x) {
+                if (old(x, y)[3] != 0 || old(x, y)[0] + old(x, y)[1] + old(x, y)[2] != 0) continue;
+                int sum[3] = {}, count = 0;
+                for (int dy = -1; dy <= 1; ++dy) {
+                    for (int dx = -1; dx <= 1; ++dx) {
+                        if (x + dx < 0 || y + dy < 0 || x + dx >= picture.width || y + dy >= picture.height) continue;
+                        const std::uint8_t* near = old(x + dx, y + dy);
+                        if (near[0] + near[1] + near[2] + near[3] == 0) continue;
+                        for (int i = 0; i < 3; ++i) sum[i] += near[i];
+                        ++count;
+                    }
+                }
+                for (int i = 0; count > 0 && i < 3; ++i) at(x, y)[i] = static_cast<std::uint8_t>(sum[i] / count);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+std::string ReadSharedShapes(const std::filesystem::path& assets) {
+    pugi::xml_document document;
+    const auto file = assets / "Art/Shared.svg";
+    if (!std::filesystem::exists(file)) return {};
+    const auto result = document.load_file(file.c_str());
+    if (!result) throw std::runtime_error("Art/Shared.svg, byte " + std::to_string(result.offset) + ": " + result.description());
+    return ToText(document.document_element().child("defs"));
+}
+
+Picture Draw(pugi::xml_node svg, const std::string& definitions) {
+    const double width = svg.attribute("width").as_double(), height = svg.attribute("height").as_double();
+    if (width <= 0 || height <= 0 || width > 4096 || height > 4096) throw std::runtime_error("a drawing needs a width and a height in design units");
+    std::string text = "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"" + std::to_string(width) + "\" height=\"" +
+                       std::to_string(height) + "\" viewBox=\"" + (svg.attribute("viewBox") ? svg.attribute("viewBox").value() : "0 0 " + std::to_string(width) + " " + std::to_string(height)) + "\">" + definitions;
+    for (const pugi::xml_node child : svg.children()) text += ToText(child);
+    text += "</svg>";
+
+    GError* error = nullptr;
+    RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error);
+    if (!handle) {
+        const std::string reason = error ? error->message : "unknown";
+        g_clear_error(&error);
+        throw std::runtime_error("the drawing cannot be read: " + reason);
+    }
+    Picture picture;
+    picture.width = static_cast<int>(std::lround(width * drawingScale));
+    picture.height = static_cast<int>(std::lround(height * drawingScale));
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
+    cairo_t* context = cairo_create(surface);
+    const RsvgRectangle area{0, 0, static_cast<double>(picture.width), static_cast<double>(picture.height)};
+    const bool isDrawn = rsvg_handle_render_document(handle, context, &area, &error);
+    cairo_surface_flush(surface);
+
+    picture.pixels.resize(static_cast<std::size_t>(4 * picture.width * picture.height));
+    for (int y = 0; y < picture.height; ++y) {
+        const auto* row = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface) + y * cairo_image_surface_get_stride(surface));
+        for (int x = 0; x < picture.width; ++x) {
+            const std::uint32_t alpha = row[x] >> 24;
+            std::uint8_t* pixel = &picture.pixels[static_cast<std::size_t>(4 * (y * picture.width + x))];
+            for (int i = 0; i < 3; ++i) pixel[i] = static_cast<std::uint8_t>(alpha == 0 ? 0 : std::min(255u, ((row[x] >> (16 - 8 * i) & 0xFF) * 255 + alpha / 2) / alpha));
+            pixel[3] = static_cast<std::uint8_t>(alpha);
+        }
+    }
+    cairo_destroy(context);
+    cairo_surface_destroy(surface);
+    g_object_unref(handle);
+    if (!isDrawn) {
+        const std::string reason = error ? error->message : "unknown";
+        g_clear_error(&error);
+        throw std::runtime_error("the drawing cannot be drawn: " + reason);
+    }
+    BleedColors(picture);
+    return picture;
+}
+
+void SavePng(const Picture& picture, const std::filesystem::path& file) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(picture.width);
+    image.height = static_cast<png_uint_32>(picture.height);
+    image.format = PNG_FORMAT_RGBA;
+    image.flags = PNG_IMAGE_FLAG_FAST;
+    if (!png_image_write_to_file(&image, file.c_str(), 0, picture.pixels.data(), 0, nullptr)) throw std::runtime_error(file.string() + " cannot be written: " + image.message);
+}
