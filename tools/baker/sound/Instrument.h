@@ -1,0 +1,79 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "Source.h"
+
+namespace Sound {
+
+constexpr int sampleRate = 44100;
+
+// Times in which something fades are those in which it falls by 60 dB.
+double FadeFactor(double seconds, double fadeTime);
+
+// A value that moves from one number to another: "cutoff=800 4000 .2".
+struct Sweep {
+    double from = 0, to = 0, seconds = 0;
+    double At(double time) const;  // evenly on the scale of hearing
+};
+
+struct Partial {
+    double ratio, level, fadeTime;  // 0: it does not fade by itself
+};
+
+// One of the generators whose sum is an instrument.
+struct Layer {
+    enum class Kind { Bar, String, Fm, Wave, Noise };
+    enum class Filter { None, Low, Band, High };
+
+    Kind kind = Kind::Bar;
+    double level = 1, pitch = 0;  // semitones above the note
+    double attack = .001, decay = 0, sustain = 0, release = 0;
+    double drive = 0;
+    double spread = 0;  // cents between left and right
+    double bendFrom = 0, bendTime = 0;          // semitones that fade
+    double vibratoRate = 0, vibratoDepth = 0;   // Hz, semitones
+    double tremoloRate = 0, tremoloDepth = 0;
+
+    Filter filter = Filter::None;
+    Sweep cutoff;  // in Hz; numbers below 40 count in multiples of the note's own frequency
+    double resonance = .7;
+
+    std::vector<Partial> partials;                       // Bar
+    double damping = .5, pick = .3;                      // String
+    double ratio = 1, index = 1, indexFade = .3;         // Fm
+    double pulse = 0;                                    // Wave: 0 is a saw, otherwise the width of a pulse
+    int voices = 1;                                      // Wave: how many slightly different ones
+    double detune = 8;                                   // Wave: cents between them
+};
+
+// A note of any instrument: when, how high, how strong.
+struct Note {
+    double start = 0, length = 0;         // seconds
+    double frequency = 440, target = 440; // it glides there while it lasts
+    double strength = 1;
+    double ring = 0;  // damped so that it fades in this time; 0: as long as the instrument likes
+    std::uint32_t seed = 1;
+};
+
+struct Stereo {
+    std::vector<float> left, right;
+    std::size_t Frames() const { return left.size(); }
+    void Grow(std::size_t frames);
+};
+
+struct Instrument {
+    std::string name;
+    std::vector<Layer> layers;
+
+    // Adds the sound of a note. The buffer grows as needed.
+    void Play(const Note& note, double leftGain, double rightGain, Stereo& into) const;
+};
+
+Layer ReadLayer(const Line& line);
+
+}  // namespace Sound

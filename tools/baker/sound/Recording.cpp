@@ -1,0 +1,178 @@
+#include "Recording.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+#include "Reverb.h"
+
+namespace Sound {
+
+namespace {
+
+constexpr double pi = std::numbers::pi;
+
+struct Biquad {
+    double b0, b1, b2, a1, a2;
+    double first = 0, second = 0;
+    double Next(double value) {
+        const double out = b0 * value + first;
+        first = b1 * value - a1 * out + second;
+        second = b2 * value - a2 * out;
+        return out;
+    }
+};
+
+// The ear's weighting of ITU-R BS.1770: a shelf above 1.7 kHz, and little below 40 Hz.
+Biquad EarShelf() {
+    const double k = std::tan(pi * 1681.974 / sampleRate), q = .7071752, high = std::pow(10.0, 3.999844 / 20), band = std::pow(high, .4996668);
+    const double a0 = 1 + k / q + k * k;
+    return {(high + band * k / q + k * k) / a0, 2 * (k * k - high) / a0, (high - band * k / q + k * k) / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
+}
+Biquad EarFloor() {
+    const double k = std::tan(pi * 38.13547 / sampleRate), q = .5003271, a0 = 1 + k / q + k * k;
+    return {1, -2, 1, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
+}
+
+void AddWrapped(const std::vector<float>& from, float gain, std::vector<float>& into, bool wraps) {
+    if (!wraps && into.size() < from.size()) into.resize(from.size());
+    for (std::size_t start = 0; start < from.size(); start += into.size()) {
+        const std::size_t count = std::min(into.size(), from.size() - start);
+        for (std::size_t i = 0; i < count; ++i) into[i] += gain * from[start + i];
+    }
+}
+
+// Without what moves no air: everything below 28 Hz.
+class FloorFilter {
+public:
+    float Next(float value) {
+        low += factor * (value - low);
+        return value - low;
+    }
+
+private:
+    static constexpr float factor = 28 * 2 * std::numbers::pi_v<float> / sampleRate;
+    float low = 0;
+};
+
+// The dry sound with the answer of the room. Music is played twice and the second time is kept, since by then the room
+// rings as it will each time.
+void AddRoom(const Score& score, Stereo& dry, const Stereo& send) {
+    Reverb reverb(score.roomSize);
+    std::array<FloorFilter, 2> floors;
+    if (!score.loops) dry.Grow(dry.Frames() + static_cast<std::size_t>((.2 + score.roomSize) * sampleRate));
+    const Stereo source = dry;
+    for (int pass = score.loops ? 0 : 1; pass < 2; ++pass) {
+        for (std::size_t i = 0; i < source.Frames(); ++i) {
+            const bool isOver = i >= send.Frames();
+            const auto answer = reverb.Next(isOver ? 0 : send.left[i], isOver ? 0 : send.right[i]);
+            const auto room = static_cast<float>(score.room);
+            dry.left[i] = floors[0].Next(source.left[i] + room * answer[0]);
+            dry.right[i] = floors[1].Next(source.right[i] + room * answer[1]);
+        }
+    }
+}
+
+// Straight up to -4 dB, then ever flatter: peaks are rounded, and nothing passes -0.6 dB.
+float Round(float value) {
+    constexpr float knee = .63f, top = .93f;
+    const float size = std::abs(value);
+    if (size <= knee) return value;
+    return std::copysign(knee + (top - knee) * std::tanh((size - knee) / (top - knee)), value);
+}
+
+void Trim(Stereo& sound) {
+    constexpr float silence = .0006f;
+    std::size_t end = sound.Frames();
+    while (end > 1 && std::abs(sound.left[end - 1]) < silence && std::abs(sound.right[end - 1]) < silence) --end;
+    sound.left.resize(end);
+    sound.right.resize(end);
+    const auto fade = [&](std::size_t length, auto place) {
+        length = std::min(length, end);
+        for (std::size_t i = 0; i < length; ++i) {
+            const auto gain = static_cast<float>(.5 - .5 * std::cos(pi * static_cast<double>(i) / static_cast<double>(length)));
+            sound.left[place(i)] *= gain;
+            sound.right[place(i)] *= gain;
+        }
+    };
+    fade(20, [](std::size_t i) { return i; });
+    fade(sampleRate / 25, [&](std::size_t i) { return end - 1 - i; });
+}
+
+}  // namespace
+
+double MeasureLoudness(const Stereo& sound, bool isMusic) {
+    constexpr std::size_t hop = sampleRate / 50, window = 8;  // 160 ms
+    std::vector<double> energies(sound.Frames() / hop + window);
+    for (const auto* side : {&sound.left, &sound.right}) {
+        Biquad shelf = EarShelf(), floor = EarFloor();
+        for (std::size_t i = 0; i < side->size(); ++i) {
+            const double value = floor.Next(shelf.Next((*side)[i]));
+            energies[i / hop] += value * value / hop;
+        }
+    }
+    double loudest = 0;
+    if (isMusic) loudest = std::accumulate(energies.begin(), energies.end(), 0.0) * hop / static_cast<double>(sound.Frames());
+    for (std::size_t i = 0; !isMusic && i + window <= energies.size(); ++i) {
+        loudest = std::max(loudest, std::accumulate(energies.begin() + static_cast<std::ptrdiff_t>(i), energies.begin() + static_cast<std::ptrdiff_t>(i + window), 0.0) / window);
+    }
+    return -.691 + 10 * std::log10(std::max(loudest, 1e-12));
+}
+
+Stereo Record(const Score& score) {
+    Stereo dry, send;
+    if (score.loops) {
+        dry.Grow(static_cast<std::size_t>(std::lround(score.seconds * sampleRate)));
+        send.Grow(dry.Frames());
+    }
+    for (const Track& track : score.tracks) {
+        Stereo played;
+        const double angle = (std::clamp(track.pan, -1.0, 1.0) + 1) * pi / 4, level = track.level * std::numbers::sqrt2;
+        for (const Note& note : track.notes) track.instrument->Play(note, level * std::cos(angle), level * std::sin(angle), played);
+        AddWrapped(played.left, 1, dry.left, score.loops);
+        AddWrapped(played.right, 1, dry.right, score.loops);
+        AddWrapped(played.left, static_cast<float>(track.room), send.left, score.loops);
+        AddWrapped(played.right, static_cast<float>(track.room), send.right, score.loops);
+    }
+    AddRoom(score, dry, send);
+
+    // Rounding peaks takes a little away: twice is close enough.
+    Stereo out = dry;
+    double gain = 1;
+    for (int i = 0; i < 3; ++i) {
+        gain *= std::pow(10, (score.loudness - MeasureLoudness(out, score.loops)) / 20);
+        for (std::size_t j = 0; j < dry.Frames(); ++j) {
+            out.left[j] = Round(static_cast<float>(gain) * dry.left[j]);
+            out.right[j] = Round(static_cast<float>(gain) * dry.right[j]);
+        }
+    }
+    if (!score.loops) Trim(out);
+    return out;
+}
+
+std::string ToWave(const Stereo& sound) {
+    std::string file;
+    const auto put = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
+    const auto size = static_cast<std::uint32_t>(sound.Frames() * 4);
+    file.reserve(size + 44);
+    file += "RIFF";
+    put(size + 36);
+    file += "WAVEfmt ";
+    put(std::uint32_t{16});
+    put(std::uint16_t{1});
+    put(std::uint16_t{2});
+    put(std::uint32_t{sampleRate});
+    put(std::uint32_t{sampleRate * 4});
+    put(std::uint16_t{4});
+    put(std::uint16_t{16});
+    file += "data";
+    put(size);
+    for (std::size_t i = 0; i < sound.Frames(); ++i) {
+        put(static_cast<std::int16_t>(std::lround(sound.left[i] * 32767)));
+        put(static_cast<std::int16_t>(std::lround(sound.right[i] * 32767)));
+    }
+    return file;
+}
+
+}  // namespace Sound
