@@ -9,8 +9,9 @@
 // One that cannot throws an error that says which file is wrong, where and why.
 struct Job {
     std::string name;
-    std::vector<std::filesystem::path> inputs, outputs;
-    std::function<void()> run;
+    std::vector<std::filesystem::path> inputs = {}, outputs = {};
+    std::function<void()> run = {};
+    std::string basis = {};  // what it depends on besides whole files
 };
 
 struct Bake {
@@ -21,3 +22,4 @@ struct Bake {
 // Each kind of asset finds its jobs.
 std::vector<Job> FindAtlasJobs(const Bake& bake);
 std::vector<Job> FindPictureJobs(const Bake& bake);
+std::vector<Job> FindSoundJobs(const Bake& bake);

@@ -29,7 +29,7 @@ std::string ReadFile(const std::filesystem::path& file) {
 
 // Changes with the inputs, and with this program.
 std::string StampOf(const Job& job, std::uint64_t program) {
-    std::uint64_t hash = program;
+    std::uint64_t hash = AddToHash(program, job.basis);
     for (const auto& input : job.inputs) hash = AddToHash(AddToHash(hash, input.string()), ReadFile(input));
     return std::to_string(hash);
 }
@@ -69,7 +69,7 @@ int main(int argumentCount, char** arguments) {
     flock(lock, LOCK_EX);
 
     std::vector<Job> jobs;
-    for (const auto find : {FindAtlasJobs, FindPictureJobs}) {
+    for (const auto find : {FindSoundJobs, FindAtlasJobs, FindPictureJobs}) {
         for (Job& job : find(bake)) jobs.push_back(std::move(job));
     }
     RemoveLeftovers(bake, jobs);

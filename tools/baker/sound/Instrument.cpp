@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 namespace Sound {
 
@@ -312,7 +313,8 @@ Layer ReadLayer(const Line& line) {
     const auto kind = kinds.find(word);
     if (kind == kinds.end()) line.Complain("'{}' is no bar, string, fm, wave or noise", word);
 
-    Layer layer{.kind = kind->second};
+    Layer layer;
+    layer.kind = kind->second;
     layer.level = settings.Number("level", layer.level);
     layer.pitch = settings.Number("pitch", layer.pitch);
     layer.attack = settings.Number("attack", layer.attack);

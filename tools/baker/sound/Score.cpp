@@ -254,10 +254,10 @@ void Book::Add(const std::string& file, std::string_view text) {
     }
 }
 
-std::vector<std::string> Book::Names() const {
+std::vector<std::string> Book::Names(bool loops) const {
     std::vector<std::string> names;
     for (const auto& [name, entry] : entries) {
-        if (entry.kind == "sound" || entry.kind == "loop") names.push_back(name);
+        if (entry.kind == (loops ? "loop" : "sound")) names.push_back(name);
     }
     return names;
 }

@@ -39,8 +39,8 @@ class Book {
 public:
     void Add(const std::string& file, std::string_view text);
 
-    // The names of all sounds and loops, in order.
-    std::vector<std::string> Names() const;
+    // The names of all sounds, or of all loops, in order.
+    std::vector<std::string> Names(bool loops) const;
     Score Read(const std::string& name) const;
     // Everything that the sound depends on, as text: it has to be made anew when this changes.
     std::string Basis(const std::string& name) const;

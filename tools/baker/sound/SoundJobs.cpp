@@ -1,0 +1,60 @@
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+#include "../Bake.h"
+#include "Recording.h"
+
+namespace {
+
+// All texts in one book, so that every instrument is known everywhere. A text that cannot be read is a job that fails.
+std::shared_ptr<const Sound::Book> ReadBook(const Bake& bake, std::vector<Job>& failures) {
+    std::vector<std::filesystem::path> files;
+    for (const char* folder : {"Sounds", "Music"}) {
+        if (!std::filesystem::exists(bake.assets / folder)) continue;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(bake.assets / folder)) {
+            if (entry.path().extension() == ".txt") files.push_back(entry.path());
+        }
+    }
+    std::ranges::sort(files);
+    auto book = std::make_shared<Sound::Book>();
+    for (const auto& file : files) {
+        std::ifstream stream(file, std::ios::binary);
+        const std::string name = file.lexically_relative(bake.assets).string(), text{std::istreambuf_iterator<char>(stream), {}};
+        try {
+            book->Add(name, text);
+        } catch (const std::exception& error) {
+            failures.push_back({.name = name, .run = [message = std::string(error.what())] { throw Error(message); }, .basis = error.what()});
+        }
+    }
+    return book;
+}
+
+std::string BasisOf(const Sound::Book& book, const std::string& name) {
+    try {
+        return book.Basis(name);
+    } catch (const std::exception& error) {
+        return error.what();  // it will be said again when the sound is made
+    }
+}
+
+void Write(const std::filesystem::path& file, const std::string& bytes) {
+    std::ofstream stream(file, std::ios::binary);
+    stream << bytes;
+    if (!stream.flush()) Fail("'{}' cannot be written", file.string());
+}
+
+}  // namespace
+
+std::vector<Job> FindSoundJobs(const Bake& bake) {
+    std::vector<Job> jobs;
+    const auto book = ReadBook(bake, jobs);
+    for (const bool isMusic : {true, false}) {  // the long ones first
+        const std::string folder = isMusic ? "Music" : "Sounds";
+        for (const std::string& name : book->Names(isMusic)) {
+            const auto file = bake.resources / folder / (name + ".wav");
+            jobs.push_back({.name = folder + "/" + name, .outputs = {file}, .run = [=] { Write(file, Sound::ToWave(Sound::Record(book->Read(name)))); }, .basis = BasisOf(*book, name)});
+        }
+    }
+    return jobs;
+}
