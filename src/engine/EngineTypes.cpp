@@ -1,9 +1,11 @@
 #include "engine/EngineTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/BoxCollider.h"
 #include "engine/text/FontFace.h"
 #include "engine/render/MeshRenderer.h"
 
-void RegisterEngineTypes() { TypeRegistry::Add(MakeTypeModule<Texture, FontFace, Material, BoxCollider, Camera, MeshRenderer>("engine")); }
+void RegisterEngineTypes() { TypeRegistry::Add(MakeTypeModule<Texture, FontFace, AudioClip, Material, BoxCollider, Camera, MeshRenderer, AudioSource>("engine")); }

@@ -7,6 +7,7 @@
 #include "base/Errors.h"
 #include "engine/app/Time.h"
 #include "engine/app/Window.h"
+#include "engine/audio/AudioDevice.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
 
@@ -32,6 +33,7 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     std::filesystem::create_directories(dataFolder);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.isHeadless);
     renderer = std::make_unique<Renderer>();
+    audio = std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
     if (options.isHeadless) Time::UseFixedFrames();
     lastFrame = Time::RealTime();
 }
@@ -50,6 +52,7 @@ Application& Application::Current() {
 void Application::TellPaused(bool nowPaused) {
     if (isPaused == nowPaused) return;
     isPaused = nowPaused;
+    audio->SetPaused(isPaused);
     scene.TellPaused(isPaused);
     paused.Raise(isPaused);
 }
@@ -63,6 +66,7 @@ bool Application::Frame() {
     scene.Step();
     renderer->DrawFrame();
     scene.Sweep();
+    audio->Frame(Time::UnscaledDelta());
     window->Present();
     return isRunning;
 }

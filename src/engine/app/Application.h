@@ -8,6 +8,7 @@
 #include "base/Event.h"
 #include "engine/scene/Scene.h"
 
+class AudioDevice;
 class Renderer;
 class Window;
 
@@ -51,6 +52,7 @@ private:
     std::filesystem::path dataFolder;
     std::unique_ptr<Window> window;
     std::unique_ptr<Renderer> renderer;
+    std::unique_ptr<AudioDevice> audio;
     Scene scene;
     bool isRunning = true, isPaused = false;
     double lastFrame = 0;

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/scene/Handle.h"
+
+class AudioClip;
+class AudioSource;
+struct ALCcontext_struct;
+struct ALCdevice_struct;
+
+// The sound output of the running program, on which all sources are mixed. What is started, moved and changed within a frame
+// is heard together from the frame's end on. Without a device everything is silent and nothing plays.
+class AudioDevice {
+public:
+    // A silent one plays as the frames go on, so that every run is the same.
+    enum class Output { Speakers, Silent };
+
+    explicit AudioDevice(Output output);
+    ~AudioDevice();
+    AudioDevice(const AudioDevice&) = delete;
+    AudioDevice& operator=(const AudioDevice&) = delete;
+
+    static AudioDevice* Current();  // null when there is none
+
+    // At the end of each frame.
+    void Frame(float seconds);
+    // While the game is in the background; everything goes on where it was.
+    void SetPaused(bool isPaused);
+
+    // What a silent device would have played in the last frame: left and right take turns.
+    std::span<const float> LastFrame() const { return played; }
+    static constexpr int sampleRate = 44100;
+
+private:
+    friend class AudioSource;
+    void HasChanged(AudioSource& source);
+    unsigned BufferOf(const AudioClip& clip);
+    void OpenSilent();
+
+    ALCdevice_struct* device = nullptr;
+    ALCcontext_struct* context = nullptr;
+    bool isSilent = false, isPaused = false;
+    double samplesDue = 0;
+    std::vector<float> played;
+    std::vector<Handle<AudioSource>> changed;
+    std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);  // for copies of clips that outlive it
+};

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/scene/Component.h"
+
+class AudioClip;
+
+// Plays one clip at a time. It is silent until it is told to play, and falls silent with its object. All sounds are flat:
+// where the object is makes no difference.
+class AudioSource : public Component {
+public:
+    static void Describe(Description<AudioSource>& type);
+
+    // Another clip stops the source; the same one plays on.
+    const std::shared_ptr<AudioClip>& Clip() const { return clip; }
+    void SetClip(std::shared_ptr<AudioClip> clip);
+
+    // Play goes on where the source was paused, and otherwise begins at the beginning.
+    void Play();
+    void Pause();
+    void Stop();
+    bool IsPlaying() const;  // neither paused nor at its end
+
+    float Volume() const { return volume; }
+    void SetVolume(float volume);
+    float Pitch() const { return pitch; }  // a factor of the speed
+    void SetPitch(float pitch);
+    bool Loops() const { return loops; }
+    void SetLoops(bool loops);
+
+    // Where it is in its clip. A place beyond the end ends it, or lies in the next round when it loops.
+    int Frame() const;
+    void SetFrame(int frame);
+    float Seconds() const;
+    void SetSeconds(float seconds);
+
+    // Destroys the object after so many seconds of real time.
+    void DestroyObjectAfter(float seconds) { secondsToLive = seconds; }
+
+    // What the first channel played last, whatever the volume: the newest samples, and how loud each of the frequencies is. A
+    // full sine on one of them gives 1. There are as many as the span is long, spread evenly up to half the sample rate.
+    void ReadOutput(std::span<float> samples) const;
+    void ReadSpectrum(std::span<float> levels) const;
+
+protected:
+    void Update() override;
+    void Disabled() override { Stop(); }
+    void Destroyed() override;
+
+private:
+    friend class AudioDevice;
+    enum class State { Stopped, Paused, Playing };
+
+    void HasChanged();
+    bool HasEnded() const;
+    // At the end of a frame: first those that jump while they play are held, then all are set, then all start together.
+    void Prepare(std::vector<unsigned>& moving);
+    void Apply(std::vector<unsigned>& starting);
+    void Release();
+
+    std::shared_ptr<AudioClip> clip;
+    float volume = 1, pitch = 1;
+    bool loops = false;
+    State state = State::Stopped;
+    std::optional<int> nextFrame;  // where it goes at the end of this frame
+    std::optional<float> secondsToLive;
+    unsigned source = 0;  // the device's, while it is needed
+    bool hasChanged = false;
+};

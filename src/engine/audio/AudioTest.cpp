@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+#include "base/Errors.h"
+#include "engine/app/Time.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/scene/Scene.h"
+
+namespace {
+
+constexpr float second = 1;
+
+std::shared_ptr<AudioClip> MakeClip(float seconds, float amplitude, float wavesPer128Frames = 8) {
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(seconds * AudioDevice::sampleRate));
+    for (std::size_t i = 0; i < samples.size(); ++i) {
+        samples[i] = static_cast<std::int16_t>(32767 * amplitude * std::sin(2 * std::numbers::pi * wavesPer128Frames * static_cast<double>(i) / 128));
+    }
+    return std::make_shared<AudioClip>(AudioDevice::sampleRate, 1, std::move(samples));
+}
+
+struct AudioTest : testing::Test {
+    AudioSource& MakeSource(std::shared_ptr<AudioClip> clip) {
+        AudioSource& source = SceneObject::Create("source").Add<AudioSource>();
+        source.SetClip(std::move(clip));
+        return source;
+    }
+    void Frame(float seconds) {
+        Time::NextFrame(seconds);
+        scene.Step();
+        scene.Sweep();
+        device.Frame(seconds);
+    }
+    float Loudest() const {
+        float loudest = 0;
+        for (const float sample : device.LastFrame()) loudest = std::max(loudest, std::abs(sample));
+        return loudest;
+    }
+
+    AudioDevice device{AudioDevice::Output::Silent};
+    Scene scene;
+};
+
+std::string MakeWave(int channels, int bits, std::uint32_t dataSize, std::size_t bytes) {
+    std::string file = "RIFF....WAVEfmt ";
+    const auto put = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
+    put(std::uint32_t{16}), put(std::uint16_t{1}), put(static_cast<std::uint16_t>(channels)), put(std::uint32_t{44100});
+    put(std::uint32_t{0}), put(std::uint16_t{0}), put(static_cast<std::uint16_t>(bits));
+    file += "LIST";
+    put(std::uint32_t{3});
+    file += "abc.data";
+    put(dataSize);
+    return file + std::string(bytes, '\1');
+}
+
+}  // namespace
+
+TEST_F(AudioTest, PlaysPausesStopsAndEnds) {
+    AudioSource& source = MakeSource(MakeClip(second, .5f));
+    Frame(.1f);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(Loudest(), 0);
+
+    source.Play();
+    EXPECT_TRUE(source.IsPlaying());
+    Frame(.25f);
+    EXPECT_NEAR(source.Seconds(), .25f, .01f);
+    EXPECT_GT(Loudest(), .2f);
+
+    source.Pause();
+    Frame(.25f);
+    Frame(.25f);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(Loudest(), 0);
+    EXPECT_NEAR(source.Seconds(), .25f, .01f);
+
+    source.SetPitch(2);
+    source.Play();
+    Frame(.25f);
+    EXPECT_NEAR(source.Seconds(), .75f, .02f);
+    Frame(.25f);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(source.Frame(), source.Clip()->Frames());
+
+    source.Play();
+    Frame(.1f);
+    EXPECT_NEAR(source.Seconds(), .2f, .02f);
+    source.Stop();
+    Frame(.1f);
+    EXPECT_EQ(source.Frame(), 0);
+    EXPECT_EQ(Loudest(), 0);
+}
+
+TEST_F(AudioTest, KeepsPlayingTheSameClipAndStopsForAnother) {
+    const auto clip = MakeClip(second, .5f);
+    AudioSource& source = MakeSource(clip);
+    source.Play();
+    Frame(.1f);
+    source.SetClip(clip);
+    EXPECT_TRUE(source.IsPlaying());
+    source.SetClip(MakeClip(second, .5f));
+    EXPECT_FALSE(source.IsPlaying());
+    source.Play();
+    Frame(.1f);
+    EXPECT_NEAR(source.Seconds(), .1f, .01f);
+    source.Owner().Destroy();
+    Frame(.1f);
+    EXPECT_EQ(Loudest(), 0);
+}
+
+TEST_F(AudioTest, StartsAndMovesSeveralSourcesTogether) {
+    std::vector<AudioSource*> sources;
+    for (int i = 0; i < 5; ++i) sources.push_back(&MakeSource(MakeClip(second, .1f)));
+    for (AudioSource* source : sources) source->Play();
+    Frame(.3f);
+    for (AudioSource* source : sources) source->SetFrame(1000);
+    Frame(.1f);
+    for (AudioSource* source : sources) EXPECT_EQ(source->Frame(), 1000 + 4410);
+
+    sources[0]->SetLoops(true);
+    sources[0]->SetFrame(44100 + 500);
+    sources[1]->SetFrame(44100 + 500);
+    EXPECT_EQ(sources[0]->Frame(), 500);
+    EXPECT_FALSE(sources[1]->IsPlaying());
+    Frame(1);
+    EXPECT_EQ(sources[0]->Frame(), 500);
+    EXPECT_TRUE(sources[0]->IsPlaying());
+}
+
+TEST_F(AudioTest, ShowsTheSpectrumOfWhatPlaysWhateverTheVolume) {
+    AudioSource& source = MakeSource(MakeClip(second, .5f, 8));
+    source.SetVolume(0);
+    source.Play();
+    Frame(.5f);
+    EXPECT_EQ(Loudest(), 0);
+    std::array<float, 64> levels{};
+    source.ReadSpectrum(levels);
+    EXPECT_NEAR(levels[8], .5f, .001f);
+    EXPECT_NEAR(levels[7], 0, .001f);
+    EXPECT_NEAR(levels[20], 0, .001f);
+    source.Pause();
+    source.ReadSpectrum(levels);
+    EXPECT_EQ(levels[8], 0);
+}
+
+TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
+    AudioSource& source = MakeSource(MakeClip(second, .5f));
+    const Handle<AudioSource> handle = &source;
+    source.DestroyObjectAfter(.5f);
+    Time::SetScale(4);
+    Frame(.3f);
+    EXPECT_TRUE(handle);
+    Frame(.3f);
+    EXPECT_FALSE(handle);
+    Time::SetScale(1);
+}
+
+TEST(AudioClipTest, ReadsWaveFilesAndSaysWhatIsWrongWithDamagedOnes) {
+    const auto clip = ReadWave(MakeWave(2, 16, 400, 400));
+    EXPECT_EQ(clip->Frames(), 100);
+    EXPECT_EQ(clip->Channels(), 2);
+
+    const std::string whole = MakeWave(1, 16, 400, 400);
+    for (std::size_t size = 0; size < whole.size(); ++size) EXPECT_THROW(ReadWave(whole.substr(0, size)), Error) << size;
+    for (const auto& [file, expected] : {std::pair{MakeWave(1, 16, 0xFFFFFFFF, 400), "the sound should have 4294967295 bytes, and 400 are left"},
+                                         {MakeWave(0, 16, 400, 400), "1 or 2 channels, not 0"},
+                                         {MakeWave(1, 8, 400, 400), "16 bits are needed, not of 8"},
+                                         {MakeWave(2, 16, 399, 400), "no whole number of samples"},
+                                         {MakeWave(1, 16, 0, 400), "no whole number of samples"},
+                                         {std::string("GIF89a and more bytes"), "this is no WAV file"}}) {
+        try {
+            ReadWave(file);
+            ADD_FAILURE() << expected;
+        } catch (const Error& error) {
+            EXPECT_NE(std::string(error.what()).find(expected), std::string::npos) << error.what();
+        }
+    }
+}
