@@ -49,6 +49,7 @@ struct TextType : ValueType {
 
 struct EnumerationType : ValueType {
     using ValueType::ValueType;
+    bool isFlags = false;  // values combine members
     virtual std::int64_t Get(const void* value) const = 0;
     virtual void Set(void* value, std::int64_t number) const = 0;
     virtual std::string_view NameOf(std::int64_t number) const = 0;                // empty when no member has it

@@ -77,6 +77,7 @@ struct ValueTypeFor<T> final : BasicType<T, NumberType, ValueType::Kind::Number>
 template <class T>
     requires std::is_enum_v<T>
 struct ValueTypeFor<T> final : BasicType<T, EnumerationType, ValueType::Kind::Enumeration> {
+    ValueTypeFor() { this->isFlags = ::isFlags<T>; }
     std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(*static_cast<const T*>(value)); }
     void Set(void* value, std::int64_t number) const override { *static_cast<T*>(value) = static_cast<T>(number); }
     std::string_view NameOf(std::int64_t number) const override { return ::NameOf(static_cast<T>(number)); }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "runtime/Json.h"
+
+// Tells what a newer table changes, as paths such as "privateSettings.in.coins": patches for the backend are made of
+// them. Tables are compared member by member, single values by their text, so 5 equals 5.0. A list is the same only if
+// its elements are, down to the kind of their numbers; one that holds tables never is.
+namespace HashtableDifference {
+
+enum class CallbackResult { Continue, Break };
+using Callback = std::function<CallbackResult(const std::string& path, bool isDeleted, const Json& value)>;
+
+// False when the callback ended it.
+bool EnumerateDifferences(const Json& current, const Json& newer, std::string_view rootPath, const Callback& callback);
+bool AnyDifference(const Json& current, const Json& newer);
+// Adds the new value of each path that was changed or added, and true for each that was removed.
+void CollectDiffPaths(const Json& current, const Json& newer, std::string_view rootPath, JsonTable& pathsToChange,
+                      JsonTable& pathsToRemove);
+
+}  // namespace HashtableDifference

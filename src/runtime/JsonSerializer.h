@@ -1,0 +1,68 @@
+// Maps objects of described classes to JSON and back: the members that a class lists with `Json(key, member)`.
+//
+// What is missing in the JSON keeps the value that it has; keys that nobody knows are ignored; a value of the wrong
+// kind is reported and left out. Optional members without a value are left out, optional lists are written as null.
+// Before an object is written it is sent the message PreSerialize, after it was read PostDeserialize, if it describes
+// them.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Description.h"
+#include "runtime/Json.h"
+
+// What a class writes as "$type" where it stands for one of its base classes, and is found by when that is read:
+// `type.With(JsonType{"cachedPrerequisite"})`.
+struct JsonType {
+    std::string_view id;
+};
+// Objects of this class may be written in lists of a base class without such an id. They are read back as the base
+// class.
+struct JsonOmitValidatingPolymorphism {};
+
+// For the last argument of `Json(key, member, option)`.
+enum NullOmission : int { DefaultBehavior, NeverOmitNull, AlwaysOmitNull };
+
+namespace JsonSerializer {
+
+Json ToJson(const ValueType& type, const void* value);
+// False when the JSON was of a wrong kind, which is reported with the name of what it is for. The value is then
+// untouched, or what could be read of it.
+bool FromJson(const ValueType& type, void* value, const Json& json, std::string_view name);
+
+// Text, as it is stored and sent. An object whose class has a JsonType says so.
+std::string Encode(const TypeInfo& type, const void* object);
+template <Described T>
+std::string Encode(const T& object) {
+    return Encode(TypeOf<T>(), &object);
+}
+// Nothing when there is no text, it is damaged, or it holds no object.
+template <Described T>
+std::optional<T> Decode(std::string_view text);
+
+// The same with trees in place of text.
+template <class T>
+Json ObjectToHashtable(const T& value) {
+    return ToJson(ValueTypeOf<T>(), &value);
+}
+template <class T>
+std::optional<T> HashtableToObject(const Json& json) {
+    std::optional<T> object;
+    if (json.IsNull()) return object;
+    if (!FromJson(ValueTypeOf<T>(), &object.emplace(), json, TypeName<T>())) object.reset();
+    return object;
+}
+template <Described T>
+void ApplyHashtableToObject(T& object, const Json& json) {
+    FromJson(ValueTypeOf<T>(), &object, json, TypeName<T>());
+}
+
+}  // namespace JsonSerializer
+
+template <Described T>
+std::optional<T> JsonSerializer::Decode(std::string_view text) {
+    return HashtableToObject<T>(Json::Parse(text));
+}

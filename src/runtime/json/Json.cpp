@@ -1,0 +1,268 @@
+#include "runtime/Json.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include <rapidjson/error/en.h>
+#include <rapidjson/memorystream.h>
+#include <rapidjson/reader.h>
+
+#include "base/Log.h"
+#include "base/Text.h"
+
+namespace {
+
+constexpr std::size_t deepest = 256;  // levels; the program itself nests a dozen
+
+// Builds the tree from the reader's events: values wait on a stack until their list or table ends.
+class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
+public:
+    bool Null() { return Add({}); }
+    bool Bool(bool value) { return Add(value); }
+    bool Int(int value) { return Add(static_cast<double>(value)); }
+    bool Uint(unsigned value) { return Add(static_cast<double>(value)); }
+    bool Int64(std::int64_t value) {
+        const auto near = static_cast<double>(value);
+        const bool isExact = std::abs(near) < 9.2e18 && static_cast<std::int64_t>(near) == value;
+        return isExact ? Add(near) : Add(value);
+    }
+    bool Uint64(std::uint64_t value) {
+        return value <= INT64_MAX ? Int64(static_cast<std::int64_t>(value)) : Add(static_cast<double>(value));
+    }
+    bool Double(double value) { return Add(value); }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return Add(std::string(text, length)); }
+    bool Key(const char* text, rapidjson::SizeType length, bool) {
+        keys.emplace_back(text, length);
+        return true;
+    }
+    bool StartObject() { return ++depth <= deepest; }
+    bool StartArray() { return ++depth <= deepest; }
+    bool EndObject(rapidjson::SizeType count) {
+        --depth;
+        std::vector<JsonTable::Entry> entries;
+        entries.reserve(count);
+        for (std::size_t i = 0; i < count; ++i) {
+            entries.push_back({std::move(keys[keys.size() - count + i]), std::move(values[values.size() - count + i])});
+        }
+        keys.resize(keys.size() - count);
+        values.resize(values.size() - count);
+        return Add(JsonTable(std::move(entries)));
+    }
+    bool EndArray(rapidjson::SizeType count) {
+        --depth;
+        const auto first = values.end() - static_cast<std::ptrdiff_t>(count);
+        Json::List list(std::make_move_iterator(first), std::make_move_iterator(values.end()));
+        values.erase(first, values.end());
+        return Add(std::move(list));
+    }
+
+    Json Result() { return values.empty() ? Json() : std::move(values.front()); }
+    bool IsTooDeep() const { return depth > deepest; }
+
+private:
+    bool Add(Json value) {
+        values.push_back(std::move(value));
+        return true;
+    }
+
+    std::vector<Json> values;
+    std::vector<std::string> keys;
+    std::size_t depth = 0;
+};
+
+void WriteText(std::string& out, std::string_view text) {
+    out += '"';
+    while (!text.empty()) {
+        const char letter = text.front();
+        if (letter >= 32 && letter < 127 && letter != '"' && letter != '\\') {
+            out += letter;
+            text.remove_prefix(1);
+            continue;
+        }
+        constexpr std::string_view special = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
+        const auto found = special.find(letter);
+        if (found != std::string_view::npos) {
+            out += '\\';
+            out += names[found];
+            text.remove_prefix(1);
+            continue;
+        }
+        std::string character;
+        Text::Append(character, Text::TakeCharacter(text));
+        for (const char16_t unit : Text::ToUtf16(character))
+            fmt::format_to(std::back_inserter(out), "\\u{:04x}", static_cast<unsigned>(unit));
+    }
+    out += '"';
+}
+
+void WriteNumber(std::string& out, double number) {
+    if (!std::isfinite(number)) {
+        // It would make the whole text unreadable.
+        Log::Error("{} can't be written as JSON; 0 stands in its place", number);
+        number = 0;
+    }
+    char digits[32];
+    out.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+}
+
+class Writer {
+public:
+    Writer(std::string& out, bool isIndented) : out(out), isIndented(isIndented) {}
+
+    void operator()(std::monostate) { out += "null"; }
+    void operator()(bool value) { out += value ? "true" : "false"; }
+    void operator()(std::int64_t value) { fmt::format_to(std::back_inserter(out), "{}", value); }
+    void operator()(std::int32_t value) { (*this)(std::int64_t{value}); }
+    void operator()(std::uint32_t value) { (*this)(std::int64_t{value}); }
+    void operator()(double value) { WriteNumber(out, value); }
+    void operator()(float value) { WriteNumber(out, value); }
+    void operator()(const std::string& text) { WriteText(out, text); }
+    void operator()(const std::shared_ptr<Json::List>& list) {
+        WriteAll('[', ']', *list, [&](const Json& value) { std::visit(*this, value.value); });
+    }
+    void operator()(const std::shared_ptr<JsonTable>& table) {
+        WriteAll('{', '}', *table, [&](const JsonTable::Entry& entry) {
+            WriteText(out, entry.key);
+            out += isIndented ? ": " : ":";
+            std::visit(*this, entry.value.value);
+        });
+    }
+
+private:
+    template <class Items, class WriteItem>
+    void WriteAll(char open, char close, const Items& items, WriteItem write) {
+        out += open;
+        ++level;
+        bool isFirst = true;
+        for (const auto& item : items) {
+            if (!std::exchange(isFirst, false)) out += ',';
+            StartLine();
+            write(item);
+        }
+        --level;
+        if (!isFirst) StartLine();
+        out += close;
+    }
+    void StartLine() {
+        if (isIndented) out.append("\n").append(2 * level, ' ');
+    }
+
+    std::string& out;
+    bool isIndented;
+    std::size_t level = 0;
+};
+
+}  // namespace
+
+Json::Json(List list) : value(std::make_shared<List>(std::move(list))) {}
+Json::Json(Table table) : value(std::make_shared<Table>(std::move(table))) {}
+
+Json Json::Parse(std::string_view text) {
+    if (Text::Trim(text).empty()) return {};
+    rapidjson::MemoryStream stream(text.data(), text.size());
+    rapidjson::Reader reader;
+    Builder builder;
+    constexpr unsigned flags =
+        rapidjson::kParseIterativeFlag | rapidjson::kParseStopWhenDoneFlag | rapidjson::kParseFullPrecisionFlag;
+    const rapidjson::ParseResult result = reader.Parse<flags>(stream, builder);
+    if (!result.IsError()) return builder.Result();
+    Log::Warning("unreadable JSON at byte {} of {}: {}", result.Offset(), text.size(),
+                 builder.IsTooDeep() ? "nested too deeply" : rapidjson::GetParseError_En(result.Code()));
+    return {};
+}
+
+std::string Json::Write(bool isIndented) const {
+    std::string text;
+    std::visit(Writer(text, isIndented), value);
+    return text;
+}
+
+std::string Json::ToText() const { return AsText() ? *AsText() : Write(); }
+
+std::optional<double> Json::AsNumber() const {
+    return std::visit(
+        []<class T>(const T& number) -> std::optional<double> {
+            if constexpr (std::is_arithmetic_v<T> && !std::is_same_v<T, bool>)
+                return static_cast<double>(number);
+            else
+                return std::nullopt;
+        },
+        value);
+}
+
+std::optional<std::int64_t> Json::AsInteger() const {
+    return std::visit(
+        []<class T>(const T& number) -> std::optional<std::int64_t> {
+            if constexpr (std::is_floating_point_v<T>) {
+                const double nearest = std::nearbyint(static_cast<double>(number));
+                if (nearest >= -0x1p63 && nearest < 0x1p63) return static_cast<std::int64_t>(nearest);
+                return std::nullopt;
+            } else if constexpr (std::is_integral_v<T> && !std::is_same_v<T, bool>) {
+                return number;
+            } else {
+                return std::nullopt;
+            }
+        },
+        value);
+}
+
+Json::List* Json::AsList() const {
+    const auto* list = std::get_if<std::shared_ptr<List>>(&value);
+    return list ? list->get() : nullptr;
+}
+
+Json::Table* Json::AsTable() const {
+    const auto* table = std::get_if<std::shared_ptr<Table>>(&value);
+    return table ? table->get() : nullptr;
+}
+
+const Json& Json::operator[](std::string_view key) const {
+    static const Json null;
+    const Table* table = AsTable();
+    const Json* found = table ? table->Find(key) : nullptr;
+    return found ? *found : null;
+}
+
+Json& Json::Set(std::string_view key, Json member) {
+    if (IsNull()) *this = Table();
+    return (*AsTable())[key] = std::move(member);
+}
+
+JsonTable::JsonTable(std::initializer_list<std::pair<std::string_view, Json>> members) {
+    for (const auto& [key, value] : members) (*this)[key] = value;
+}
+
+JsonTable::JsonTable(std::vector<Entry> unordered) : entries(std::move(unordered)) {
+    if (std::ranges::is_sorted(entries, std::less_equal(), &Entry::key)) return;  // and each key is there once
+    std::ranges::stable_sort(entries, {}, &Entry::key);
+    for (std::size_t i = 1; i < entries.size(); ++i) {
+        if (entries[i - 1].key == entries[i].key) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(--i));
+    }
+}
+
+std::vector<JsonTable::Entry>::iterator JsonTable::Place(std::string_view key) {
+    return std::ranges::lower_bound(entries, key, {}, [](const Entry& entry) { return std::string_view(entry.key); });
+}
+
+const Json* JsonTable::Find(std::string_view key) const {
+    const auto place = const_cast<JsonTable*>(this)->Place(key);
+    return place != entries.end() && place->key == key ? &place->value : nullptr;
+}
+
+Json& JsonTable::operator[](std::string_view key) {
+    auto place = Place(key);
+    if (place == entries.end() || place->key != key) place = entries.insert(place, {std::string(key), {}});
+    return place->value;
+}
+
+void JsonTable::Erase(std::string_view key) {
+    const auto place = Place(key);
+    if (place != entries.end() && place->key == key) entries.erase(place);
+}
+
+bool ValueTypeFor<Json>::ParseText(Json& value, std::string_view text) const {
+    value = Json::Parse(text);
+    return !value.IsNull() || Text::Trim(text) == "null";
+}
+std::string ValueTypeFor<Json>::PrintText(const Json& value) const { return value.Write(); }
