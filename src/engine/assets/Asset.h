@@ -35,6 +35,7 @@ private:
 struct FileFormat {
     std::string_view extension;
     std::shared_ptr<Asset> (*read)(std::string_view bytes);
+    bool isReadLater = false;  // large ones: handed no bytes, it reads its file itself when it is needed
 };
 
 // How templates and data assets see a shared asset: written "$Atlases/Ui".

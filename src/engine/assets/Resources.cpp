@@ -44,7 +44,8 @@ public:
         for (const std::string& extension : format ? Extensions(type) : std::vector<std::string>{".xml"}) {
             const std::string file = path + extension;
             if (const auto loaded = assets.find(file); loaded != assets.end()) return loaded->second;
-            const auto bytes = Read(file);
+            if (!files.contains(file)) continue;
+            const auto bytes = format && format->isReadLater ? std::string() : Read(file);
             if (!bytes) continue;
             std::shared_ptr<Asset> asset = format ? ReadFormat(type, extension, file, *bytes) : XmlReader(file, *bytes).ReadAsset(type);
             if (!asset) return nullptr;

@@ -4,6 +4,8 @@
 #include <cstring>
 
 #include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/assets/Resources.h"
 
 namespace {
 
@@ -47,11 +49,24 @@ Format ReadFormat(std::string_view bytes) {
     return {channels, static_cast<int>(sampleRate)};
 }
 
-std::shared_ptr<Asset> ReadAsset(std::string_view bytes) { return ReadWave(bytes); }
+constexpr float longest = 6;  // seconds of a sound that is kept for the next time
+
+std::shared_ptr<Asset> MakeClip(std::string_view) { return std::make_shared<AudioClip>(); }
+
+Recording ReadFile(const std::string& file) {
+    try {
+        const auto bytes = Resources::LoadBytes(file);
+        if (!bytes) Fail("there is no such file");
+        return ReadWave(*bytes);
+    } catch (const std::exception& error) {
+        Log::Error("{}: {}", file, error.what());
+        return {};
+    }
+}
 
 }  // namespace
 
-std::shared_ptr<AudioClip> ReadWave(std::string_view bytes) {
+Recording ReadWave(std::string_view bytes) {
     WaveReader file(bytes);
     if (file.Take(4, "the beginning") != "RIFF") Fail("this is no WAV file");
     file.Take(4, "the beginning");
@@ -66,25 +81,41 @@ std::shared_ptr<AudioClip> ReadWave(std::string_view bytes) {
             if (!format.channels) Fail("the sound comes before its format");
             const std::size_t frameSize = 2 * static_cast<std::size_t>(format.channels);
             if (content.empty() || content.size() % frameSize != 0) Fail("{} bytes are no whole number of samples", content.size());
-            std::vector<std::int16_t> samples(content.size() / 2);
-            std::memcpy(samples.data(), content.data(), content.size());
-            return std::make_shared<AudioClip>(format.sampleRate, format.channels, std::move(samples));
+            Recording recording{format.sampleRate, format.channels, std::vector<std::int16_t>(content.size() / 2)};
+            std::memcpy(recording.samples.data(), content.data(), content.size());
+            return recording;
         }
         if (size % 2 == 1 && file.Left() > 0) file.Take(1, "a part");
     }
     Fail("there is no sound in this file");
 }
 
-void AudioClip::Describe(Description<AudioClip>& type) { type.Extends<Asset>().With(FileFormat{".wav", &ReadAsset}); }
-
-AudioClip::AudioClip(int sampleRate, int channels, std::vector<std::int16_t> samples)
-    : sampleRate(sampleRate), channels(channels), samples(std::move(samples)) {}
-
-void AudioClip::ReadBefore(int frame, std::span<float> into) const {
+void Recording::ReadBefore(int frame, std::span<float> into) const {
     const int first = frame - static_cast<int>(into.size());
     for (int i = 0; i < static_cast<int>(into.size()); ++i) {
         const int place = first + i;
         const bool exists = place >= 0 && place < Frames();
         into[static_cast<std::size_t>(i)] = exists ? static_cast<float>(samples[static_cast<std::size_t>(place * channels)]) / 32768 : 0;
     }
+}
+
+void AudioClip::Describe(Description<AudioClip>& type) { type.Extends<Asset>().With(FileFormat{".wav", &MakeClip, true}); }
+
+AudioClip::AudioClip(Recording recording)
+    : facts{{recording.sampleRate, recording.Frames()}}, kept(std::make_shared<Recording>(std::move(recording))) {
+    open = kept;
+}
+
+std::shared_ptr<const Recording> AudioClip::Open() const {
+    if (auto recording = open.lock()) return recording;
+    auto recording = std::make_shared<Recording>(ReadFile(Path() + ".wav"));
+    facts = {recording->sampleRate, recording->Frames()};
+    if (Length() <= longest) kept = recording;
+    open = recording;
+    return recording;
+}
+
+const AudioClip::Facts& AudioClip::Known() const {
+    if (!facts) Open();
+    return *facts;
 }

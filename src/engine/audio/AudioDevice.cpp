@@ -16,7 +16,7 @@ namespace {
 
 AudioDevice* current = nullptr;
 
-// A clip's copy on one device.
+// A recording's copy on one device.
 struct Buffer {
     explicit Buffer(std::shared_ptr<bool> isDeviceOpen) : isDeviceOpen(std::move(isDeviceOpen)) { alGenBuffers(1, &name); }
     ~Buffer() {
@@ -92,13 +92,13 @@ void AudioDevice::SetPaused(bool nowPaused) {
     else alcDeviceResumeSOFT(device);
 }
 
-unsigned AudioDevice::BufferOf(const AudioClip& clip) {
-    auto buffer = std::static_pointer_cast<Buffer>(clip.uploaded);
+unsigned AudioDevice::BufferOf(const Recording& recording) {
+    auto buffer = std::static_pointer_cast<Buffer>(recording.uploaded);
     if (!buffer || buffer->isDeviceOpen != isOpen) {
         buffer = std::make_shared<Buffer>(isOpen);
-        const auto& samples = clip.Samples();
-        alBufferData(buffer->name, clip.Channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), static_cast<ALsizei>(samples.size() * 2), clip.SampleRate());
-        clip.uploaded = buffer;
+        alBufferData(buffer->name, recording.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, recording.samples.data(),
+                     static_cast<ALsizei>(recording.samples.size() * 2), recording.sampleRate);
+        recording.uploaded = buffer;
     }
     return buffer->name;
 }

@@ -6,8 +6,8 @@
 
 #include "engine/scene/Handle.h"
 
-class AudioClip;
 class AudioSource;
+struct Recording;
 struct ALCcontext_struct;
 struct ALCdevice_struct;
 
@@ -37,7 +37,7 @@ public:
 private:
     friend class AudioSource;
     void HasChanged(AudioSource& source);
-    unsigned BufferOf(const AudioClip& clip);
+    unsigned BufferOf(const Recording& recording);
     void OpenSilent();
 
     ALCdevice_struct* device = nullptr;
@@ -46,5 +46,5 @@ private:
     double samplesDue = 0;
     std::vector<float> played;
     std::vector<Handle<AudioSource>> changed;
-    std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);  // for copies of clips that outlive it
+    std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);  // for copies of recordings that outlive it
 };

@@ -26,11 +26,14 @@ void AudioSource::SetClip(std::shared_ptr<AudioClip> newClip) {
     if (clip == newClip) return;
     Stop();
     Release();
+    recording = nullptr;
     clip = std::move(newClip);
 }
 
 void AudioSource::Play() {
-    if (!clip || clip->Frames() == 0 || !IsActive() || !AudioDevice::Current()) return;
+    if (!clip || !IsActive() || !AudioDevice::Current()) return;
+    if (!recording) recording = clip->Open();
+    if (recording->samples.empty()) return;
     if (state != State::Paused) nextFrame = 0;
     state = State::Playing;
     HasChanged();
@@ -77,15 +80,15 @@ void AudioSource::SetLoops(bool newLoops) {
 int AudioSource::Frame() const {
     if (nextFrame) return *nextFrame;
     if (!source || state == State::Stopped) return 0;
-    if (HasEnded()) return clip->Frames();
+    if (HasEnded()) return recording->Frames();
     ALint frame = 0;
     alGetSourcei(source, AL_SAMPLE_OFFSET, &frame);
     return frame;
 }
 
 void AudioSource::SetFrame(int frame) {
-    if (!clip || state == State::Stopped) return;
-    const int frames = clip->Frames();
+    if (state == State::Stopped) return;
+    const int frames = recording->Frames();
     if (frame >= frames && !loops) return Stop();
     nextFrame = std::max(0, frame) % frames;
     HasChanged();
@@ -125,7 +128,7 @@ void AudioSource::Apply(std::vector<unsigned>& starting) {
             Log::Warning("'{}' stays silent: too many sounds play at once", clip->Name());
             return;
         }
-        alSourcei(source, AL_BUFFER, static_cast<ALint>(AudioDevice::Current()->BufferOf(*clip)));
+        alSourcei(source, AL_BUFFER, static_cast<ALint>(AudioDevice::Current()->BufferOf(*recording)));
     }
     alSourcef(source, AL_GAIN, std::max(0.0f, volume));
     alSourcef(source, AL_PITCH, std::max(0.01f, pitch));
@@ -141,7 +144,7 @@ void AudioSource::Apply(std::vector<unsigned>& starting) {
 
 void AudioSource::ReadOutput(std::span<float> samples) const {
     std::ranges::fill(samples, 0.0f);
-    if (clip && IsPlaying()) clip->ReadBefore(Frame(), samples);
+    if (IsPlaying()) recording->ReadBefore(Frame(), samples);
 }
 
 void AudioSource::ReadSpectrum(std::span<float> levels) const {

@@ -8,6 +8,7 @@
 #include "engine/scene/Component.h"
 
 class AudioClip;
+struct Recording;
 
 // Plays one clip at a time. It is silent until it is told to play, and falls silent with its object. All sounds are flat:
 // where the object is makes no difference.
@@ -63,6 +64,7 @@ private:
     void Release();
 
     std::shared_ptr<AudioClip> clip;
+    std::shared_ptr<const Recording> recording;  // of the clip, from the first play on
     float volume = 1, pitch = 1;
     bool loops = false;
     State state = State::Stopped;

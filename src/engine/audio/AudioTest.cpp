@@ -1,11 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <cmath>
-#include <cstring>
+#include <filesystem>
+#include <fstream>
 #include <numbers>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
@@ -20,7 +25,7 @@ std::shared_ptr<AudioClip> MakeClip(float seconds, float amplitude, float wavesP
     for (std::size_t i = 0; i < samples.size(); ++i) {
         samples[i] = static_cast<std::int16_t>(32767 * amplitude * std::sin(2 * std::numbers::pi * wavesPer128Frames * static_cast<double>(i) / 128));
     }
-    return std::make_shared<AudioClip>(AudioDevice::sampleRate, 1, std::move(samples));
+    return std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 1, std::move(samples)});
 }
 
 struct AudioTest : testing::Test {
@@ -159,10 +164,29 @@ TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
     Time::SetScale(1);
 }
 
+TEST_F(AudioTest, NamesADamagedFileOnceAndStaysSilent) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("audio-test-{}", ::getpid());
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "Broken.wav") << MakeWave(1, 16, 500, 400);
+    Resources::SetFolders({folder});
+    Log::Capture log;
+    const auto clip = Resources::Load<AudioClip>("Broken");
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(log.Text(), "");
+    AudioSource& source = MakeSource(clip);
+    source.Play();
+    source.Play();
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_EQ(clip->Length(), 0);
+    EXPECT_EQ(log.Text(), "error: Broken.wav: the sound should have 500 bytes, and 400 are left\n");
+    Resources::SetFolders({});
+    std::filesystem::remove_all(folder);
+}
+
 TEST(AudioClipTest, ReadsWaveFilesAndSaysWhatIsWrongWithDamagedOnes) {
-    const auto clip = ReadWave(MakeWave(2, 16, 400, 400));
-    EXPECT_EQ(clip->Frames(), 100);
-    EXPECT_EQ(clip->Channels(), 2);
+    const Recording recording = ReadWave(MakeWave(2, 16, 400, 400));
+    EXPECT_EQ(recording.Frames(), 100);
+    EXPECT_EQ(recording.channels, 2);
 
     const std::string whole = MakeWave(1, 16, 400, 400);
     for (std::size_t size = 0; size < whole.size(); ++size) EXPECT_THROW(ReadWave(whole.substr(0, size)), Error) << size;
