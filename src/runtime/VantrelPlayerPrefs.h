@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+// What the game keeps on this device alone: flags, counters, times, whole states. Names are stored hashed. A signed
+// text that was changed by somebody else is deleted when it is read.
+//
+// Changes reach the disk by themselves within a second, and when the game is paused or ends. The file holds the old
+// state or the new one, whenever the program is killed.
+namespace VantrelPlayerPrefs {
+
+bool HasKey(std::string_view name);
+void DeleteKey(std::string_view name);
+void DeleteAll();
+
+void SetInt(std::string_view name, int value);
+int GetInt(std::string_view name, int defaultValue = 0);
+void SetBool(std::string_view name, bool value);
+bool GetBool(std::string_view name, bool defaultValue = false);
+void SetFloat(std::string_view name, float value);
+float GetFloat(std::string_view name, float defaultValue = 0);
+void SetString(std::string_view name, std::string value);
+std::string GetString(std::string_view name, std::string defaultValue = {});
+
+// Readable by whoever opens the file, but not changeable.
+void SetSignedString(std::string_view name, std::string value);
+std::string GetSignedString(std::string_view name, std::string defaultValue = {});
+inline void SetSecuredString(std::string_view name, std::string value) { SetSignedString(name, std::move(value)); }
+inline std::string GetSecuredString(std::string_view name, std::string defaultValue = {}) {
+    return GetSignedString(name, std::move(defaultValue));
+}
+
+// Writes changes at once.
+void Save();
+
+// For the start of the program. The file is read now, and written from now on while there is a scene; without one
+// everything stays in memory, as in tests. The secret is the key of the signatures.
+void Open(const std::filesystem::path& file);
+void SetGameSecret(std::string secret);
+
+}  // namespace VantrelPlayerPrefs

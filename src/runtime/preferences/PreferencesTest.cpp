@@ -1,0 +1,81 @@
+#include <unistd.h>
+
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "engine/app/Time.h"
+#include "engine/scene/Scene.h"
+#include "runtime/Files.h"
+#include "runtime/LocalStorage.h"
+
+namespace {
+
+struct State {
+    int coins = 5;
+    static void Describe(auto& type) { type.Json("c", &State::coins); }
+};
+
+struct PreferencesTest : testing::Test {
+    PreferencesTest() { VantrelPlayerPrefs::Open(file); }
+    ~PreferencesTest() override { Files::Delete(file); }
+
+    std::string Stored() const { return Files::Read(file).value_or(""); }
+    void Change(std::string text) {
+        Files::Write(file, text);
+        VantrelPlayerPrefs::Open(file);
+    }
+
+    Scene scene;
+    const Files::Path file =
+        std::filesystem::temp_directory_path() / ("dabbleroo-preferences-" + std::to_string(getpid()));
+};
+
+}  // namespace
+
+TEST_F(PreferencesTest, AreThereAgainAfterARestart) {
+    VantrelPlayerPrefs::SetInt("int", -3);
+    VantrelPlayerPrefs::SetBool("bool", true);
+    VantrelPlayerPrefs::SetFloat("float", 0.1f);
+    VantrelPlayerPrefs::SetString("text", "two\nlines");
+    VantrelPlayerPrefs::SetInt("gone", 1);
+    VantrelPlayerPrefs::DeleteKey("gone");
+    scene.Frame();  // writes by itself
+    VantrelPlayerPrefs::Open(file);
+    EXPECT_EQ(VantrelPlayerPrefs::GetInt("int"), -3);
+    EXPECT_TRUE(VantrelPlayerPrefs::GetBool("bool"));
+    EXPECT_FALSE(VantrelPlayerPrefs::GetBool("int"));
+    EXPECT_EQ(VantrelPlayerPrefs::GetFloat("float"), 0.1f);
+    EXPECT_EQ(VantrelPlayerPrefs::GetString("text"), "two\nlines");
+    EXPECT_EQ(VantrelPlayerPrefs::GetInt("gone", 7), 7);
+    EXPECT_EQ(Stored().find("text"), std::string::npos);
+}
+
+TEST_F(PreferencesTest, SignedTextsCannotBeChanged) {
+    PlayerPrefsSignedString slot("Shop", "State");
+    slot.Save("{}");
+    VantrelPlayerPrefs::Save();
+    EXPECT_EQ(
+        Stored(),
+        "f5c02e2cb375c642d83ea0f8cdd6ed2e \"{}5212581972bd5f917af5c5d52e90a81a556d0180ef189910c1a5242771d34d8c\"\n");
+    EXPECT_EQ(slot.Load(), "{}");
+
+    Log::Capture log;
+    std::string changed = Stored();
+    changed[changed.find('{')] = '[';
+    Change(changed);
+    EXPECT_TRUE(slot.Exists());
+    EXPECT_EQ(slot.Load(), "");
+    EXPECT_FALSE(slot.Exists());
+}
+
+TEST_F(PreferencesTest, ADamagedEntryTakesNoOtherWithIt) {
+    LocalStorageJSONObject<State> first("a", "1"), second("b", "2");
+    first.Save({1});
+    second.Save({2});
+    VantrelPlayerPrefs::Save();
+    Log::Capture log;
+    Change("nonsense\n" + Stored().substr(0, Stored().size() - 5));
+    EXPECT_NE(log.Text().find("2 damaged entries"), std::string::npos);
+    EXPECT_EQ(first.Load().coins + second.Load().coins, 5 + (first.Exists() ? 1 : 2));
+    EXPECT_EQ((LocalStorageJSONObject<State>("c", "3").Load().coins), 5);
+}
