@@ -23,3 +23,4 @@ struct Bake {
 std::vector<Job> FindAtlasJobs(const Bake& bake);
 std::vector<Job> FindPictureJobs(const Bake& bake);
 std::vector<Job> FindSoundJobs(const Bake& bake);
+std::vector<Job> FindTextJobs(const Bake& bake);

@@ -69,7 +69,7 @@ int main(int argumentCount, char** arguments) {
     flock(lock, LOCK_EX);
 
     std::vector<Job> jobs;
-    for (const auto find : {FindSoundJobs, FindAtlasJobs, FindPictureJobs}) {
+    for (const auto find : {FindSoundJobs, FindAtlasJobs, FindPictureJobs, FindTextJobs}) {
         for (Job& job : find(bake)) jobs.push_back(std::move(job));
     }
     RemoveLeftovers(bake, jobs);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+// What the device and the installed game are. Read once when the program starts; tests make their own.
+struct DeviceFacts {
+    std::string manufacturer, model, device;
+    std::string deviceId;  // made up at the first start, and kept with the player's data
+    std::string operatingSystem;
+    std::string locale, countryCode;  // "pt_BR" and "BR"; empty when the system doesn't tell
+
+    std::string packageName = "com.vantrelgames.dabbleroo";
+    std::string versionName = "1.0.0";
+    int versionCode = 1;
+
+    // No advertising service exists here, so there is no id to track.
+    std::string advertisingId, advertisingIdType, appSetId, androidId;
+    bool isAdTrackingEnabled = true;
+
+    // With the id from the folder of the player's data.
+    static DeviceFacts Read(const std::filesystem::path& dataFolder);
+};

@@ -1,0 +1,77 @@
+#include <unistd.h>
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/Scene.h"
+#include "platform/ActivityManager.h"
+#include "platform/SystemInfo.h"
+#include "runtime/Files.h"
+
+namespace {
+
+struct Device final : ISystemInfo {
+    DeviceFacts facts;
+    const DeviceFacts& Facts() const override { return facts; }
+};
+
+}  // namespace
+
+TEST(VersionName, ComparesByItsParts) {
+    EXPECT_GT(VersionName("1.10.2"), VersionName("1.9.9"));
+    EXPECT_EQ(VersionName("1.2"), VersionName("1.2.0.7"));
+    EXPECT_EQ(VersionName("a.-.").ToString(), "0.0.0");
+}
+
+TEST(SystemInfo, ReadsVersionTextsFromTheirEnd) {
+    const std::tuple<const char*, int, int, int> cases[] = {{"1.2.3", 1, 2, 3}, {"2.14", 2, 2, 14}, {"7", 7, 7, 7},
+                                                            {"none", 0, 0, 0},  {"", 0, 0, 0},      {".5", 0, 0, 0}};
+    for (const auto& [text, first, second, third] : cases) {
+        EXPECT_EQ(SystemInfoHelper::ParseMajorVersion(text), first) << text;
+        EXPECT_EQ(SystemInfoHelper::ParseMinorVersion(text), second) << text;
+        EXPECT_EQ(SystemInfoHelper::ParsePatchVersion(text), third) << text;
+    }
+}
+
+TEST(SystemInfo, KnowsTheDevice) {
+    Device device;
+    EXPECT_EQ(device.GetOperatingSystemVersion().ToString(), "0.0.1");
+    device.facts = {.manufacturer = "HUAWEI", .operatingSystem = "Linux 6.1.0-18-amd64"};
+    EXPECT_EQ(device.GetOperatingSystemVersion().ToString(), "6.1.0");
+    EXPECT_TRUE(device.IsHuawei());
+    EXPECT_EQ(device.GetDeviceType(), "Android");
+    device.facts = {.manufacturer = "Amazon", .model = "Amazon KFTT"};
+    EXPECT_EQ(device.GetDeviceType(), "FireOS");
+
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-device-" + std::to_string(getpid()));
+    const std::string id = DeviceFacts::Read(folder).deviceId;
+    EXPECT_EQ(id.size(), 36u);
+    EXPECT_EQ(DeviceFacts::Read(folder).deviceId, id);
+    Files::Delete(folder);
+}
+
+TEST(ActivityManager, DoesNotReportTheReturnFromASystemScreen) {
+    Scene scene;
+    int resumed = 0, always = 0;
+    const auto first = ActivityManager::onResumeEvent.Subscribe([&] { ++resumed; });
+    const auto second = ActivityManager::onResumeNeverIgnoredEvent.Subscribe([&] { ++always; });
+    ActivityResumeHandler handler;
+    handler.PushIgnoreNextOnResumeEvent();
+    handler.PushIgnoreNextOnResumeEvent();
+    ActivityManager::Resume();
+    EXPECT_EQ(resumed, 0);
+    ActivityManager::Resume();
+    EXPECT_EQ(resumed, 1);
+    EXPECT_EQ(always, 2);
+
+    handler.PushIgnoreNextOnResumeEvent();
+    ActivityManager::NewIntent();
+    ActivityManager::Resume();
+    EXPECT_EQ(resumed, 2);
+
+    handler.PushIgnoreNextOnResumeEvent();
+    handler.PopIgnoreNextOnResumeEvent();
+    scene.Frame();
+    EXPECT_TRUE(ActivityManager::IgnoresNextOnResumeEventIfNoNewIntent());
+    scene.Frame();
+    EXPECT_FALSE(ActivityManager::IgnoresNextOnResumeEventIfNoNewIntent());
+}
