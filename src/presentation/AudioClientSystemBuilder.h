@@ -1,0 +1,14 @@
+#pragma once
+
+#include "boot/SystemBuilder.h"
+#include "presentation/IAudioManager.h"
+
+struct AudioClientSystem {
+    std::shared_ptr<IAudioManager> audioManager;
+};
+
+class AudioClientSystemBuilder final : public SystemBuilder<AudioClientSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AudioClientSystem Build() override;
+};

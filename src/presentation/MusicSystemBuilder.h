@@ -1,0 +1,20 @@
+#pragma once
+
+#include "boot/FullScreenManager.h"
+#include "boot/SystemBuilder.h"
+#include "presentation/IAudioManager.h"
+
+// An owner of the screen that the music of the map belongs to. The music begins each time such an owner takes the screen;
+// others choose their own.
+class IMapMusicOwner {
+public:
+    virtual ~IMapMusicOwner() = default;
+};
+
+struct MusicSystem {};  // it works by itself
+
+class MusicSystemBuilder final : public SystemBuilder<MusicSystem, IFullScreenManager, IAudioManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    MusicSystem Build() override;
+};

@@ -1,0 +1,76 @@
+#include "presentation/sound/AudioManager.h"
+
+#include "engine/audio/AudioClip.h"
+#include "engine/scene/SceneObject.h"
+#include "presentation/AudioClientSystemBuilder.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/SoundDefinition.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+constexpr auto soundEffectsKey = "AudioManager_sfx", musicKey = "AudioManager_music";
+constexpr float fadeTime = .3f;
+
+}  // namespace
+
+AudioManager::AudioManager()
+    : soundEffectsActive(VantrelPlayerPrefs::GetBool(soundEffectsKey, true)), musicActive(VantrelPlayerPrefs::GetBool(musicKey, true)) {
+    SceneObject& object = SceneObject::Create("[AudioManager]");
+    object.SurviveSceneChanges();
+    backgroundMusic = &object.Add<AudioSource>();
+}
+
+void AudioManager::SetSoundEffectsActive(bool isActive) {
+    soundEffectsActive = isActive;
+    SwitchesChanged();
+}
+
+void AudioManager::SetMusicActive(bool isActive) {
+    musicActive = isActive;
+    SwitchesChanged();
+}
+
+void AudioManager::SwitchesChanged() {
+    RefreshMusic();
+    VantrelPlayerPrefs::SetBool(soundEffectsKey, soundEffectsActive);
+    VantrelPlayerPrefs::SetBool(musicKey, musicActive);
+}
+
+void AudioManager::RefreshMusic() {
+    if (!backgroundMusic) return;
+    if (!musicActive) backgroundMusic->Stop();
+    else if (!backgroundMusic->IsPlaying()) backgroundMusic->Play();
+}
+
+void AudioManager::SetMusic(SoundDefinition* music, bool loop) {
+    if (!backgroundMusic) return;
+    const auto* data = music ? music->GetRandomSoundData() : nullptr;
+    backgroundMusic->SetClip(data ? data->Clip : nullptr);
+    backgroundMusic->SetVolume(data ? data->Volume : 0);
+    backgroundMusic->SetLoops(data && loop);
+    RefreshMusic();
+}
+
+void AudioManager::PauseMusic(bool isPaused) {
+    if (!backgroundMusic || !musicActive) return;
+    if (isPaused) backgroundMusic->Pause();
+    else if (!backgroundMusic->IsPlaying()) backgroundMusic->Play();
+}
+
+Routine AudioManager::FadeMusicDown() {
+    if (!backgroundMusic) co_return;
+    co_yield FiberAnimation::Animate(fadeTime, [music = backgroundMusic, volume = backgroundMusic->Volume()](float progress) {
+        if (music) music->SetVolume((1 - progress) * volume);
+    });
+}
+
+AudioClientSystem AudioClientSystemBuilder::Build() {
+    const auto manager = std::make_shared<AudioManager>();
+    // While sound effects are off their sources are set up all the same, and stay silent.
+    SoundDefinition::SetSoundDisabler([manager = std::weak_ptr(manager)] {
+        const auto living = manager.lock();
+        return living && !living->SoundEffectsActive();
+    });
+    return {manager};
+}

@@ -1,0 +1,18 @@
+#include "presentation/MusicSystemBuilder.h"
+#include "presentation/SoundDatabase.h"
+
+namespace {
+
+Routine FollowScreen(std::shared_ptr<IAudioManager> audio, std::shared_ptr<ChangeInfo> change) {
+    if (!std::dynamic_pointer_cast<IMapMusicOwner>(change->nextOwner)) co_return;
+    audio->SetMusic(&SoundDatabase::Instance().mapMusic, true);
+    co_yield NextFrame{};
+}
+
+}  // namespace
+
+MusicSystem MusicSystemBuilder::Build() {
+    auto& [fullScreenManager, audioManager] = needed;
+    fullScreenManager->postChange.Register([audio = audioManager](std::shared_ptr<ChangeInfo> change) { return FollowScreen(audio, change); });
+    return {};
+}

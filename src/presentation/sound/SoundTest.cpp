@@ -1,0 +1,158 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "engine/EngineTypes.h"
+#include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
+#include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioDevice.h"
+#include "engine/audio/AudioSource.h"
+#include "engine/scene/Scene.h"
+#include "presentation/AudioClientSystemBuilder.h"
+#include "presentation/MusicSystemBuilder.h"
+#include "presentation/PresentationTypes.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/Fiber.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+SoundDefinition MakeMusic() {
+    SoundDefinition music;
+    music.sound.Clip = std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 1, std::vector<std::int16_t>(AudioDevice::sampleRate, 1000)});
+    music.sound.Volume = .5f;
+    return music;
+}
+
+struct SoundTest : testing::Test {
+    SoundTest() { VantrelPlayerPrefs::DeleteAll(); }
+    ~SoundTest() override { SoundDefinition::SetSoundDisabler({}); }
+    void Frame(float seconds = .1f) {
+        scene.Frame(seconds);
+        device.Frame(seconds);
+    }
+
+    AudioDevice device{AudioDevice::Output::Silent};
+    Scene scene;
+    std::shared_ptr<IAudioManager> manager = AudioClientSystemBuilder().Build().audioManager;
+    AudioSource& source = scene.Find("[AudioManager]")->Need<AudioSource>();
+    SoundDefinition music = MakeMusic();
+};
+
+}  // namespace
+
+TEST_F(SoundTest, TheMusicSwitchStopsTheMusicAndStartsItAgain) {
+    EXPECT_TRUE(manager->SoundEffectsActive() && manager->MusicActive());
+    manager->SetMusic(&music, true);
+    Frame(1.5f);
+    EXPECT_TRUE(source.IsPlaying());
+    EXPECT_EQ(source.Volume(), .5f);
+    manager->SetMusicActive(false);
+    manager->PauseMusic(true);
+    manager->PauseMusic(false);
+    EXPECT_FALSE(source.IsPlaying());
+    manager->SetMusicActive(true);
+    EXPECT_TRUE(source.IsPlaying());
+    manager->SetMusic(nullptr, true);
+    EXPECT_FALSE(source.IsPlaying());
+    EXPECT_FALSE(source.Clip());
+}
+
+TEST_F(SoundTest, PausedMusicGoesOnWhereItWas) {
+    manager->SetMusic(&music, true);
+    Frame(.4f);
+    manager->PauseMusic(true);
+    Frame(.4f);
+    manager->PauseMusic(false);
+    manager->PauseMusic(false);
+    Frame(.1f);
+    EXPECT_NEAR(source.Seconds(), .5f, .01f);
+    const auto fade = Fiber::Run(manager->FadeMusicDown());
+    Frame(.15f);
+    EXPECT_THAT(source.Volume(), testing::AllOf(testing::Gt(.1f), testing::Lt(.4f)));
+    Frame(.2f);
+    Frame(.2f);
+    EXPECT_EQ(source.Volume(), 0);
+    EXPECT_TRUE(source.IsPlaying());
+}
+
+TEST_F(SoundTest, TheSwitchesAreKeptAndSilenceEffects) {
+    manager->SetSoundEffectsActive(false);
+    EXPECT_FALSE(music.Play()->IsPlaying());
+    manager = AudioClientSystemBuilder().Build().audioManager;
+    EXPECT_FALSE(manager->SoundEffectsActive());
+    EXPECT_TRUE(manager->MusicActive());
+    manager->SetSoundEffectsActive(true);
+    EXPECT_TRUE(music.Play()->IsPlaying());
+}
+
+// What authors wrote: every sound is there, audible, not clipped, and ends softly; music goes round without a jump.
+TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
+    RegisterEngineTypes();
+    RegisterPresentationTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    Log::Capture log;
+    SoundDatabase& sounds = SoundDatabase::Instance();
+    EXPECT_EQ(log.Text(), "");
+    std::vector<SoundDefinition*> definitions;
+    for (const char* color : {"Red", "Green", "Yellow", "Blue"}) {
+        auto* power = sounds.GetPowerSounds(color);
+        for (auto* definition : {&power->thanksForCookie, &power->ready, &power->activated, &power->resolve}) definitions.push_back(definition);
+    }
+    for (SoundDefinition& definition : sounds.catSadPerColor) definitions.push_back(&definition);
+    for (SoundDefinition& definition : sounds.payoffSFX) definitions.push_back(&definition);
+    for (const Member& field : TypeOf<SoundDatabase>().fields) {
+        if (field.type != &ValueTypeOf<SoundDefinition>()) continue;
+        definitions.push_back(static_cast<SoundDefinition*>(field.In(static_cast<void*>(&sounds))));
+        EXPECT_TRUE(definitions.back()->sound.Clip) << field.name << " has no clip";
+    }
+    for (const SoundDefinition* definition : definitions) {
+        if (!definition->sound.Clip) continue;
+        const auto recording = definition->sound.Clip->Open();
+        const auto& samples = recording->samples;
+        SCOPED_TRACE(definition->sound.Clip->Name());
+        ASSERT_FALSE(samples.empty());
+        const int loudest = std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
+        EXPECT_GT(loudest, 2000);
+        EXPECT_LT(loudest, 32000);
+        const bool isMusic = definition->sound.Clip->Length() > 40;
+        const int step = std::abs(samples.front() - samples[samples.size() - 2]);
+        if (isMusic) EXPECT_LT(step, 1500);
+        else EXPECT_LT(std::max(std::abs(samples.front()), std::abs(samples.back())), 20);
+    }
+    EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("PayoffMew"));
+    EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));
+    Resources::SetFolders({});
+}
+
+namespace {
+
+struct Screen : IFullScreenOwner {
+    Routine ScreenAcquired() override { return {}; }
+    void ScreenLost() override {}
+    void ScreenReady() override {}
+};
+struct Map : Screen, IMapMusicOwner {};
+
+}  // namespace
+
+TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
+    RegisterEngineTypes();
+    RegisterPresentationTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    const auto screens = std::make_shared<FullScreenManager>(nullptr);
+    MusicSystemBuilder(screens, manager).Build();
+    const auto show = [&](std::shared_ptr<IFullScreenOwner> owner) {
+        Fiber::Run(screens->postChange.InvokeAll(std::make_shared<ChangeInfo>(ChangeInfo{nullptr, owner})));
+        Frame();
+    };
+    show(std::make_shared<Screen>());
+    EXPECT_FALSE(source.Clip());
+    show(std::make_shared<Map>());
+    EXPECT_EQ(source.Clip(), SoundDatabase::Instance().mapMusic.sound.Clip);
+    EXPECT_TRUE(source.IsPlaying() && source.Loops());
+    show(std::make_shared<Screen>());
+    EXPECT_TRUE(source.IsPlaying());
+    Resources::SetFolders({});
+}
