@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <fstream>
 #include <map>
-#include <sstream>
 
 #include "base/Log.h"
 #include "engine/assets/XmlReader.h"
@@ -33,10 +32,11 @@ public:
     std::optional<std::string> Read(const std::string& file) const {
         const auto found = files.find(file);
         if (found == files.end()) return std::nullopt;
-        std::ifstream stream(found->second, std::ios::binary);
-        std::ostringstream content;
-        content << stream.rdbuf();
-        return stream ? std::optional(std::move(content).str()) : std::nullopt;
+        std::ifstream stream(found->second, std::ios::binary | std::ios::ate);
+        if (!stream) return std::nullopt;
+        std::string content(static_cast<std::size_t>(stream.tellg()), '\0');
+        stream.seekg(0).read(content.data(), static_cast<std::streamsize>(content.size()));
+        return stream ? std::optional(std::move(content)) : std::nullopt;
     }
 
     std::shared_ptr<Asset> Load(const TypeInfo& type, const std::string& path) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <span>
 
 namespace Sound {
 
@@ -62,18 +63,18 @@ private:
 class Pitch {
 public:
     Pitch(const Layer& layer, const Note& note, double cents)
-        : layer(layer), glide{note.frequency, note.target, note.length}, factor(Semitones(layer.pitch + cents / 100)) {}
+        : layer(layer), note(note), factor(Semitones(layer.pitch + cents / 100)) {}
 
-    bool IsSteady() const { return glide.from == glide.to && layer.bendFrom == 0 && layer.vibratoDepth == 0; }
+    bool IsSteady() const { return note.frequency.IsSteady() && layer.bendFrom == 0 && layer.vibratoDepth == 0; }
     double At(double time) const {
         double semitones = layer.bendFrom != 0 ? layer.bendFrom * FadeFactor(time, layer.bendTime) : 0;
         if (layer.vibratoDepth > 0) semitones += layer.vibratoDepth * std::min(1.0, time * 4) * std::sin(2 * pi * layer.vibratoRate * time);
-        return glide.At(time) * factor * Semitones(semitones);
+        return note.frequency.At(time, note.length) * factor * Semitones(semitones);
     }
 
 private:
     const Layer& layer;
-    Sweep glide;
+    const Note& note;
     double factor;
 };
 
@@ -204,14 +205,14 @@ void RenderNoise(const Note& note, std::vector<double>& out) {
 
 // A state variable filter, which stays calm while its frequency moves.
 void ApplyFilter(const Layer& layer, const Note& note, std::vector<double>& out) {
-    Sweep cutoff = layer.cutoff;
-    if (cutoff.from < 40) cutoff.from *= note.frequency;
-    if (cutoff.to < 40) cutoff.to *= note.frequency;
-    if (cutoff.seconds <= 0) cutoff.seconds = note.length;
+    Path cutoff = layer.cutoff;
+    for (double& frequency : cutoff.points) {
+        if (frequency < 40) frequency *= note.frequency.points.front();
+    }
     double first = 0, second = 0;
     const double damping = 1 / std::max(.3, layer.resonance);
     for (std::size_t i = 0; i < out.size(); i += block) {
-        const double frequency = std::clamp(cutoff.At(static_cast<double>(i) / sampleRate), 20.0, .45 * sampleRate);
+        const double frequency = std::clamp(cutoff.At(static_cast<double>(i) / sampleRate, note.length), 20.0, .45 * sampleRate);
         const double g = std::tan(pi * frequency / sampleRate), a = 1 / (1 + g * (g + damping));
         const std::size_t end = std::min(out.size(), i + block);
         for (std::size_t j = i; j < end; ++j) {
@@ -258,9 +259,13 @@ void Mix(const std::vector<double>& sound, double gain, std::size_t start, std::
     for (std::size_t i = 0; i < sound.size(); ++i) into[start + i] += static_cast<float>(gain * sound[i]);
 }
 
-Sweep ReadSweep(const Settings& settings, const std::string& name) {
-    const double from = settings.Number(name, 0);
-    return {from, settings.Number(name, 1, from), settings.Number(name, 2, 0)};
+Path ReadPath(const Settings& settings, const std::string& name) {
+    Path path{{}, settings.Number(name, 1, 0)};
+    for (const std::string& point : Split(settings.Text(name, ""), '~')) {
+        path.points.push_back(ParseNumber(settings.At(), point));
+        if (path.points.back() <= 0) settings.At().Complain("'{}' needs frequencies above 0", name);
+    }
+    return path;
 }
 
 std::vector<Partial> ReadPartials(const Settings& settings) {
@@ -279,10 +284,14 @@ std::vector<Partial> ReadPartials(const Settings& settings) {
 
 double FadeFactor(double seconds, double fadeTime) { return std::exp(-6.907755 * seconds / fadeTime); }
 
-double Sweep::At(double time) const {
-    if (from == to) return from;
-    const double progress = seconds > 0 ? std::clamp(time / seconds, 0.0, 1.0) : 1;
-    return from * std::pow(to / from, progress);
+double Path::At(double time, double length) const {
+    const std::size_t legs = points.size() - 1;
+    const double whole = seconds > 0 ? seconds : length;
+    const double place = (whole > 0 ? std::clamp(time / whole, 0.0, 1.0) : 1) * static_cast<double>(legs);
+    const std::size_t leg = std::min(static_cast<std::size_t>(place), legs);
+    if (leg == legs) return points.back();
+    const double progress = place - static_cast<double>(leg);
+    return points[leg] * std::pow(points[leg + 1] / points[leg], .5 - .5 * std::cos(pi * progress));
 }
 
 void Stereo::Grow(std::size_t frames) {
@@ -334,8 +343,7 @@ Layer ReadLayer(const Line& line) {
         if (!settings.Has(name)) continue;
         if (layer.filter != Layer::Filter::None) line.Complain("a layer has one filter");
         layer.filter = filter;
-        layer.cutoff = ReadSweep(settings, name);
-        if (layer.cutoff.from <= 0 || layer.cutoff.to <= 0) line.Complain("a filter needs a frequency");
+        layer.cutoff = ReadPath(settings, name);
     }
     if (layer.kind == Layer::Kind::Bar) layer.partials = ReadPartials(settings);
     layer.damping = settings.Number("damping", layer.damping);

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <map>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -15,10 +16,12 @@ constexpr int sampleRate = 44100;
 // Times in which something fades are those in which it falls by 60 dB.
 double FadeFactor(double seconds, double fadeTime);
 
-// A value that moves from one number to another: "cutoff=800 4000 .2".
-struct Sweep {
-    double from = 0, to = 0, seconds = 0;
-    double At(double time) const;  // evenly on the scale of hearing
+// A value that moves through several numbers, softly and evenly on the scale of hearing: "500~1500~800".
+struct Path {
+    std::vector<double> points;
+    double seconds = 0;  // in which it gets there; 0: the length of the note
+    double At(double time, double length) const;
+    bool IsSteady() const { return std::ranges::adjacent_find(points, std::not_equal_to()) == points.end(); }
 };
 
 struct Partial {
@@ -40,7 +43,7 @@ struct Layer {
     double tremoloRate = 0, tremoloDepth = 0;
 
     Filter filter = Filter::None;
-    Sweep cutoff;  // in Hz; numbers below 40 count in multiples of the note's own frequency
+    Path cutoff;  // in Hz; numbers below 40 count in multiples of the note's own frequency
     double resonance = .7;
 
     std::vector<Partial> partials;                       // Bar
@@ -54,7 +57,7 @@ struct Layer {
 // A note of any instrument: when, how high, how strong.
 struct Note {
     double start = 0, length = 0;         // seconds
-    double frequency = 440, target = 440; // it glides there while it lasts
+    Path frequency;
     double strength = 1;
     double ring = 0;  // damped so that it fades in this time; 0: as long as the instrument likes
     std::uint32_t seed = 1;

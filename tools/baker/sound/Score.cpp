@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <span>
 
 #include "Notes.h"
 
@@ -161,7 +162,7 @@ private:
         return (step + late) * stepSeconds;
     }
 
-    // A word is one step: "C5", "C5+E5" together, "C5/D5" one after the other, "C5~G5" gliding, "C5!" strong, "C5?" soft.
+    // A word is one step: "C5", "C5+E5" together, "C5/D5" one after the other, "C5~G5~E5" gliding, "C5!" strong, "C5?" soft.
     void PlayWord(const Voice& voice, std::string word, const Chord* chord, double start, double length, Track& track) {
         double strength = .75;
         for (; !word.empty() && (word.back() == '!' || word.back() == '?'); word.pop_back()) strength *= word.back() == '!' ? 1.33 : .6;
@@ -173,9 +174,9 @@ private:
                 if (sound == ".") continue;
                 const auto glide = Split(sound, '~');
                 for (const int number : Notes(voice, glide.front(), chord)) {
-                    Note note{.start = Time(from), .length = Time(end) - Time(from), .strength = strength, .ring = voice.settings.Number("ring", 0), .seed = ++noteCount};
-                    note.frequency = Frequency(number);
-                    note.target = glide.size() > 1 ? Frequency(Notes(voice, glide[1], chord).front()) : note.frequency;
+                    Note note{.start = Time(from), .length = Time(end) - Time(from), .frequency = {{Frequency(number)}}, .strength = strength,
+                              .ring = voice.settings.Number("ring", 0), .seed = ++noteCount};
+                    for (const std::string& target : std::span(glide).subspan(1)) note.frequency.points.push_back(Frequency(Notes(voice, target, chord).front()));
                     Loosen(note);
                     track.notes.push_back(note);
                 }
@@ -202,15 +203,6 @@ private:
         if (word == "v") return {AtOrAbove(from, chord->fifth) + up};
         if (word == "*") return {chord->NoteFrom(from, 1) + up, chord->NoteFrom(from, 2) + up, chord->NoteFrom(from, 3) + up, chord->NoteFrom(from, 4) + up};
         return {chord->NoteFrom(from, static_cast<int>(ParseNumber(voice.line, word))) + up};
-    }
-
-    static std::vector<std::string> Split(const std::string& text, char separator) {
-        std::vector<std::string> pieces{""};
-        for (const char letter : text) {
-            if (letter == separator) pieces.emplace_back();
-            else pieces.back() += letter;
-        }
-        return pieces;
     }
 
     const std::map<std::string, std::shared_ptr<const Instrument>>& instruments;

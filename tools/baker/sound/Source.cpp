@@ -13,6 +13,15 @@ std::vector<std::string> Words(std::string_view text) {
     return words;
 }
 
+std::vector<std::string> Split(std::string_view text, char separator) {
+    std::vector<std::string> pieces{""};
+    for (const char letter : text) {
+        if (letter == separator) pieces.emplace_back();
+        else pieces.back() += letter;
+    }
+    return pieces;
+}
+
 std::vector<Line> ReadLines(const std::string& file, std::string_view text) {
     std::istringstream stream{std::string(text)};
     std::vector<Line> lines;

@@ -24,6 +24,7 @@ struct Line {
 // The lines that say something: without remarks ("# ...") and blank ones.
 std::vector<Line> ReadLines(const std::string& file, std::string_view text);
 std::vector<std::string> Words(std::string_view text);
+std::vector<std::string> Split(std::string_view text, char separator);
 
 // What a line sets: "level=.5 band=800 2000 voice=marimba". A name has as many values as follow it.
 class Settings {
