@@ -1,0 +1,59 @@
+// Countdowns with names, which go on while the game is closed.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Event.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "runtime/DateHelper.h"
+
+struct TimerData {
+    std::string identifier;
+    int startTimeStamp = 0;  // whole seconds since 1970
+    int duration = 0;        // seconds
+
+    static void Describe(auto& type) {
+        type.Json("id", &TimerData::identifier).Json("ts", &TimerData::startTimeStamp).Json("du", &TimerData::duration);
+    }
+};
+
+class ITimer {
+public:
+    virtual ~ITimer() = default;
+    virtual const TimerData& GetData() const = 0;
+    virtual int GetTimePassedInSeconds() const = 0;
+
+    const std::string& GetIdentifier() const { return GetData().identifier; }
+    int GetDuration() const { return GetData().duration; }
+    int GetTimeStarted() const { return GetData().startTimeStamp; }
+    int GetTimeLeftInSeconds() const;
+    bool HasExpired() const { return GetTimeLeftInSeconds() < 1; }
+};
+
+class ITimeTracker {
+public:
+    virtual ~ITimeTracker() = default;
+
+    // Once for each timer, about a second after its end at the latest; those that ended while the game was closed after
+    // boot.
+    Event<const ITimer&> timerExpired;
+
+    virtual bool HasTimer(std::string_view identifier) const = 0;
+    virtual std::shared_ptr<ITimer> GetTimer(std::string_view identifier) const = 0;  // null when there is none
+    virtual void AddTimer(std::string identifier, int durationInSeconds) = 0;         // restarts one that is there
+    virtual void RemoveTimer(const std::shared_ptr<ITimer>& timer) = 0;
+};
+
+struct TimeTrackingSystem {
+    std::shared_ptr<ITimeTracker> timeTracker;
+};
+class TimeTrackingSystemBuilder final : public SystemBuilder<TimeTrackingSystem, IApplicationLifeCycleEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    TimeTrackingSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
+    TimeTrackingSystem Build(std::shared_ptr<IVantrelDateTime> clock);
+};

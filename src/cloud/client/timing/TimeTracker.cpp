@@ -1,0 +1,147 @@
+#include <algorithm>
+#include <map>
+
+#include "cloud/client/TimeTracking.h"
+#include "runtime/Fiber.h"
+#include "runtime/LocalStorage.h"
+
+namespace {
+
+struct PersistedTimersData {
+    std::vector<TimerData> timers;
+    static void Describe(auto& type) { type.Json("timers", &PersistedTimersData::timers); }
+};
+
+// What an older version of the game left behind.
+struct LegacyTimerData {
+    std::string startTimeStamp;  // local time
+    int duration = 0;
+    static void Describe(auto& type) {
+        type.Json("ts", &LegacyTimerData::startTimeStamp).Json("du", &LegacyTimerData::duration);
+    }
+};
+struct PersistedLegacyTimersData {
+    std::map<std::string, LegacyTimerData> data;
+    static void Describe(auto& type) { type.Json("timeStamps", &PersistedLegacyTimersData::data); }
+};
+
+int ToUnixSeconds(DateTime date) { return static_cast<int>(date.ToUnixSeconds()); }
+
+class Timer final : public ITimer {
+public:
+    Timer(TimerData data, std::shared_ptr<IVantrelDateTime> clock) : data(std::move(data)), clock(std::move(clock)) {}
+
+    const TimerData& GetData() const override { return data; }
+    int GetTimePassedInSeconds() const override {
+        return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{Now()} - data.startTimeStamp, 0, INT32_MAX));
+    }
+
+    // A clock that was set back would make it last longer than it should: it begins again instead.
+    bool StartsNoLaterThanNow() {
+        if (data.startTimeStamp <= Now()) return true;
+        data.startTimeStamp = Now();
+        return false;
+    }
+
+private:
+    int Now() const { return ToUnixSeconds(clock->UtcNow()); }
+
+    TimerData data;
+    std::shared_ptr<IVantrelDateTime> clock;
+};
+
+class TimeTracker final : public ITimeTracker {
+public:
+    explicit TimeTracker(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {
+        for (TimerData& data : storage.Load().timers) Add(std::move(data));
+        TakeOverLegacyTimers();
+        Calibrate();
+    }
+
+    bool HasTimer(std::string_view identifier) const override { return Find(identifier) != timers.end(); }
+    std::shared_ptr<ITimer> GetTimer(std::string_view identifier) const override {
+        const auto found = Find(identifier);
+        return found == timers.end() ? nullptr : *found;
+    }
+    void AddTimer(std::string identifier, int duration) override {
+        if (const auto old = Find(identifier); old != timers.end()) timers.erase(old);
+        Add({std::move(identifier), Now(), duration});
+        Save();
+    }
+    void RemoveTimer(const std::shared_ptr<ITimer>& timer) override {
+        if (std::erase(timers, timer) > 0) Save();
+    }
+
+    void Calibrate() {
+        const auto changed =
+            std::ranges::count_if(timers, [](const auto& timer) { return !timer->StartsNoLaterThanNow(); });
+        if (changed > 0) Save();
+    }
+
+    static Routine Watch(std::shared_ptr<TimeTracker> tracker) {
+        for (int lastPass = tracker->Now();; co_yield NextFrame{}) {
+            if (tracker->Now() <= lastPass) continue;
+            tracker->ReportExpired();
+            lastPass = tracker->Now();
+        }
+    }
+
+private:
+    using Timers = std::vector<std::shared_ptr<Timer>>;
+
+    int Now() const { return ToUnixSeconds(clock->UtcNow()); }
+    Timers::const_iterator Find(std::string_view identifier) const {
+        return std::ranges::find(timers, identifier, &ITimer::GetIdentifier);
+    }
+    void Add(TimerData data) { timers.push_back(std::make_shared<Timer>(std::move(data), clock)); }
+
+    void Save() {
+        PersistedTimersData data;
+        for (const auto& timer : timers) data.timers.push_back(timer->GetData());
+        storage.Save(data);
+    }
+
+    void TakeOverLegacyTimers() {
+        LocalStorageJSONObject<PersistedLegacyTimersData> legacy("PersistedTimeStampManager", "");
+        const auto found = legacy.Load().data;
+        if (found.empty()) return;
+        for (const auto& [name, old] : found) {
+            const auto start = DateTime::Parse(old.startTimeStamp, "yyyy-MM-dd HH:mm:ss", DateTime::Kind::Local);
+            if (start && !HasTimer(name)) Add({name, ToUnixSeconds(start->ToUtc()), old.duration});
+        }
+        Save();
+        legacy.Save({});
+    }
+
+    // A listener may start a timer of the same name: that is another one, and stays.
+    void ReportExpired() {
+        Timers expired = timers;
+        std::erase_if(expired, [](const auto& timer) { return !timer->HasExpired(); });
+        if (expired.empty()) return;
+        for (const auto& timer : expired) timerExpired.Raise(*timer);
+        std::erase_if(timers, [&](const auto& timer) { return std::ranges::find(expired, timer) != expired.end(); });
+        Save();
+    }
+
+    std::shared_ptr<IVantrelDateTime> clock;
+    Timers timers;
+    LocalStorageJSONObject<PersistedTimersData> storage{"Timing", "Timers"};
+};
+
+}  // namespace
+
+int ITimer::GetTimeLeftInSeconds() const {
+    const int duration = std::max(GetDuration(), 0);
+    return std::clamp(duration - GetTimePassedInSeconds(), 0, duration);
+}
+
+TimeTrackingSystem TimeTrackingSystemBuilder::Build(std::shared_ptr<IVantrelDateTime> clock) {
+    const auto& [lifeCycle] = needed;
+    const auto tracker = std::make_shared<TimeTracker>(std::move(clock));
+    lifeCycle->bootCompleted.SubscribeForever([tracker] {
+        tracker->Calibrate();
+        Fiber::Run(TimeTracker::Watch(tracker));
+    });
+    lifeCycle->applicationWillEnterForeground.SubscribeForever([tracker] { tracker->Calibrate(); });
+    return {tracker};
+}

@@ -1,0 +1,49 @@
+// The lasting state of a module is a described class that names itself and says how it merges what another device has
+// saved:
+//
+//   struct GameStatsState {
+//       int sessions = 0;
+//       void MergeFromOther(const GameStatsState& newest, const GameStatsState* last) { ... }
+//       static void Describe(auto& type) { type.With(PrivateSettings<GameStatsState>("gs")).Json("s",
+//       &GameStatsState::sessions); }
+//   };
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "base/ValueTypes.h"
+
+struct SettingsProvider {
+    std::string_view name;
+    bool isPublic;  // also readable by the player's friends
+    const ValueType& (*valueType)();
+    void* (*make)();
+    void (*destroy)(void* state);
+    // Changes the local state. The last one is that of the document which both came from; null when there is none.
+    void (*merge)(void* local, const void* newest, const void* last);
+    // States that have to be merged before this one.
+    std::vector<const TypeInfo& (*)()> mergeDependencies;
+};
+
+template <class T, class... MergeDependencies>
+SettingsProvider MakeSettingsProvider(std::string_view name, bool isPublic) {
+    return {name,
+            isPublic,
+            [] -> const ValueType& { return ValueTypeOf<T>(); },
+            [] -> void* { return new T(); },
+            [](void* state) { delete static_cast<T*>(state); },
+            [](void* local, const void* newest, const void* last) {
+                static_cast<T*>(local)->MergeFromOther(*static_cast<const T*>(newest), static_cast<const T*>(last));
+            },
+            {&TypeOf<MergeDependencies>...}};
+}
+
+template <class T, class... MergeDependencies>
+SettingsProvider PrivateSettings(std::string_view name) {
+    return MakeSettingsProvider<T, MergeDependencies...>(name, false);
+}
+template <class T, class... MergeDependencies>
+SettingsProvider PublicSettings(std::string_view name) {
+    return MakeSettingsProvider<T, MergeDependencies...>(name, true);
+}

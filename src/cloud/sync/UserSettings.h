@@ -1,0 +1,109 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/Errors.h"
+#include "base/Event.h"
+#include "cloud/sync/CloudUser.h"
+#include "cloud/sync/SettingsProvider.h"
+#include "runtime/JsonSerializer.h"
+#include "runtime/Routine.h"
+
+// The one place where all modules keep their lasting states. A module changes the record that it gets here in place,
+// and saves; the record stays where it is for as long as the game runs.
+class IUserSettings {
+public:
+    virtual ~IUserSettings() = default;
+
+    Event<> settingsSynced, settingsSaved;
+
+    template <class T>
+    T& GetSettings() {
+        return *static_cast<T*>(GetState(TypeOf<T>()));
+    }
+    // What a friend lets others see. Nothing for private states, and for friends that aren't known.
+    template <class T>
+    std::optional<T> GetFriendSettings(const CloudUser& user) const {
+        return JsonSerializer::HashtableToObject<T>(GetFriendState(TypeOf<T>(), user));
+    }
+    virtual void SaveLocalSettings() = 0;
+    // Back to that of a new player; not saved.
+    template <class T>
+    void ResetSettings() {
+        GetSettings<T>() = T();
+    }
+
+    virtual void SyncUserSettings() = 0;
+    virtual Routine SyncUserSettingsAndWaitForFinish() = 0;
+
+    // Everything as JSON, each part by the names of its states.
+    virtual Json GetPrivateSettings() const = 0;
+    virtual Json GetPublicSettings() const = 0;
+    // Takes over a whole document with "privateSettings" and "publicSettings", and saves. False, and nothing changes,
+    // when one of them is missing.
+    virtual bool Restore(const Json& document) = 0;
+    // A state as a document has it; that of a new player where it has none.
+    template <class T>
+    static T GetSettingsFromRawData(const Json& document) {
+        const SettingsProvider& provider = ProviderOf(TypeOf<T>());
+        return JsonSerializer::HashtableToObject<T>(
+                   document[provider.isPublic ? "publicSettings" : "privateSettings"][provider.name])
+            .value_or(T());
+    }
+
+protected:
+    static const SettingsProvider& ProviderOf(const TypeInfo& type);
+    virtual void* GetState(const TypeInfo& type) = 0;
+    virtual Json GetFriendState(const TypeInfo& type, const CloudUser& user) const = 0;
+};
+
+// Reads one state through to the store, for modules that need no more of it.
+template <class T>
+class UserSettingsGetter {
+public:
+    explicit UserSettingsGetter(std::shared_ptr<IUserSettings> settings) : settings(std::move(settings)) {}
+    T& Get() const { return settings->GetSettings<T>(); }
+    std::optional<T> GetFriend(const CloudUser& user) const { return settings->GetFriendSettings<T>(user); }
+
+private:
+    std::shared_ptr<IUserSettings> settings;
+};
+
+class IUserSettingsGetterFactory {
+public:
+    virtual ~IUserSettingsGetterFactory() = default;
+    template <class T>
+    UserSettingsGetter<T> GetUserSettings() const {
+        return UserSettingsGetter<T>(Settings());
+    }
+
+protected:
+    virtual std::shared_ptr<IUserSettings> Settings() const = 0;
+};
+class UserSettingsGetterFactory final : public IUserSettingsGetterFactory {
+public:
+    explicit UserSettingsGetterFactory(std::shared_ptr<IUserSettings> settings) : settings(std::move(settings)) {}
+
+protected:
+    std::shared_ptr<IUserSettings> Settings() const override { return settings; }
+
+private:
+    std::shared_ptr<IUserSettings> settings;
+};
+
+// What every player's friends can see.
+struct PublicUserSettings {
+    float totalSecondsPlayed = 0;
+    int sessionsPlayed = 0;
+    bool userIsVip = false;
+
+    void MergeFromOther(const PublicUserSettings& newest, const PublicUserSettings*) { *this = newest; }
+    static void Describe(auto& type) {
+        type.With(PublicSettings<PublicUserSettings>("commonPublic"))
+            .Json("tsp", &PublicUserSettings::totalSecondsPlayed);
+        type.Json("sp", &PublicUserSettings::sessionsPlayed).Json("vip", &PublicUserSettings::userIsVip);
+    }
+};

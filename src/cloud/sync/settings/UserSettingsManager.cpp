@@ -1,0 +1,167 @@
+#include "cloud/sync/UserSettingsManager.h"
+
+#include <algorithm>
+
+#include "base/TypeRegistry.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/HashtableDifference.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+UserSettingsManager* current = nullptr;
+
+constexpr std::string_view privateName = "UserSettingsManagerLocalPrivateUserSettings",
+                           publicName = "UserSettingsManagerLocalPublicUserSettings",
+                           cloudName = "UserSettingsManagerCachedCloudUserSettings";
+
+const Json& PartOf(const UserSettingsDTO& document, bool isPublic) {
+    return isPublic ? document.publicSettings : document.privateSettings;
+}
+
+std::shared_ptr<void> Read(const SettingsProvider& provider, const Json& json) {
+    std::shared_ptr<void> state(provider.make(), provider.destroy);
+    if (json.AsTable()) JsonSerializer::FromJson(provider.valueType(), state.get(), json, provider.name);
+    return state;
+}
+
+}  // namespace
+
+const SettingsProvider& IUserSettings::ProviderOf(const TypeInfo& type) {
+    const SettingsProvider* provider = type.FindOwn<SettingsProvider>();
+    if (!provider) Fail("{} is no state: it has no SettingsProvider", type.fullName);
+    return *provider;
+}
+
+UserSettingsManager::UserSettingsManager(int dataVersion, std::shared_ptr<IFriendsCache> friendsCache,
+                                         std::shared_ptr<IUserSettingsCloudSynchronizer> given,
+                                         UserSettingsInitializationData initialization)
+    : dataVersion(dataVersion),
+      friendsCache(std::move(friendsCache)),
+      synchronizer(std::move(given)),
+      initialization(std::move(initialization)) {
+    current = this;
+    for (const TypeInfo* type : TypeRegistry::With<SettingsProvider>()) {
+        const SettingsProvider& provider = ProviderOf(*type);
+        states.push_back({type, &provider, Read(provider, {})});
+    }
+    cloudSettings = JsonSerializer::Decode<UserSettingsDTO>(VantrelPlayerPrefs::GetSecuredString(cloudName));
+    Load();
+    if (synchronizer) synced = synchronizer->settingsSynced.Subscribe([this] { settingsSynced.Raise(); });
+}
+
+UserSettingsManager::~UserSettingsManager() {
+    if (current == this) current = nullptr;
+}
+
+UserSettingsManager& UserSettingsManager::Instance() {
+    if (!current) Fail("the user settings don't exist yet");
+    return *current;
+}
+
+void UserSettingsManager::Load() {
+    Json privateSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(privateName));
+    Json publicSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(publicName));
+    if (!privateSettings.AsTable() && !publicSettings.AsTable()) {
+        if (initialization.defaultSettingsHandler) initialization.defaultSettingsHandler(*this);
+        return;
+    }
+    if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
+    SetSettings(privateSettings, publicSettings);
+}
+
+void* UserSettingsManager::GetState(const TypeInfo& type) {
+    const auto found = std::ranges::find(states, &type, &State::type);
+    if (found == states.end()) Fail("{} isn't among the registered states", type.fullName);
+    return found->value.get();
+}
+
+Json UserSettingsManager::GetFriendState(const TypeInfo& type, const CloudUser& user) const {
+    const SettingsProvider& provider = ProviderOf(type);
+    if (!provider.isPublic || !friendsCache) return {};
+    const auto& friends = friendsCache->GetFriendsSettings();
+    const auto found = std::ranges::find(friends, user.cloudId, &UserSettingsForCloudUser::cloudId);
+    return found == friends.end() ? Json() : found->publicSettings[provider.name];
+}
+
+Json UserSettingsManager::ToTable(bool isPublic) const {
+    JsonTable table{{"_settingsVersion", dataVersion}};
+    for (const State& state : states) {
+        if (state.provider->isPublic == isPublic)
+            table[state.provider->name] = JsonSerializer::ToJson(state.provider->valueType(), state.value.get());
+    }
+    return table;
+}
+
+void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& publicSettings) {
+    for (State& state : states) {
+        const Json& part = state.provider->isPublic ? publicSettings : privateSettings;
+        state.provider->valueType().Copy(state.value.get(), Read(*state.provider, part[state.provider->name]).get());
+    }
+}
+
+void UserSettingsManager::SaveLocalSettings() {
+    VantrelPlayerPrefs::SetSecuredString(privateName, GetPrivateSettings().Write());
+    VantrelPlayerPrefs::SetSecuredString(publicName, GetPublicSettings().Write());
+    settingsSaved.Raise();
+}
+
+bool UserSettingsManager::Restore(const Json& document) {
+    const Json &privateSettings = document["privateSettings"], &publicSettings = document["publicSettings"];
+    if (!privateSettings.AsTable() || !publicSettings.AsTable()) return false;
+    SetSettings(privateSettings, publicSettings);
+    SaveLocalSettings();
+    return true;
+}
+
+void UserSettingsManager::SyncUserSettings() { FiberCtrl::Pool().Run(SyncUserSettingsAndWaitForFinish()); }
+
+Routine UserSettingsManager::SyncUserSettingsAndWaitForFinish() {
+    return synchronizer->Synchronize(EnumeratorResult<bool>());
+}
+
+void UserSettingsManager::SetCloudSettings(std::optional<UserSettingsDTO> document) {
+    cloudSettings = std::move(document);
+    VantrelPlayerPrefs::SetSecuredString(cloudName, cloudSettings ? JsonSerializer::Encode(*cloudSettings) : "");
+}
+
+bool UserSettingsManager::AnyLocalChanges() const {
+    return cloudSettings && (HashtableDifference::AnyDifference(cloudSettings->publicSettings, GetPublicSettings()) ||
+                             HashtableDifference::AnyDifference(cloudSettings->privateSettings, GetPrivateSettings()));
+}
+
+void UserSettingsManager::GetChanges(JsonTable& valuesToSet, JsonTable& valuesToUnset) const {
+    const UserSettingsDTO document = cloudSettings.value_or(UserSettingsDTO());
+    HashtableDifference::CollectDiffPaths(document.privateSettings, GetPrivateSettings(), "privateSettings.",
+                                          valuesToSet, valuesToUnset);
+    HashtableDifference::CollectDiffPaths(document.publicSettings, GetPublicSettings(), "publicSettings.", valuesToSet,
+                                          valuesToUnset);
+}
+
+void UserSettingsManager::Merge(State& state, const Json& newest) {
+    if (!newest.AsTable()) return;
+    const SettingsProvider& provider = *state.provider;
+    const Json last = cloudSettings ? PartOf(*cloudSettings, provider.isPublic)[provider.name] : Json();
+    const auto lastState = last.AsTable() ? Read(provider, last) : nullptr;
+    provider.merge(state.value.get(), Read(provider, newest).get(), lastState.get());
+}
+
+void UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newest) {
+    // The converter works on a copy: the document is kept as it came.
+    Json privateSettings = Json::Parse(newest.privateSettings.Write()),
+         publicSettings = Json::Parse(newest.publicSettings.Write());
+    if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
+    std::vector<const TypeInfo*> merged;
+    const auto isMerged = [&](const TypeInfo* type) { return std::ranges::find(merged, type) != merged.end(); };
+    for (bool isMoving = true; std::exchange(isMoving, false);) {
+        for (State& state : states) {
+            const auto isReady = [&](auto dependency) { return isMerged(&dependency()); };
+            if (isMerged(state.type) || !std::ranges::all_of(state.provider->mergeDependencies, isReady)) continue;
+            Merge(state, (state.provider->isPublic ? publicSettings : privateSettings)[state.provider->name]);
+            merged.push_back(state.type);
+            isMoving = true;
+        }
+    }
+    SetCloudSettings(newest);
+    SaveLocalSettings();
+}

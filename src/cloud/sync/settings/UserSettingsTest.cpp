@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "base/TypeRegistry.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+std::string merged;
+
+struct Inventory {
+    std::map<std::string, int> items;
+    int coins = 0;
+    void MergeFromOther(const Inventory& newest, const Inventory* last) {
+        merged += "inventory ";
+        coins = newest.coins + coins - (last ? last->coins : 0);  // both devices may have earned some
+    }
+    static void Describe(auto& type) {
+        type.With(PrivateSettings<Inventory, PublicUserSettings>("in"))
+            .Json("it", &Inventory::items)
+            .Json("c", &Inventory::coins);
+    }
+};
+
+struct Friends final : IFriendsCache {
+    std::vector<CloudUser> users;
+    std::vector<UserSettingsForCloudUser> settings;
+    const std::vector<CloudUser>& GetFriendsCloudUser() const override { return users; }
+    const std::vector<UserSettingsForCloudUser>& GetFriendsSettings() const override { return settings; }
+};
+
+UserSettingsDTO DocumentOf(const char* privateSettings, const char* publicSettings) {
+    return {.id = "id",
+            .privateSettings = Json::Parse(privateSettings),
+            .publicSettings = Json::Parse(publicSettings),
+            .userId = "me",
+            .version = 3};
+}
+
+struct UserSettingsTest : testing::Test {
+    UserSettingsTest() {
+        TypeRegistry::Add(MakeTypeModule<Inventory, PublicUserSettings>("UserSettingsTest"));
+        VantrelPlayerPrefs::DeleteAll();
+        merged.clear();
+    }
+};
+
+}  // namespace
+
+TEST_F(UserSettingsTest, NewPlayersGetTheDefaultsAndOthersWhatTheySaved) {
+    const UserSettingsInitializationData gift{
+        .defaultSettingsHandler = [](IUserSettings& settings) { settings.GetSettings<Inventory>().coins = 100; }};
+    {
+        UserSettingsManager settings(0, nullptr, nullptr, gift);
+        EXPECT_EQ(UserSettingsManager::Get<Inventory>().coins, 100);
+        settings.GetSettings<Inventory>().coins = 7;
+        settings.SaveLocalSettings();
+        settings.GetSettings<Inventory>().coins = 8;
+    }
+    UserSettingsManager settings(0, nullptr, nullptr, gift);
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 7);
+    EXPECT_EQ(settings.GetPrivateSettings().Write(), R"({"_settingsVersion":0,"in":{"c":7,"it":{}}})");
+    settings.ResetSettings<Inventory>();
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 0);
+}
+
+TEST_F(UserSettingsTest, TellsWhatTheBackendDoesNotKnow) {
+    UserSettingsManager settings(0, nullptr, nullptr);
+    settings.GetSettings<Inventory>().items["bomb"] = 2;
+    EXPECT_FALSE(settings.AnyLocalChanges());
+    settings.SetCloudSettings(DocumentOf(R"({"_settingsVersion":0,"in":{"c":0,"it":{"ball":1}}})",
+                                         settings.GetPublicSettings().Write().c_str()));
+    EXPECT_TRUE(settings.AnyLocalChanges());
+    JsonTable set, unset;
+    settings.GetChanges(set, unset);
+    EXPECT_EQ(Json(set).Write(), R"({"privateSettings.in.it.bomb":2})");
+    EXPECT_EQ(Json(unset).Write(), R"({"privateSettings.in.it.ball":true})");
+    EXPECT_EQ(UserSettingsManager(0, nullptr, nullptr).CloudSettings()->version, 3);
+}
+
+TEST_F(UserSettingsTest, MergesThreeWaysInOrderOfDependence) {
+    UserSettingsManager settings(0, nullptr, nullptr);
+    settings.SetCloudSettings(DocumentOf(R"({"in":{"c":10}})", "{}"));
+    settings.GetSettings<Inventory>().coins = 15;
+    settings.MergeLocalWithData(DocumentOf(R"({"in":{"c":30}})", R"({"commonPublic":{"vip":true}})"));
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 35);
+    EXPECT_TRUE(settings.GetSettings<PublicUserSettings>().userIsVip);
+    settings.MergeLocalWithData(DocumentOf("{}", "{}"));
+    EXPECT_EQ(merged, "inventory ");
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 35);
+}
+
+TEST_F(UserSettingsTest, RestoresAWholeDocumentOrNothing) {
+    UserSettingsManager settings(0, nullptr, nullptr);
+    Inventory& inventory = settings.GetSettings<Inventory>();
+    inventory.coins = 3;
+    EXPECT_FALSE(settings.Restore(Json::Parse(R"({"publicSettings":{}})")));
+    EXPECT_FALSE(settings.Restore(Json::Parse("[1]")));
+    EXPECT_EQ(inventory.coins, 3);
+    const char* document = R"({"publicSettings":{},"privateSettings":{"in":{"c":9}}})";
+    EXPECT_EQ(IUserSettings::GetSettingsFromRawData<Inventory>(Json::Parse(document)).coins, 9);
+    EXPECT_TRUE(settings.Restore(Json::Parse(document)));
+    EXPECT_EQ(inventory.coins, 9);
+}
+
+TEST_F(UserSettingsTest, FriendsShowTheirPublicStatesOnly) {
+    const auto friends = std::make_shared<Friends>();
+    friends->settings = {
+        {.cloudId = "ann", .publicSettings = Json::Parse(R"({"commonPublic":{"sp":4},"in":{"c":1}})")}};
+    UserSettingsManager settings(0, friends, nullptr);
+    EXPECT_EQ(settings.GetFriendSettings<PublicUserSettings>({.cloudId = "ann"})->sessionsPlayed, 4);
+    EXPECT_FALSE(settings.GetFriendSettings<PublicUserSettings>({.cloudId = "bob"}));
+    EXPECT_FALSE(settings.GetFriendSettings<Inventory>({.cloudId = "ann"}));
+}
