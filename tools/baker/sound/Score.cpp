@@ -65,6 +65,7 @@ private:
         if (first == "tempo") {
             stepsPerBeat = number(2, 1);
             stepSeconds = 60 / number(1, 60) / stepsPerBeat / adaptation.pace;
+            if (!(stepSeconds > .001 && stepSeconds < 60)) line.Complain("a step of {} seconds cannot be played", stepSeconds);
         } else if (first == "bar") stepsPerBar = static_cast<int>(std::clamp(number(1, 8), 1.0, 64.0));
         else if (first == "swing") swing = number(1, 0);
         else if (first == "loose") looseness = number(1, 0);
