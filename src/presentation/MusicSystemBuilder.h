@@ -4,8 +4,8 @@
 #include "boot/SystemBuilder.h"
 #include "presentation/IAudioManager.h"
 
-// An owner of the screen that the music of the map belongs to. The music begins each time such an owner takes the screen;
-// others choose their own.
+// An owner of the screen that the music of the map belongs to. The music begins each time such an owner takes the
+// screen; others choose their own.
 class IMapMusicOwner {
 public:
     virtual ~IMapMusicOwner() = default;

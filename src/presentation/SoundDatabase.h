@@ -35,10 +35,10 @@ public:
 
     // The level.
     SoundDefinition levelComplete, milkCollected, aim, pinkThrow, releaseForShot, shoot, shotHits, bubblePop,
-        deathBubblePop, deathBubbleSquish, kittenReleased, swapBubbles, receivePoints, poppedByPower,
-        aftermathCannon, morphBubbleChange, minusTwo, plusTwo, hitBouncer, fortuneCookieCollected, cookieToPowercat,
-        powerActivation, burn, frog, tobbinFrenzy, seagullHit, boosterEffectRainbowSpread,
-        boosterEffectRainbowBurst, boosterEffectVision;
+        deathBubblePop, deathBubbleSquish, kittenReleased, swapBubbles, receivePoints, poppedByPower, aftermathCannon,
+        morphBubbleChange, minusTwo, plusTwo, hitBouncer, fortuneCookieCollected, cookieToPowercat, powerActivation,
+        burn, frog, tobbinFrenzy, seagullHit, boosterEffectRainbowSpread, boosterEffectRainbowBurst,
+        boosterEffectVision;
     std::vector<SoundDefinition> catSadPerColor;
 
     // The squid.
@@ -50,8 +50,8 @@ public:
     // Screens.
     SoundDefinition showObjective, goalAchieved, levelResultStar, levelFailed, fortuneCatActivated,
         levelResultFireworks, victoriousMotif, payoffAnimation1, payoffAnimation2, payoffAnimation3, menuStab,
-        boosterActivated, visionBoosterActivated, tobbinBoosterActivated, rainbowBoosterActivated,
-        swapBoosterActivated, umbrellaBoosterActivated;
+        boosterActivated, visionBoosterActivated, tobbinBoosterActivated, rainbowBoosterActivated, swapBoosterActivated,
+        umbrellaBoosterActivated;
 
     // Rewards.
     SoundDefinition vipReward, vipRewardBling, rewardChestAnticipate, rewardChestOpen;
@@ -66,6 +66,8 @@ public:
 // A sound that is an asset by itself.
 class SoundReference : public Asset {
 public:
-    static void Describe(auto& type) { type.template Extends<Asset>().Field("soundDefinition", &SoundReference::soundDefinition); }
+    static void Describe(auto& type) {
+        type.template Extends<Asset>().Field("soundDefinition", &SoundReference::soundDefinition);
+    }
     SoundDefinition soundDefinition;
 };

@@ -12,8 +12,8 @@
 class AudioClip;
 class AudioSource;
 
-// A sound as authors describe it: a clip, perhaps with variations, and how it is played. Data assets and components embed it.
-// One without a clip is silence: playing it does nothing.
+// A sound as authors describe it: a clip, perhaps with variations, and how it is played. Data assets and components
+// embed it. One without a clip is silence: playing it does nothing.
 class SoundDefinition {
 public:
     struct SoundData {
@@ -32,9 +32,9 @@ public:
     float cooldownTime = 0;             // seconds between two plays; what comes too early is left out
     float pitchVariance = 0;            // each play is that much higher or lower at most
     float pitchForAllVariations = 1;
-    bool sharedPool = false;            // plays on one of the few sources that all such sounds share
-    float sequentialPitch = 0;          // by how much each step of PlaySequential is higher
-    std::vector<int> melody;            // or the semitones of its steps, from the beginning again after the last
+    bool sharedPool = false;    // plays on one of the few sources that all such sounds share
+    float sequentialPitch = 0;  // by how much each step of PlaySequential is higher
+    std::vector<int> melody;    // or the semitones of its steps, from the beginning again after the last
 
     // Gives the source, which ends with the sound; none when nothing was played.
     Handle<AudioSource> Play(float pitch = 1, bool forceLoop = false);

@@ -43,7 +43,8 @@ Format ReadFormat(std::string_view bytes) {
     const auto sampleRate = reader.Read<std::uint32_t>("the sample rate");
     reader.Take(6, "the data rate");
     const auto bits = reader.Read<std::uint16_t>("the sample size");
-    if (encoding != 1 || bits != 16) Fail("samples of 16 bits are needed, not of {} in the encoding {}", bits, encoding);
+    if (encoding != 1 || bits != 16)
+        Fail("samples of 16 bits are needed, not of {} in the encoding {}", bits, encoding);
     if (channels < 1 || channels > 2) Fail("a sound has 1 or 2 channels, not {}", channels);
     if (sampleRate < 4000 || sampleRate > 192000) Fail("{} samples a second are not possible", sampleRate);
     return {channels, static_cast<int>(sampleRate)};
@@ -80,7 +81,8 @@ Recording ReadWave(std::string_view bytes) {
         if (name == "data") {
             if (!format.channels) Fail("the sound comes before its format");
             const std::size_t frameSize = 2 * static_cast<std::size_t>(format.channels);
-            if (content.empty() || content.size() % frameSize != 0) Fail("{} bytes are no whole number of samples", content.size());
+            if (content.empty() || content.size() % frameSize != 0)
+                Fail("{} bytes are no whole number of samples", content.size());
             Recording recording{format.sampleRate, format.channels, std::vector<std::int16_t>(content.size() / 2)};
             std::memcpy(recording.samples.data(), content.data(), content.size());
             return recording;
@@ -95,11 +97,14 @@ void Recording::ReadBefore(int frame, std::span<float> into) const {
     for (int i = 0; i < static_cast<int>(into.size()); ++i) {
         const int place = first + i;
         const bool exists = place >= 0 && place < Frames();
-        into[static_cast<std::size_t>(i)] = exists ? static_cast<float>(samples[static_cast<std::size_t>(place * channels)]) / 32768 : 0;
+        into[static_cast<std::size_t>(i)] =
+            exists ? static_cast<float>(samples[static_cast<std::size_t>(place * channels)]) / 32768 : 0;
     }
 }
 
-void AudioClip::Describe(Description<AudioClip>& type) { type.Extends<Asset>().With(FileFormat{".wav", &MakeClip, true}); }
+void AudioClip::Describe(Description<AudioClip>& type) {
+    type.Extends<Asset>().With(FileFormat{".wav", &MakeClip, true});
+}
 
 AudioClip::AudioClip(Recording recording)
     : facts{{recording.sampleRate, recording.Frames()}}, kept(std::make_shared<Recording>(std::move(recording))) {

@@ -20,8 +20,8 @@ struct Recording {
     void ReadBefore(int frame, std::span<float> into) const;
 };
 
-// A sound: a WAV file of 16 bits, with one or two channels. It is read when somebody needs it. Long ones, such as music, are
-// kept only as long as somebody plays them. One that is missing or damaged has no frames, and is silent.
+// A sound: a WAV file of 16 bits, with one or two channels. It is read when somebody needs it. Long ones, such as
+// music, are kept only as long as somebody plays them. One that is missing or damaged has no frames, and is silent.
 class AudioClip : public Asset {
 public:
     static void Describe(Description<AudioClip>& type);

@@ -18,7 +18,9 @@ AudioDevice* current = nullptr;
 
 // A recording's copy on one device.
 struct Buffer {
-    explicit Buffer(std::shared_ptr<bool> isDeviceOpen) : isDeviceOpen(std::move(isDeviceOpen)) { alGenBuffers(1, &name); }
+    explicit Buffer(std::shared_ptr<bool> isDeviceOpen) : isDeviceOpen(std::move(isDeviceOpen)) {
+        alGenBuffers(1, &name);
+    }
     ~Buffer() {
         if (*isDeviceOpen) alDeleteBuffers(1, &name);
     }
@@ -46,7 +48,8 @@ AudioDevice::AudioDevice(Output output) {
 void AudioDevice::OpenSilent() {
     if (device) alcCloseDevice(device);
     device = alcLoopbackOpenDeviceSOFT(nullptr);
-    const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, sampleRate, 0};
+    const ALCint format[] = {
+        ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_FREQUENCY, sampleRate, 0};
     context = device ? alcCreateContext(device, format) : nullptr;
     if (!context) Fail("no silent sound device can be made");
     isSilent = true;
@@ -88,16 +91,19 @@ void AudioDevice::SetPaused(bool nowPaused) {
     if (isPaused == nowPaused) return;
     isPaused = nowPaused;
     if (isSilent) return;  // its time stands still with the frames
-    if (isPaused) alcDevicePauseSOFT(device);
-    else alcDeviceResumeSOFT(device);
+    if (isPaused)
+        alcDevicePauseSOFT(device);
+    else
+        alcDeviceResumeSOFT(device);
 }
 
 unsigned AudioDevice::BufferOf(const Recording& recording) {
     auto buffer = std::static_pointer_cast<Buffer>(recording.uploaded);
     if (!buffer || buffer->isDeviceOpen != isOpen) {
         buffer = std::make_shared<Buffer>(isOpen);
-        alBufferData(buffer->name, recording.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, recording.samples.data(),
-                     static_cast<ALsizei>(recording.samples.size() * 2), recording.sampleRate);
+        alBufferData(buffer->name, recording.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
+                     recording.samples.data(), static_cast<ALsizei>(recording.samples.size() * 2),
+                     recording.sampleRate);
         recording.uploaded = buffer;
     }
     return buffer->name;

@@ -11,8 +11,8 @@ struct Recording;
 struct ALCcontext_struct;
 struct ALCdevice_struct;
 
-// The sound output of the running program, on which all sources are mixed. What is started, moved and changed within a frame
-// is heard together from the frame's end on. Without a device everything is silent and nothing plays.
+// The sound output of the running program, on which all sources are mixed. What is started, moved and changed within a
+// frame is heard together from the frame's end on. Without a device everything is silent and nothing plays.
 class AudioDevice {
 public:
     // A silent one plays as the frames go on, so that every run is the same.

@@ -13,7 +13,11 @@
 #include "engine/scene/SceneObject.h"
 
 void AudioSource::Describe(Description<AudioSource>& type) {
-    type.Extends<Component>().Field("clip", &AudioSource::clip).Field("volume", &AudioSource::volume).Field("pitch", &AudioSource::pitch).Field("loops", &AudioSource::loops);
+    type.Extends<Component>()
+        .Field("clip", &AudioSource::clip)
+        .Field("volume", &AudioSource::volume)
+        .Field("pitch", &AudioSource::pitch)
+        .Field("loops", &AudioSource::loops);
 }
 
 void AudioSource::HasChanged() {
@@ -94,7 +98,9 @@ void AudioSource::SetFrame(int frame) {
     HasChanged();
 }
 
-float AudioSource::Seconds() const { return clip ? static_cast<float>(Frame()) / static_cast<float>(clip->SampleRate()) : 0; }
+float AudioSource::Seconds() const {
+    return clip ? static_cast<float>(Frame()) / static_cast<float>(clip->SampleRate()) : 0;
+}
 void AudioSource::SetSeconds(float seconds) {
     if (clip) SetFrame(static_cast<int>(std::lround(seconds * static_cast<float>(clip->SampleRate()))));
 }
@@ -138,8 +144,10 @@ void AudioSource::Apply(std::vector<unsigned>& starting) {
 
     ALint now = 0;
     alGetSourcei(source, AL_SOURCE_STATE, &now);
-    if (state == State::Paused) alSourcePause(source);
-    else if (now != AL_PLAYING) starting.push_back(source);
+    if (state == State::Paused)
+        alSourcePause(source);
+    else if (now != AL_PLAYING)
+        starting.push_back(source);
 }
 
 void AudioSource::ReadOutput(std::span<float> samples) const {
@@ -151,7 +159,9 @@ void AudioSource::ReadSpectrum(std::span<float> levels) const {
     std::vector<float> samples(2 * levels.size());
     ReadOutput(samples);
     std::vector<std::complex<float>> circle(samples.size());
-    for (std::size_t i = 0; i < circle.size(); ++i) circle[i] = std::polar(1.0f, 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(circle.size()));
+    for (std::size_t i = 0; i < circle.size(); ++i)
+        circle[i] =
+            std::polar(1.0f, 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(circle.size()));
     for (std::size_t bin = 0; bin < levels.size(); ++bin) {
         std::complex<float> sum = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) sum += samples[i] * circle[bin * i % circle.size()];

@@ -10,8 +10,8 @@
 class AudioClip;
 struct Recording;
 
-// Plays one clip at a time. It is silent until it is told to play, and falls silent with its object. All sounds are flat:
-// where the object is makes no difference.
+// Plays one clip at a time. It is silent until it is told to play, and falls silent with its object. All sounds are
+// flat: where the object is makes no difference.
 class AudioSource : public Component {
 public:
     static void Describe(Description<AudioSource>& type);
@@ -42,8 +42,9 @@ public:
     // Destroys the object after so many seconds of real time.
     void DestroyObjectAfter(float seconds) { secondsToLive = seconds; }
 
-    // What the first channel played last, whatever the volume: the newest samples, and how loud each of the frequencies is. A
-    // full sine on one of them gives 1. There are as many as the span is long, spread evenly up to half the sample rate.
+    // What the first channel played last, whatever the volume: the newest samples, and how loud each of the frequencies
+    // is. A full sine on one of them gives 1. There are as many as the span is long, spread evenly up to half the
+    // sample rate.
     void ReadOutput(std::span<float> samples) const;
     void ReadSpectrum(std::span<float> levels) const;
 

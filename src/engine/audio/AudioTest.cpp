@@ -23,7 +23,8 @@ constexpr float second = 1;
 std::shared_ptr<AudioClip> MakeClip(float seconds, float amplitude, float wavesPer128Frames = 8) {
     std::vector<std::int16_t> samples(static_cast<std::size_t>(seconds * AudioDevice::sampleRate));
     for (std::size_t i = 0; i < samples.size(); ++i) {
-        samples[i] = static_cast<std::int16_t>(32767 * amplitude * std::sin(2 * std::numbers::pi * wavesPer128Frames * static_cast<double>(i) / 128));
+        samples[i] = static_cast<std::int16_t>(
+            32767 * amplitude * std::sin(2 * std::numbers::pi * wavesPer128Frames * static_cast<double>(i) / 128));
     }
     return std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 1, std::move(samples)});
 }
@@ -189,13 +190,15 @@ TEST(AudioClipTest, ReadsWaveFilesAndSaysWhatIsWrongWithDamagedOnes) {
     EXPECT_EQ(recording.channels, 2);
 
     const std::string whole = MakeWave(1, 16, 400, 400);
-    for (std::size_t size = 0; size < whole.size(); ++size) EXPECT_THROW(ReadWave(whole.substr(0, size)), Error) << size;
-    for (const auto& [file, expected] : {std::pair{MakeWave(1, 16, 0xFFFFFFFF, 400), "the sound should have 4294967295 bytes, and 400 are left"},
-                                         {MakeWave(0, 16, 400, 400), "1 or 2 channels, not 0"},
-                                         {MakeWave(1, 8, 400, 400), "16 bits are needed, not of 8"},
-                                         {MakeWave(2, 16, 399, 400), "no whole number of samples"},
-                                         {MakeWave(1, 16, 0, 400), "no whole number of samples"},
-                                         {std::string("GIF89a and more bytes"), "this is no WAV file"}}) {
+    for (std::size_t size = 0; size < whole.size(); ++size)
+        EXPECT_THROW(ReadWave(whole.substr(0, size)), Error) << size;
+    for (const auto& [file, expected] :
+         {std::pair{MakeWave(1, 16, 0xFFFFFFFF, 400), "the sound should have 4294967295 bytes, and 400 are left"},
+          {MakeWave(0, 16, 400, 400), "1 or 2 channels, not 0"},
+          {MakeWave(1, 8, 400, 400), "16 bits are needed, not of 8"},
+          {MakeWave(2, 16, 399, 400), "no whole number of samples"},
+          {MakeWave(1, 16, 0, 400), "no whole number of samples"},
+          {std::string("GIF89a and more bytes"), "this is no WAV file"}}) {
         try {
             ReadWave(file);
             ADD_FAILURE() << expected;

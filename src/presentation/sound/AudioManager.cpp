@@ -3,6 +3,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/scene/SceneObject.h"
 #include "presentation/AudioClientSystemBuilder.h"
+#include "presentation/sound/AudioButtonController.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/SoundDefinition.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -15,7 +16,8 @@ constexpr float fadeTime = .3f;
 }  // namespace
 
 AudioManager::AudioManager()
-    : soundEffectsActive(VantrelPlayerPrefs::GetBool(soundEffectsKey, true)), musicActive(VantrelPlayerPrefs::GetBool(musicKey, true)) {
+    : soundEffectsActive(VantrelPlayerPrefs::GetBool(soundEffectsKey, true)),
+      musicActive(VantrelPlayerPrefs::GetBool(musicKey, true)) {
     SceneObject& object = SceneObject::Create("[AudioManager]");
     object.SurviveSceneChanges();
     backgroundMusic = &object.Add<AudioSource>();
@@ -39,8 +41,10 @@ void AudioManager::SwitchesChanged() {
 
 void AudioManager::RefreshMusic() {
     if (!backgroundMusic) return;
-    if (!musicActive) backgroundMusic->Stop();
-    else if (!backgroundMusic->IsPlaying()) backgroundMusic->Play();
+    if (!musicActive)
+        backgroundMusic->Stop();
+    else if (!backgroundMusic->IsPlaying())
+        backgroundMusic->Play();
 }
 
 void AudioManager::SetMusic(SoundDefinition* music, bool loop) {
@@ -54,23 +58,39 @@ void AudioManager::SetMusic(SoundDefinition* music, bool loop) {
 
 void AudioManager::PauseMusic(bool isPaused) {
     if (!backgroundMusic || !musicActive) return;
-    if (isPaused) backgroundMusic->Pause();
-    else if (!backgroundMusic->IsPlaying()) backgroundMusic->Play();
+    if (isPaused)
+        backgroundMusic->Pause();
+    else if (!backgroundMusic->IsPlaying())
+        backgroundMusic->Play();
 }
 
 Routine AudioManager::FadeMusicDown() {
     if (!backgroundMusic) co_return;
-    co_yield FiberAnimation::Animate(fadeTime, [music = backgroundMusic, volume = backgroundMusic->Volume()](float progress) {
-        if (music) music->SetVolume((1 - progress) * volume);
-    });
+    co_yield FiberAnimation::Animate(fadeTime,
+                                     [music = backgroundMusic, volume = backgroundMusic->Volume()](float progress) {
+                                         if (music) music->SetVolume((1 - progress) * volume);
+                                     });
 }
 
+namespace {
+
+// The manager with the buttons that turn its switches: they live and go together.
+struct AudioClient {
+    AudioManager manager;
+    AudioButtonController<SoundButton> soundButtons{manager, &IAudioManager::SoundEffectsActive,
+                                                    &IAudioManager::SetSoundEffectsActive};
+    AudioButtonController<MusicButton> musicButtons{manager, &IAudioManager::MusicActive,
+                                                    &IAudioManager::SetMusicActive};
+};
+
+}  // namespace
+
 AudioClientSystem AudioClientSystemBuilder::Build() {
-    const auto manager = std::make_shared<AudioManager>();
+    const auto client = std::make_shared<AudioClient>();
     // While sound effects are off their sources are set up all the same, and stay silent.
-    SoundDefinition::SetSoundDisabler([manager = std::weak_ptr(manager)] {
-        const auto living = manager.lock();
-        return living && !living->SoundEffectsActive();
+    SoundDefinition::SetSoundDisabler([client = std::weak_ptr(client)] {
+        const auto living = client.lock();
+        return living && !living->manager.SoundEffectsActive();
     });
-    return {manager};
+    return {std::shared_ptr<IAudioManager>(client, &client->manager)};
 }

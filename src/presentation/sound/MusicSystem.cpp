@@ -13,6 +13,7 @@ Routine FollowScreen(std::shared_ptr<IAudioManager> audio, std::shared_ptr<Chang
 
 MusicSystem MusicSystemBuilder::Build() {
     auto& [fullScreenManager, audioManager] = needed;
-    fullScreenManager->postChange.Register([audio = audioManager](std::shared_ptr<ChangeInfo> change) { return FollowScreen(audio, change); });
+    fullScreenManager->postChange.Register(
+        [audio = audioManager](std::shared_ptr<ChangeInfo> change) { return FollowScreen(audio, change); });
     return {};
 }

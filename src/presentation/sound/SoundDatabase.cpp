@@ -99,7 +99,9 @@ SoundDatabase::PowerSounds* SoundDatabase::GetPowerSounds(std::string_view color
     return nullptr;
 }
 
-std::string SoundDatabase::GetSoundName(const SoundDefinition& definition) { return definition.sound.Clip ? definition.sound.Clip->Name() : ""; }
+std::string SoundDatabase::GetSoundName(const SoundDefinition& definition) {
+    return definition.sound.Clip ? definition.sound.Clip->Name() : "";
+}
 
 std::map<std::string, SoundDefinition*> SoundDatabase::GetPayoffSFXMap() {
     std::map<std::string, SoundDefinition*> found;
@@ -108,7 +110,8 @@ std::map<std::string, SoundDefinition*> SoundDatabase::GetPayoffSFXMap() {
         if (const std::string name = GetSoundName(definition); !name.empty()) found[name] = &definition;
     };
     for (const Member& field : TypeOf<SoundDatabase>().fields) {
-        if (field.type == &ValueTypeOf<SoundDefinition>()) add(*static_cast<SoundDefinition*>(field.In(static_cast<void*>(this))));
+        if (field.type == &ValueTypeOf<SoundDefinition>())
+            add(*static_cast<SoundDefinition*>(field.In(static_cast<void*>(this))));
     }
     for (SoundDefinition& definition : payoffSFX) add(definition);
     return found;

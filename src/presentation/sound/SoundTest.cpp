@@ -9,6 +9,7 @@
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/Scene.h"
+#include "presentation/AudioButton.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/PresentationTypes.h"
@@ -20,7 +21,8 @@ namespace {
 
 SoundDefinition MakeMusic() {
     SoundDefinition music;
-    music.sound.Clip = std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 1, std::vector<std::int16_t>(AudioDevice::sampleRate, 1000)});
+    music.sound.Clip = std::make_shared<AudioClip>(
+        Recording{AudioDevice::sampleRate, 1, std::vector<std::int16_t>(AudioDevice::sampleRate, 1000)});
     music.sound.Volume = .5f;
     return music;
 }
@@ -87,6 +89,34 @@ TEST_F(SoundTest, TheSwitchesAreKeptAndSilenceEffects) {
     EXPECT_TRUE(music.Play()->IsPlaying());
 }
 
+namespace {
+
+class Toggle : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>().Message("SetIsOn", &Toggle::SetIsOn); }
+    void SetIsOn(bool value) { isOn = value; }
+    bool isOn = false;
+};
+
+}  // namespace
+
+TEST_F(SoundTest, AllButtonsOfASwitchShowItAndTurnIt) {
+    const auto original = SceneObject::MakeTemplate("button");
+    original->Add<Toggle>();
+    original->Add<MusicButton>().buttonToggle = original.get();
+    SceneObject& first = SceneObject::Clone(*original);
+    SceneObject& second = SceneObject::Clone(*original);
+    EXPECT_TRUE(first.Need<Toggle>().isOn);
+    first.Send("ButtonClicked");
+    EXPECT_FALSE(manager->MusicActive());
+    EXPECT_TRUE(manager->SoundEffectsActive());
+    EXPECT_FALSE(first.Need<Toggle>().isOn || second.Need<Toggle>().isOn);
+    second.Destroy();
+    Frame();
+    first.Send("ButtonClicked");
+    EXPECT_TRUE(manager->MusicActive() && first.Need<Toggle>().isOn);
+}
+
 // What authors wrote: every sound is there, audible, not clipped, and ends softly; music goes round without a jump.
 TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     RegisterEngineTypes();
@@ -98,7 +128,8 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     std::vector<SoundDefinition*> definitions;
     for (const char* color : {"Red", "Green", "Yellow", "Blue"}) {
         auto* power = sounds.GetPowerSounds(color);
-        for (auto* definition : {&power->thanksForCookie, &power->ready, &power->activated, &power->resolve}) definitions.push_back(definition);
+        for (auto* definition : {&power->thanksForCookie, &power->ready, &power->activated, &power->resolve})
+            definitions.push_back(definition);
     }
     for (SoundDefinition& definition : sounds.catSadPerColor) definitions.push_back(&definition);
     for (SoundDefinition& definition : sounds.payoffSFX) definitions.push_back(&definition);
@@ -113,13 +144,16 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
         const auto& samples = recording->samples;
         SCOPED_TRACE(definition->sound.Clip->Name());
         ASSERT_FALSE(samples.empty());
-        const int loudest = std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
+        const int loudest =
+            std::abs(*std::ranges::max_element(samples, {}, [](int sample) { return std::abs(sample); }));
         EXPECT_GT(loudest, 2000);
         EXPECT_LT(loudest, 32000);
         const bool isMusic = definition->sound.Clip->Length() > 40;
         const int step = std::abs(samples.front() - samples[samples.size() - 2]);
-        if (isMusic) EXPECT_LT(step, 1500);
-        else EXPECT_LT(std::max(std::abs(samples.front()), std::abs(samples.back())), 20);
+        if (isMusic)
+            EXPECT_LT(step, 1500);
+        else
+            EXPECT_LT(std::max(std::abs(samples.front()), std::abs(samples.back())), 20);
     }
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("PayoffMew"));
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));

@@ -26,7 +26,9 @@ AudioSource& MakeSource(std::string name, std::optional<float> secondsToLive) {
 AudioSource& TakeFromPool(const AudioClip& clip) {
     std::erase_if(pool, [](const auto& source) { return !source || !source->Clip(); });
     if (pool.size() >= largestPool) {
-        const auto progress = [](const Handle<AudioSource>& source) { return source->Seconds() / std::max(source->Clip()->Length(), 1e-6f); };
+        const auto progress = [](const Handle<AudioSource>& source) {
+            return source->Seconds() / std::max(source->Clip()->Length(), 1e-6f);
+        };
         const auto furthest = std::ranges::max_element(pool, {}, progress);
         (*furthest)->Stop();
         (*furthest)->Owner().Destroy();
@@ -40,7 +42,10 @@ AudioSource& TakeFromPool(const AudioClip& clip) {
 }  // namespace
 
 void SoundDefinition::SoundData::Describe(Description<SoundData>& type) {
-    type.Field("Clip", &SoundData::Clip).Field("Volume", &SoundData::Volume).Field("Probability", &SoundData::Probability).Field("Loop", &SoundData::Loop);
+    type.Field("Clip", &SoundData::Clip)
+        .Field("Volume", &SoundData::Volume)
+        .Field("Probability", &SoundData::Probability)
+        .Field("Loop", &SoundData::Loop);
 }
 
 void SoundDefinition::Describe(Description<SoundDefinition>& type) {
@@ -63,7 +68,8 @@ const SoundDefinition::SoundData* SoundDefinition::GetRandomSoundData() {
     if (!Additional.empty()) {
         if (lottery.Count() == 0) {
             lottery.Add(sound.Probability, 0);
-            for (std::size_t i = 0; i < Additional.size(); ++i) lottery.Add(Additional[i].Probability, static_cast<int>(i) + 1);
+            for (std::size_t i = 0; i < Additional.size(); ++i)
+                lottery.Add(Additional[i].Probability, static_cast<int>(i) + 1);
         }
         const int index = lottery.PickRandomItem();
         if (index > 0) drawn = &Additional[static_cast<std::size_t>(index) - 1];
@@ -72,7 +78,8 @@ const SoundDefinition::SoundData* SoundDefinition::GetRandomSoundData() {
 }
 
 bool SoundDefinition::ReferencesAudioClip(const AudioClip& clip) const {
-    return sound.Clip.get() == &clip || std::ranges::any_of(Additional, [&](const SoundData& data) { return data.Clip.get() == &clip; });
+    return sound.Clip.get() == &clip ||
+           std::ranges::any_of(Additional, [&](const SoundData& data) { return data.Clip.get() == &clip; });
 }
 
 Handle<AudioSource> SoundDefinition::Play(float pitch, bool forceLoop) {

@@ -13,7 +13,8 @@ namespace {
 
 SoundDefinition::SoundData MakeSound(float seconds, float volume) {
     const auto frames = static_cast<std::size_t>(seconds * AudioDevice::sampleRate);
-    return {std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 1, std::vector<std::int16_t>(frames, 1000)}), volume};
+    return {std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 1, std::vector<std::int16_t>(frames, 1000)}),
+            volume};
 }
 
 SoundDefinition MakeDefinition(float volume = 1) {

@@ -36,21 +36,25 @@ public:
         double ownFade = layer.decay > 0 && layer.sustain == 0 ? layer.decay : 0;
         if (layer.kind == Layer::Kind::Bar) {
             const auto longest = std::ranges::max(layer.partials, {}, &Partial::fadeTime).fadeTime;
-            const bool allFade = std::ranges::all_of(layer.partials, [](const Partial& partial) { return partial.fadeTime > 0; });
+            const bool allFade =
+                std::ranges::all_of(layer.partials, [](const Partial& partial) { return partial.fadeTime > 0; });
             if (allFade) ownFade = ownFade > 0 ? std::min(ownFade, longest) : longest;
         }
         release = layer.release > 0 ? layer.release : ownFade > 0 ? 0 : .06;
         const double end = release > 0 ? length + release * 1.2 : 1e9;
-        duration = std::min({end, ownFade > 0 ? layer.attack + ownFade * 1.2 : 1e9, ring > 0 ? layer.attack + ring * 1.2 : 1e9});
+        duration = std::min(
+            {end, ownFade > 0 ? layer.attack + ownFade * 1.2 : 1e9, ring > 0 ? layer.attack + ring * 1.2 : 1e9});
     }
 
     double Duration() const { return duration; }
     double At(double time) const {
         double gain = time < layer.attack ? .5 - .5 * std::cos(pi * time / layer.attack) : 1;
-        if (layer.decay > 0) gain *= layer.sustain + (1 - layer.sustain) * FadeFactor(std::max(0.0, time - layer.attack), layer.decay);
+        if (layer.decay > 0)
+            gain *= layer.sustain + (1 - layer.sustain) * FadeFactor(std::max(0.0, time - layer.attack), layer.decay);
         if (ring > 0) gain *= FadeFactor(time, ring);
         if (release > 0 && time > length) gain *= FadeFactor(time - length, release);
-        if (layer.tremoloDepth > 0) gain *= 1 - layer.tremoloDepth * (.5 + .5 * std::cos(2 * pi * layer.tremoloRate * time));
+        if (layer.tremoloDepth > 0)
+            gain *= 1 - layer.tremoloDepth * (.5 + .5 * std::cos(2 * pi * layer.tremoloRate * time));
         return gain;
     }
 
@@ -68,7 +72,8 @@ public:
     bool IsSteady() const { return note.frequency.IsSteady() && layer.bendFrom == 0 && layer.vibratoDepth == 0; }
     double At(double time) const {
         double semitones = layer.bendFrom != 0 ? layer.bendFrom * FadeFactor(time, layer.bendTime) : 0;
-        if (layer.vibratoDepth > 0) semitones += layer.vibratoDepth * std::min(1.0, time * 4) * std::sin(2 * pi * layer.vibratoRate * time);
+        if (layer.vibratoDepth > 0)
+            semitones += layer.vibratoDepth * std::min(1.0, time * 4) * std::sin(2 * pi * layer.vibratoRate * time);
         return note.frequency.At(time, note.length) * factor * Semitones(semitones);
     }
 
@@ -78,12 +83,13 @@ private:
     double factor;
 };
 
-// Mallets, bells and everything else that is a sum of fading sines: each is a point that turns around the centre. Four turn
-// at a time, since one alone would keep the processor waiting.
+// Mallets, bells and everything else that is a sum of fading sines: each is a point that turns around the centre. Four
+// turn at a time, since one alone would keep the processor waiting.
 void RenderBar(const Layer& layer, const Note& note, const Pitch& pitch, std::vector<double>& out) {
     constexpr std::size_t group = 4;
     std::vector<double> frequencies;  // one a block, or one for all
-    for (std::size_t i = 0; i < (pitch.IsSteady() ? 1 : out.size()); i += block) frequencies.push_back(pitch.At(static_cast<double>(i) / sampleRate));
+    for (std::size_t i = 0; i < (pitch.IsSteady() ? 1 : out.size()); i += block)
+        frequencies.push_back(pitch.At(static_cast<double>(i) / sampleRate));
 
     for (std::size_t first = 0; first < layer.partials.size(); first += group) {
         const auto partials = std::span(layer.partials).subspan(first, std::min(group, layer.partials.size() - first));
@@ -156,7 +162,8 @@ void RenderFm(const Layer& layer, const Note& note, const Pitch& pitch, std::vec
     double phase = 0, modulator = 0;
     for (std::size_t i = 0; i < out.size(); i += block) {
         const double time = static_cast<double>(i) / sampleRate, step = 2 * pi * pitch.At(time) / sampleRate;
-        const double index = layer.index * std::sqrt(note.strength) * (layer.indexFade > 0 ? FadeFactor(time, layer.indexFade) : 1);
+        const double index =
+            layer.index * std::sqrt(note.strength) * (layer.indexFade > 0 ? FadeFactor(time, layer.indexFade) : 1);
         const std::size_t end = std::min(out.size(), i + block);
         for (std::size_t j = i; j < end; ++j) {
             out[j] += std::sin(phase + index * std::sin(modulator));
@@ -212,7 +219,8 @@ void ApplyFilter(const Layer& layer, const Note& note, std::vector<double>& out)
     double first = 0, second = 0;
     const double damping = 1 / std::max(.3, layer.resonance);
     for (std::size_t i = 0; i < out.size(); i += block) {
-        const double frequency = std::clamp(cutoff.At(static_cast<double>(i) / sampleRate, note.length), 20.0, .45 * sampleRate);
+        const double frequency =
+            std::clamp(cutoff.At(static_cast<double>(i) / sampleRate, note.length), 20.0, .45 * sampleRate);
         const double g = std::tan(pi * frequency / sampleRate), a = 1 / (1 + g * (g + damping));
         const std::size_t end = std::min(out.size(), i + block);
         for (std::size_t j = i; j < end; ++j) {
@@ -220,7 +228,9 @@ void ApplyFilter(const Layer& layer, const Note& note, std::vector<double>& out)
             const double band = g * high + first, low = g * band + second;
             first = g * high + band;
             second = g * band + low;
-            out[j] = layer.filter == Layer::Filter::Low ? low : layer.filter == Layer::Filter::Band ? band * damping : high;
+            out[j] = layer.filter == Layer::Filter::Low    ? low
+                     : layer.filter == Layer::Filter::Band ? band * damping
+                                                           : high;
         }
     }
 }
@@ -230,11 +240,21 @@ std::vector<double> Render(const Layer& layer, const Note& note, double cents) {
     const Pitch pitch(layer, note, cents);
     std::vector<double> out(static_cast<std::size_t>(std::min(envelope.Duration(), 60.0) * sampleRate));
     switch (layer.kind) {
-        case Layer::Kind::Bar: RenderBar(layer, note, pitch, out); break;
-        case Layer::Kind::String: RenderString(layer, note, pitch, out); break;
-        case Layer::Kind::Fm: RenderFm(layer, note, pitch, out); break;
-        case Layer::Kind::Wave: RenderWave(layer, note, pitch, out); break;
-        case Layer::Kind::Noise: RenderNoise(note, out); break;
+        case Layer::Kind::Bar:
+            RenderBar(layer, note, pitch, out);
+            break;
+        case Layer::Kind::String:
+            RenderString(layer, note, pitch, out);
+            break;
+        case Layer::Kind::Fm:
+            RenderFm(layer, note, pitch, out);
+            break;
+        case Layer::Kind::Wave:
+            RenderWave(layer, note, pitch, out);
+            break;
+        case Layer::Kind::Noise:
+            RenderNoise(note, out);
+            break;
     }
     if (layer.filter != Layer::Filter::None) ApplyFilter(layer, note, out);
 
@@ -251,7 +271,8 @@ std::vector<double> Render(const Layer& layer, const Note& note, double cents) {
     }
     // Whatever is left at the end goes softly.
     const std::size_t tail = std::min<std::size_t>(out.size(), 200);
-    for (std::size_t i = 0; i < tail; ++i) out[out.size() - 1 - i] *= static_cast<double>(i) / static_cast<double>(tail);
+    for (std::size_t i = 0; i < tail; ++i)
+        out[out.size() - 1 - i] *= static_cast<double>(i) / static_cast<double>(tail);
     return out;
 }
 
@@ -272,8 +293,10 @@ std::vector<Partial> ReadPartials(const Settings& settings) {
     std::vector<Partial> partials;
     for (const std::string& text : settings.Texts("partials")) {
         const auto first = text.find(':'), second = text.find(':', first + 1);
-        if (first == std::string::npos || second == std::string::npos) settings.At().Complain("'{}' is no partial such as '3.9:.3:.2'", text);
-        partials.push_back({ParseNumber(settings.At(), text.substr(0, first)), ParseNumber(settings.At(), text.substr(first + 1, second - first - 1)),
+        if (first == std::string::npos || second == std::string::npos)
+            settings.At().Complain("'{}' is no partial such as '3.9:.3:.2'", text);
+        partials.push_back({ParseNumber(settings.At(), text.substr(0, first)),
+                            ParseNumber(settings.At(), text.substr(first + 1, second - first - 1)),
                             ParseNumber(settings.At(), text.substr(second + 1))});
     }
     if (partials.empty()) settings.At().Complain("a bar needs partials, each as 'ratio:level:fade time'");
@@ -315,10 +338,14 @@ void Instrument::Play(const Note& note, double leftGain, double rightGain, Stere
 Layer ReadLayer(const Line& line) {
     const std::string word = Words(line.text).front();
     const Settings settings(line, std::string_view(line.text).substr(line.text.find(word) + word.size()));
-    settings.Allow({"level", "pitch", "attack", "decay", "sustain", "release", "drive", "spread", "bend", "vibrato", "tremolo", "low", "band", "high",
-                    "resonance", "partials", "damping", "pick", "ratio", "index", "pulse", "voices", "detune"});
-    static const std::map<std::string, Layer::Kind> kinds{{"bar", Layer::Kind::Bar}, {"string", Layer::Kind::String}, {"fm", Layer::Kind::Fm},
-                                                          {"wave", Layer::Kind::Wave}, {"noise", Layer::Kind::Noise}};
+    settings.Allow({"level",   "pitch",   "attack",  "decay", "sustain", "release", "drive",     "spread",
+                    "bend",    "vibrato", "tremolo", "low",   "band",    "high",    "resonance", "partials",
+                    "damping", "pick",    "ratio",   "index", "pulse",   "voices",  "detune"});
+    static const std::map<std::string, Layer::Kind> kinds{{"bar", Layer::Kind::Bar},
+                                                          {"string", Layer::Kind::String},
+                                                          {"fm", Layer::Kind::Fm},
+                                                          {"wave", Layer::Kind::Wave},
+                                                          {"noise", Layer::Kind::Noise}};
     const auto kind = kinds.find(word);
     if (kind == kinds.end()) line.Complain("'{}' is no bar, string, fm, wave or noise", word);
 
@@ -339,7 +366,8 @@ Layer ReadLayer(const Line& line) {
     layer.tremoloRate = settings.Number("tremolo", 0, 0);
     layer.tremoloDepth = settings.Number("tremolo", 1, 0);
     layer.resonance = settings.Number("resonance", layer.resonance);
-    for (const auto& [name, filter] : {std::pair{"low", Layer::Filter::Low}, {"band", Layer::Filter::Band}, {"high", Layer::Filter::High}}) {
+    for (const auto& [name, filter] :
+         {std::pair{"low", Layer::Filter::Low}, {"band", Layer::Filter::Band}, {"high", Layer::Filter::High}}) {
         if (!settings.Has(name)) continue;
         if (layer.filter != Layer::Filter::None) line.Complain("a layer has one filter");
         layer.filter = filter;

@@ -37,26 +37,26 @@ struct Layer {
     double level = 1, pitch = 0;  // semitones above the note
     double attack = .001, decay = 0, sustain = 0, release = 0;
     double drive = 0;
-    double spread = 0;  // cents between left and right
-    double bendFrom = 0, bendTime = 0;          // semitones that fade
-    double vibratoRate = 0, vibratoDepth = 0;   // Hz, semitones
+    double spread = 0;                         // cents between left and right
+    double bendFrom = 0, bendTime = 0;         // semitones that fade
+    double vibratoRate = 0, vibratoDepth = 0;  // Hz, semitones
     double tremoloRate = 0, tremoloDepth = 0;
 
     Filter filter = Filter::None;
     Path cutoff;  // in Hz; numbers below 40 count in multiples of the note's own frequency
     double resonance = .7;
 
-    std::vector<Partial> partials;                       // Bar
-    double damping = .5, pick = .3;                      // String
-    double ratio = 1, index = 1, indexFade = .3;         // Fm
-    double pulse = 0;                                    // Wave: 0 is a saw, otherwise the width of a pulse
-    int voices = 1;                                      // Wave: how many slightly different ones
-    double detune = 8;                                   // Wave: cents between them
+    std::vector<Partial> partials;                // Bar
+    double damping = .5, pick = .3;               // String
+    double ratio = 1, index = 1, indexFade = .3;  // Fm
+    double pulse = 0;                             // Wave: 0 is a saw, otherwise the width of a pulse
+    int voices = 1;                               // Wave: how many slightly different ones
+    double detune = 8;                            // Wave: cents between them
 };
 
 // A note of any instrument: when, how high, how strong.
 struct Note {
-    double start = 0, length = 0;         // seconds
+    double start = 0, length = 0;  // seconds
     Path frequency;
     double strength = 1;
     double ring = 0;  // damped so that it fades in this time; 0: as long as the instrument likes

@@ -29,16 +29,18 @@ double Frequency(double note) { return 440 * std::exp2((note - 69) / 12); }
 int ParseNote(const Line& line, std::string_view text) {
     std::string_view rest = text;
     const int name = TakeName(line, rest, text);
-    if (rest.size() != 1 || rest.front() < '0' || rest.front() > '9') line.Complain("'{}' is no note such as 'C4'", text);
+    if (rest.size() != 1 || rest.front() < '0' || rest.front() > '9')
+        line.Complain("'{}' is no note such as 'C4'", text);
     return 12 * (rest.front() - '0' + 1) + name;
 }
 
 Chord ParseChord(const Line& line, std::string_view text) {
     static const std::map<std::string_view, std::vector<int>> kinds{
-        {"", {0, 4, 7}},          {"m", {0, 3, 7}},         {"7", {0, 4, 7, 10}},     {"m7", {0, 3, 7, 10}},    {"maj7", {0, 4, 7, 11}},
-        {"6", {0, 4, 7, 9}},      {"m6", {0, 3, 7, 9}},     {"add9", {0, 2, 4, 7}},   {"madd9", {0, 2, 3, 7}},  {"maj9", {0, 2, 4, 11}},
-        {"9", {0, 2, 4, 10}},     {"m9", {0, 2, 3, 10}},    {"sus4", {0, 5, 7}},      {"sus2", {0, 2, 7}},      {"7sus4", {0, 5, 7, 10}},
-        {"dim", {0, 3, 6}},       {"m7b5", {0, 3, 6, 10}},  {"69", {0, 2, 4, 9}}};
+        {"", {0, 4, 7}},         {"m", {0, 3, 7}},        {"7", {0, 4, 7, 10}},     {"m7", {0, 3, 7, 10}},
+        {"maj7", {0, 4, 7, 11}}, {"6", {0, 4, 7, 9}},     {"m6", {0, 3, 7, 9}},     {"add9", {0, 2, 4, 7}},
+        {"madd9", {0, 2, 3, 7}}, {"maj9", {0, 2, 4, 11}}, {"9", {0, 2, 4, 10}},     {"m9", {0, 2, 3, 10}},
+        {"sus4", {0, 5, 7}},     {"sus2", {0, 2, 7}},     {"7sus4", {0, 5, 7, 10}}, {"dim", {0, 3, 6}},
+        {"m7b5", {0, 3, 6, 10}}, {"69", {0, 2, 4, 9}}};
     const auto slash = text.find('/');
     std::string_view rest = text.substr(0, slash);
     Chord chord;

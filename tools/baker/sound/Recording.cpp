@@ -27,9 +27,11 @@ struct Biquad {
 
 // The ear's weighting of ITU-R BS.1770: a shelf above 1.7 kHz, and little below 40 Hz.
 Biquad EarShelf() {
-    const double k = std::tan(pi * 1681.974 / sampleRate), q = .7071752, high = std::pow(10.0, 3.999844 / 20), band = std::pow(high, .4996668);
+    const double k = std::tan(pi * 1681.974 / sampleRate), q = .7071752, high = std::pow(10.0, 3.999844 / 20),
+                 band = std::pow(high, .4996668);
     const double a0 = 1 + k / q + k * k;
-    return {(high + band * k / q + k * k) / a0, 2 * (k * k - high) / a0, (high - band * k / q + k * k) / a0, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
+    return {(high + band * k / q + k * k) / a0, 2 * (k * k - high) / a0, (high - band * k / q + k * k) / a0,
+            2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 Biquad EarFloor() {
     const double k = std::tan(pi * 38.13547 / sampleRate), q = .5003271, a0 = 1 + k / q + k * k;
@@ -92,7 +94,8 @@ void Trim(Stereo& sound) {
     const auto fade = [&](std::size_t length, auto place) {
         length = std::min(length, end);
         for (std::size_t i = 0; i < length; ++i) {
-            const auto gain = static_cast<float>(.5 - .5 * std::cos(pi * static_cast<double>(i) / static_cast<double>(length)));
+            const auto gain =
+                static_cast<float>(.5 - .5 * std::cos(pi * static_cast<double>(i) / static_cast<double>(length)));
             sound.left[place(i)] *= gain;
             sound.right[place(i)] *= gain;
         }
@@ -114,9 +117,12 @@ double MeasureLoudness(const Stereo& sound, bool isMusic) {
         }
     }
     double loudest = 0;
-    if (isMusic) loudest = std::accumulate(energies.begin(), energies.end(), 0.0) * hop / static_cast<double>(sound.Frames());
+    if (isMusic)
+        loudest = std::accumulate(energies.begin(), energies.end(), 0.0) * hop / static_cast<double>(sound.Frames());
     for (std::size_t i = 0; !isMusic && i + window <= energies.size(); ++i) {
-        loudest = std::max(loudest, std::accumulate(energies.begin() + static_cast<std::ptrdiff_t>(i), energies.begin() + static_cast<std::ptrdiff_t>(i + window), 0.0) / window);
+        loudest = std::max(loudest, std::accumulate(energies.begin() + static_cast<std::ptrdiff_t>(i),
+                                                    energies.begin() + static_cast<std::ptrdiff_t>(i + window), 0.0) /
+                                        window);
     }
     return -.691 + 10 * std::log10(std::max(loudest, 1e-12));
 }
@@ -130,7 +136,8 @@ Stereo Record(const Score& score) {
     for (const Track& track : score.tracks) {
         Stereo played;
         const double angle = (std::clamp(track.pan, -1.0, 1.0) + 1) * pi / 4, level = track.level * std::numbers::sqrt2;
-        for (const Note& note : track.notes) track.instrument->Play(note, level * std::cos(angle), level * std::sin(angle), played);
+        for (const Note& note : track.notes)
+            track.instrument->Play(note, level * std::cos(angle), level * std::sin(angle), played);
         AddWrapped(played.left, 1, dry.left, score.loops);
         AddWrapped(played.right, 1, dry.right, score.loops);
         AddWrapped(played.left, static_cast<float>(track.room), send.left, score.loops);

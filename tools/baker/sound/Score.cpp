@@ -24,14 +24,16 @@ struct Adaptation {
 // Reads the lines of one score. Its notes stand on a grid of steps.
 class ScoreReader {
 public:
-    ScoreReader(const std::map<std::string, std::shared_ptr<const Instrument>>& instruments, const Adaptation& adaptation)
+    ScoreReader(const std::map<std::string, std::shared_ptr<const Instrument>>& instruments,
+                const Adaptation& adaptation)
         : instruments(instruments), adaptation(adaptation) {}
 
     Score Read(const std::vector<Line>& lines) {
         parts.push_back({});
         for (const Line& line : lines) ReadLine(line);
         for (const auto& [name, value] : adaptation.changes.All()) {
-            if (!voiceNames.contains(name) && name != "up" && name != "pace") adaptation.changes.At().Complain("there is no voice '{}' to change", name);
+            if (!voiceNames.contains(name) && name != "up" && name != "pace")
+                adaptation.changes.At().Complain("there is no voice '{}' to change", name);
         }
         if (order.empty()) {
             for (std::size_t i = 0; i < parts.size(); ++i) order.push_back(i);
@@ -65,14 +67,22 @@ private:
         if (first == "tempo") {
             stepsPerBeat = number(2, 1);
             stepSeconds = 60 / number(1, 60) / stepsPerBeat / adaptation.pace;
-            if (!(stepSeconds > .001 && stepSeconds < 60)) line.Complain("a step of {} seconds cannot be played", stepSeconds);
-        } else if (first == "bar") stepsPerBar = static_cast<int>(std::clamp(number(1, 8), 1.0, 64.0));
-        else if (first == "swing") swing = number(1, 0);
-        else if (first == "loose") looseness = number(1, 0);
-        else if (first == "room") score.room = number(1, .2), score.roomSize = number(2, .5);
-        else if (first == "loudness") score.loudness = number(1, -18);
-        else if (first == "part") AddPart(line, words);
-        else if (first == "order") ReadOrder(line, words);
+            if (!(stepSeconds > .001 && stepSeconds < 60))
+                line.Complain("a step of {} seconds cannot be played", stepSeconds);
+        } else if (first == "bar")
+            stepsPerBar = static_cast<int>(std::clamp(number(1, 8), 1.0, 64.0));
+        else if (first == "swing")
+            swing = number(1, 0);
+        else if (first == "loose")
+            looseness = number(1, 0);
+        else if (first == "room")
+            score.room = number(1, .2), score.roomSize = number(2, .5);
+        else if (first == "loudness")
+            score.loudness = number(1, -18);
+        else if (first == "part")
+            AddPart(line, words);
+        else if (first == "order")
+            ReadOrder(line, words);
         else if (first == "chords") {
             for (const std::string& word : std::span(words).subspan(1)) {
                 if (word != "|") parts.back().chords.push_back(ParseChord(line, word));
@@ -80,12 +90,14 @@ private:
         } else if (first.starts_with(':')) {
             if (parts.back().voices.empty()) line.Complain("there is no voice above that could go on here");
             AddWords(parts.back().voices.back(), line);
-        } else ReadVoice(line);
+        } else
+            ReadVoice(line);
     }
 
     // "part b like a" keeps the accompaniment of a: its voices that go on.
     void AddPart(const Line& line, const std::vector<std::string>& words) {
-        if (words.size() != 2 && (words.size() != 4 || words[2] != "like")) line.Complain("a part is written 'part b' or 'part b like a'");
+        if (words.size() != 2 && (words.size() != 4 || words[2] != "like"))
+            line.Complain("a part is written 'part b' or 'part b like a'");
         Part part{words[1]};
         if (words.size() == 4) {
             part.voices = FindPart(line, words[3]).voices;
@@ -101,7 +113,8 @@ private:
     }
 
     void ReadOrder(const Line& line, const std::vector<std::string>& names) {
-        for (const std::string& name : std::span(names).subspan(1)) order.push_back(static_cast<std::size_t>(&FindPart(line, name) - parts.data()));
+        for (const std::string& name : std::span(names).subspan(1))
+            order.push_back(static_cast<std::size_t>(&FindPart(line, name) - parts.data()));
     }
 
     // "marimba level=.5 pan=-.2: C5 E5 . G5"; a line that begins with the colon goes on with the voice above.
@@ -109,7 +122,9 @@ private:
         const auto colon = line.text.find(':');
         if (colon == std::string::npos) line.Complain("a voice is written 'marimba: C5 E5'");
         const std::string head = line.text.substr(0, colon), name = Words(head).empty() ? "" : Words(head).front();
-        Voice voice{line, adaptation.changes.Text(name, name), {line, std::string_view(head).substr(head.find(name) + name.size())}};
+        Voice voice{line,
+                    adaptation.changes.Text(name, name),
+                    {line, std::string_view(head).substr(head.find(name) + name.size())}};
         voiceNames.insert(name);
         voice.settings.Allow({"level", "pan", "room", "from", "up", "ring"});
         if (!instruments.contains(voice.instrument)) line.Complain("there is no instrument '{}'", voice.instrument);
@@ -119,8 +134,10 @@ private:
 
     static void AddWords(Voice& voice, const Line& line) {
         for (std::string& word : Words(std::string_view(line.text).substr(line.text.find(':') + 1))) {
-            if (word == "...") voice.goesOn = true;
-            else if (word != "|") voice.words.push_back(std::move(word));
+            if (word == "...")
+                voice.goesOn = true;
+            else if (word != "|")
+                voice.words.push_back(std::move(word));
         }
     }
 
@@ -141,7 +158,8 @@ private:
                 std::size_t length = 1;
                 while (step + length < count && voice.words[(step + length) % voice.words.size()] == "_") ++length;
                 const auto bar = step / static_cast<std::size_t>(stepsPerBar);
-                const Chord* chord = part.chords.empty() ? nullptr : &part.chords[std::min(bar, part.chords.size() - 1)];
+                const Chord* chord =
+                    part.chords.empty() ? nullptr : &part.chords[std::min(bar, part.chords.size() - 1)];
                 PlayWord(voice, word, chord, start + static_cast<double>(step), static_cast<double>(length), track);
             }
         }
@@ -151,9 +169,11 @@ private:
     // Voices of the same instrument at the same place share a track.
     Track& FindTrack(const Voice& voice) {
         const auto& instrument = instruments.at(voice.instrument);
-        const double level = voice.settings.Number("level", 1), pan = voice.settings.Number("pan", 0), room = voice.settings.Number("room", 1);
+        const double level = voice.settings.Number("level", 1), pan = voice.settings.Number("pan", 0),
+                     room = voice.settings.Number("room", 1);
         for (Track& track : score.tracks) {
-            if (track.instrument == instrument && track.level == level && track.pan == pan && track.room == room) return track;
+            if (track.instrument == instrument && track.level == level && track.pan == pan && track.room == room)
+                return track;
         }
         return score.tracks.emplace_back(Track{instrument, level, pan, room});
     }
@@ -163,21 +183,30 @@ private:
         return (step + late) * stepSeconds;
     }
 
-    // A word is one step: "C5", "C5+E5" together, "C5/D5" one after the other, "C5~G5~E5" gliding, "C5!" strong, "C5?" soft.
+    // A word is one step: "C5", "C5+E5" together, "C5/D5" one after the other, "C5~G5~E5" gliding, "C5!" strong, "C5?"
+    // soft.
     void PlayWord(const Voice& voice, std::string word, const Chord* chord, double start, double length, Track& track) {
         double strength = .75;
-        for (; !word.empty() && (word.back() == '!' || word.back() == '?'); word.pop_back()) strength *= word.back() == '!' ? 1.33 : .6;
+        for (; !word.empty() && (word.back() == '!' || word.back() == '?'); word.pop_back())
+            strength *= word.back() == '!' ? 1.33 : .6;
         const auto pieces = Split(word, '/');
         for (std::size_t i = 0; i < pieces.size(); ++i) {
             const double from = start + static_cast<double>(i) / static_cast<double>(pieces.size());
-            const double end = i + 1 == pieces.size() ? start + length : start + static_cast<double>(i + 1) / static_cast<double>(pieces.size());
+            const double end = i + 1 == pieces.size()
+                                   ? start + length
+                                   : start + static_cast<double>(i + 1) / static_cast<double>(pieces.size());
             for (const std::string& sound : Split(pieces[i], '+')) {
                 if (sound == ".") continue;
                 const auto glide = Split(sound, '~');
                 for (const int number : Notes(voice, glide.front(), chord)) {
-                    Note note{.start = Time(from), .length = Time(end) - Time(from), .frequency = {{Frequency(number)}}, .strength = strength,
-                              .ring = voice.settings.Number("ring", 0), .seed = ++noteCount};
-                    for (const std::string& target : std::span(glide).subspan(1)) note.frequency.points.push_back(Frequency(Notes(voice, target, chord).front()));
+                    Note note{.start = Time(from),
+                              .length = Time(end) - Time(from),
+                              .frequency = {{Frequency(number)}},
+                              .strength = strength,
+                              .ring = voice.settings.Number("ring", 0),
+                              .seed = ++noteCount};
+                    for (const std::string& target : std::span(glide).subspan(1))
+                        note.frequency.points.push_back(Frequency(Notes(voice, target, chord).front()));
                     Loosen(note);
                     track.notes.push_back(note);
                 }
@@ -192,8 +221,8 @@ private:
         if (looseness > 0) note.strength *= .92 + .16 * (random >> 24) / 255;
     }
 
-    // A note by name, or by its place in the chord of the bar: "r" the lowest note, "v" its fifth, "1" to "9" the notes of
-    // the chord counted from the voice's own "from", "*" four of them together. "x" is "from" itself.
+    // A note by name, or by its place in the chord of the bar: "r" the lowest note, "v" its fifth, "1" to "9" the notes
+    // of the chord counted from the voice's own "from", "*" four of them together. "x" is "from" itself.
     std::vector<int> Notes(const Voice& voice, const std::string& word, const Chord* chord) const {
         const int up = adaptation.up + static_cast<int>(voice.settings.Number("up", 0));
         const int from = voice.settings.Has("from") ? ParseNote(voice.line, voice.settings.Text("from", "")) : 60;
@@ -202,7 +231,9 @@ private:
         if (!chord) voice.line.Complain("'{}' needs chords", word);
         if (word == "r") return {AtOrAbove(from, chord->bass) + up};
         if (word == "v") return {AtOrAbove(from, chord->fifth) + up};
-        if (word == "*") return {chord->NoteFrom(from, 1) + up, chord->NoteFrom(from, 2) + up, chord->NoteFrom(from, 3) + up, chord->NoteFrom(from, 4) + up};
+        if (word == "*")
+            return {chord->NoteFrom(from, 1) + up, chord->NoteFrom(from, 2) + up, chord->NoteFrom(from, 3) + up,
+                    chord->NoteFrom(from, 4) + up};
         return {chord->NoteFrom(from, static_cast<int>(ParseNumber(voice.line, word))) + up};
     }
 
@@ -232,14 +263,17 @@ void Book::Add(const std::string& file, std::string_view text) {
         }
         if (words.size() < 2) line.Complain("the {} needs a name", kind);
         const auto [place, isNew] = entries.try_emplace(words[1]);
-        if (!isNew) line.Complain("'{}' is there already, in {}:{}", words[1], place->second.line.file, place->second.line.number);
+        if (!isNew)
+            line.Complain("'{}' is there already, in {}:{}", words[1], place->second.line.file,
+                          place->second.line.number);
         entry = &place->second;
         entry->line = line;
         entry->kind = kind;
         entry->name = words[1];
         if (kind == "instrument") entry->instrument = std::make_shared<Instrument>(Instrument{entry->name});
         if (words.size() < 3) continue;
-        if (words[2] != "like" || words.size() < 4) line.Complain("after the name stands nothing, or 'like' and a sketch");
+        if (words[2] != "like" || words.size() < 4)
+            line.Complain("after the name stands nothing, or 'like' and a sketch");
         entry->model = words[3];
         std::string changes;
         for (const std::string& word : std::span(words).subspan(4)) changes += word + " ";

@@ -20,11 +20,14 @@ std::shared_ptr<const Sound::Book> ReadBook(const Bake& bake, std::vector<Job>& 
     auto book = std::make_shared<Sound::Book>();
     for (const auto& file : files) {
         std::ifstream stream(file, std::ios::binary);
-        const std::string name = file.lexically_relative(bake.assets).string(), text{std::istreambuf_iterator<char>(stream), {}};
+        const std::string name = file.lexically_relative(bake.assets).string(),
+                          text{std::istreambuf_iterator<char>(stream), {}};
         try {
             book->Add(name, text);
         } catch (const std::exception& error) {
-            failures.push_back({.name = name, .run = [message = std::string(error.what())] { throw Error(message); }, .basis = error.what()});
+            failures.push_back({.name = name,
+                                .run = [message = std::string(error.what())] { throw Error(message); },
+                                .basis = error.what()});
         }
     }
     return book;
@@ -53,7 +56,10 @@ std::vector<Job> FindSoundJobs(const Bake& bake) {
         const std::string folder = isMusic ? "Music" : "Sounds";
         for (const std::string& name : book->Names(isMusic)) {
             const auto file = bake.resources / folder / (name + ".wav");
-            jobs.push_back({.name = folder + "/" + name, .outputs = {file}, .run = [=] { Write(file, Sound::ToWave(Sound::Record(book->Read(name)))); }, .basis = BasisOf(*book, name)});
+            jobs.push_back({.name = folder + "/" + name,
+                            .outputs = {file},
+                            .run = [=] { Write(file, Sound::ToWave(Sound::Record(book->Read(name)))); },
+                            .basis = BasisOf(*book, name)});
         }
     }
     return jobs;

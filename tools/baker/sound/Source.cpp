@@ -16,8 +16,10 @@ std::vector<std::string> Words(std::string_view text) {
 std::vector<std::string> Split(std::string_view text, char separator) {
     std::vector<std::string> pieces{""};
     for (const char letter : text) {
-        if (letter == separator) pieces.emplace_back();
-        else pieces.back() += letter;
+        if (letter == separator)
+            pieces.emplace_back();
+        else
+            pieces.back() += letter;
     }
     return pieces;
 }
