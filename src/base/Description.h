@@ -69,8 +69,8 @@ public:
 
     // A parameter of an analytics event.
     template <class Value, class Owner>
-    Description& Parameter(std::string_view name, Value Owner::*member) {
-        return Add(info.parameters, name, member, 0);
+    Description& Parameter(std::string_view name, Value Owner::*member, int options = 0) {
+        return Add(info.parameters, name, member, options);
     }
 
     // What the object does when it is sent this message. The function takes nothing, although something may be sent, or

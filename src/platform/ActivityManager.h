@@ -11,6 +11,7 @@ class Application;
 // resume.
 namespace ActivityManager {
 
+inline Event<> onPauseEvent;
 inline Event<> onResumeEvent;
 inline Event<> onResumeNeverIgnoredEvent;
 inline Event<> onNewIntentEvent;

@@ -14,6 +14,8 @@ struct DeviceFacts {
     std::string versionName = "1.0.0";
     int versionCode = 1;
 
+    std::filesystem::path dataFolder;  // where the player's data is kept
+
     // No advertising service exists here, so there is no id to track.
     std::string advertisingId, advertisingIdType, appSetId, androidId;
     bool isAdTrackingEnabled = true;

@@ -135,5 +135,8 @@ const T& PickRandom(const std::vector<T>& list) {
     return list[static_cast<std::size_t>(GlobalRandom::Range(0, static_cast<int>(list.size())))];
 }
 
+// An id that nobody else has: "8-4-4-4-12" lower-case hexadecimal digits. Not made by the generators above.
+std::string MakeGuid();
+
 // A made-up opponent's name; the same seed always gives the same one, -1 any.
 std::string RandomName(int seed = -1);

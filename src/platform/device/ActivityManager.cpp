@@ -25,9 +25,7 @@ protected:
 }  // namespace
 
 void ActivityManager::Follow(Application& application) {
-    application.paused.SubscribeForever([](bool isPaused) {
-        if (!isPaused) Resume();
-    });
+    application.paused.SubscribeForever([](bool isPaused) { isPaused ? onPauseEvent.Raise() : Resume(); });
     SceneObject& object = SceneObject::Create("ActivityManager");
     object.SurviveSceneChanges();
     object.Add<FocusListener>();

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <random>
 
 namespace {
 
@@ -79,6 +80,16 @@ int NoiseRng::Range(int minValue, int maxValue) {
 float NoiseRng::RangeFloat(float minValue, float maxValue) {
     const float share = GetNextFloat();
     return minValue >= maxValue ? minValue : minValue + (maxValue - minValue) * share;
+}
+
+std::string MakeGuid() {
+    std::random_device device;
+    std::string id;
+    for (const int length : {8, 4, 4, 4, 12}) {
+        if (!id.empty()) id += '-';
+        for (int i = 0; i < length; ++i) id += "0123456789abcdef"[device() & 15];
+    }
+    return id;
 }
 
 std::string RandomName(int seed) {

@@ -1,4 +1,4 @@
-#include "cloud/client/Configuration.h"
+#include "platform/Configuration.h"
 
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"

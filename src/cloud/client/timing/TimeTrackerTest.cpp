@@ -1,29 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "base/Errors.h"
-#include "cloud/client/Configuration.h"
 #include "cloud/client/TimeTracking.h"
 #include "engine/scene/Scene.h"
-#include "platform/SystemInfo.h"
 #include "runtime/LocalStorage.h"
 
 namespace {
-
-struct LivesConfig {
-    int maximum = 5;
-    static void Describe(auto& type) { type.With(ConfigProvider{"LivesConfig"}).Json("Max", &LivesConfig::maximum); }
-};
-
-struct Device final : ISystemInfo {
-    DeviceFacts facts;
-    const DeviceFacts& Facts() const override { return facts; }
-};
-
-ConfigurationSystem BuildConfiguration(int versionCode) {
-    const auto device = std::make_shared<Device>();
-    device->facts.versionCode = versionCode;
-    return ConfigurationSystemBuilder(device).Build();
-}
 
 struct Clock final : IVantrelDateTime {
     DateTime now = DateTime::Of(2024, 5, 1, 12, 0, 0, DateTime::Kind::Utc);
@@ -44,32 +25,14 @@ struct Game {
     }
 };
 
-struct ClientTest : testing::Test {
-    ClientTest() { VantrelPlayerPrefs::DeleteAll(); }
+struct TimeTrackerTest : testing::Test {
+    TimeTrackerTest() { VantrelPlayerPrefs::DeleteAll(); }
     Scene scene;
 };
 
 }  // namespace
 
-TEST_F(ClientTest, ConfigurationComesFromTheNewestDocumentOfThisVersion) {
-    const ConfigurationSystem first = BuildConfiguration(1);
-    const ConfigGetter<LivesConfig> lives = first.configurationGetterFactory->GetConfiguration<LivesConfig>();
-    const auto before = lives.Get();
-    EXPECT_EQ(before->maximum, 5);
-    int updates = 0;
-    first.configurationRepository->configurationUpdated.SubscribeForever([&] { ++updates; });
-    first.configurationUpdateController->UpdateRepository(Json::Parse(R"({"Version":7,"LivesConfig":{"Max":8}})"));
-    first.configurationUpdateController->UpdateRepository(Json());
-    EXPECT_EQ(updates, 1);
-    EXPECT_EQ(before->maximum, 5);
-    EXPECT_EQ(lives.Get()->maximum, 8);
-
-    EXPECT_EQ(BuildConfiguration(1).configurationManager->GetVersion(), 7);
-    EXPECT_EQ(BuildConfiguration(2).configurationManager->GetConfig<LivesConfig>()->maximum, 5);
-    EXPECT_EQ(ConfigurationRepository(R"({"LivesConfig":[3]})").GetConfig<LivesConfig>()->maximum, 5);
-}
-
-TEST_F(ClientTest, TimersGoOnWhileTheGameIsClosed) {
+TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
     const auto clock = std::make_shared<Clock>();
     {
         Game game(clock);
@@ -95,7 +58,7 @@ TEST_F(ClientTest, TimersGoOnWhileTheGameIsClosed) {
     EXPECT_EQ(game.timers->GetTimer("short")->GetTimeLeftInSeconds(), 5);
 }
 
-TEST_F(ClientTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
+TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
     const auto clock = std::make_shared<Clock>();
     Game game(clock);
     game.timers->AddTimer("timer", 60);
@@ -106,7 +69,7 @@ TEST_F(ClientTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
     EXPECT_EQ(game.timers->GetTimer("timer")->GetTimeLeftInSeconds(), 50);
 }
 
-TEST_F(ClientTest, TimersOfOlderVersionsAreTakenOver) {
+TEST_F(TimeTrackerTest, TimersOfOlderVersionsAreTakenOver) {
     const auto clock = std::make_shared<Clock>();
     const std::string start = clock->now.ToLocal().Format("yyyy-MM-dd HH:mm:ss");
     PlayerPrefsSignedString old("PersistedTimeStampManager", "");

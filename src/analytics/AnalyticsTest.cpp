@@ -1,0 +1,217 @@
+#include <unistd.h>
+
+#include <fstream>
+
+#include <gtest/gtest.h>
+
+#include "analytics/ClientErrorEvent.h"
+#include "analytics/GameAnalytics.h"
+#include "analytics/VantrelAnalytics.h"
+#include "analytics/events/ClientDeviceEvent.h"
+#include "analytics/events/SessionEvents.h"
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/scene/Scene.h"
+#include "runtime/Codecs.h"
+#include "runtime/Fiber.h"
+#include "runtime/Files.h"
+
+namespace {
+
+struct Sorted {
+    std::string zeta = "z";
+    int alpha = 1;
+    std::optional<int> beta;
+    DateTime date = DateTime::Of(1970, 1, 2);
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"sorted"}).Parameter("Zeta", &Sorted::zeta).Parameter("alpha", &Sorted::alpha);
+        type.Parameter("Beta", &Sorted::beta).Parameter("Date", &Sorted::date);
+    }
+};
+struct GiftOpened : BasicEvent {
+    std::string gift;
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"giftOpened"}).Parameter("Gift", &GiftOpened::gift);
+    }
+};
+struct Nameless {
+    static void Describe(auto&) {}
+};
+
+struct Device final : ISystemInfo {
+    DeviceFacts facts{.deviceId = "me", .versionName = "1.2.3", .versionCode = 45};
+    const DeviceFacts& Facts() const override { return facts; }
+};
+struct Crashes final : ICrashReporter {
+    bool didCrash = false;
+    bool DidCrashInLastSession() const override { return didCrash; }
+};
+struct Clock final : IVantrelDateTime {
+    DateTime now = DateTime::FromUnixSeconds(1000);
+    DateTime UtcNow() const override { return now; }
+};
+
+struct AnalyticsTest : testing::Test {
+    AnalyticsTest() { VantrelPlayerPrefs::DeleteAll(); }
+    ~AnalyticsTest() override { Files::Delete(folder); }
+
+    std::unique_ptr<VantrelAnalytics> Start() {
+        return std::make_unique<VantrelAnalytics>(folder, device, crashes, clock);
+    }
+    // All events on disk, and none of them afterwards.
+    Json::List Take(VantrelAnalytics& analytics) {
+        Json::List events;
+        while (const auto pool = analytics.Store().LockNextReadableEventsPool()) {
+            EnumeratorResult<std::string> list;
+            Fiber fiber(FiberBucket::Manual);
+            fiber.Start(EventsStore::ReadEvents(pool, list));
+            fiber.StepUntilTerminated();
+            for (const Json& event : *Json::Parse(list.value).AsList()) events.push_back(event);
+            analytics.Store().RemovePool(pool);
+        }
+        return events;
+    }
+    std::string NamesOf(const Json::List& events) {
+        std::string names;
+        for (const Json& event : events) names += event["eventName"].ToText() + " ";
+        return names;
+    }
+
+    Scene scene;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("dabbleroo-analytics-" + std::to_string(getpid()));
+    std::shared_ptr<Device> device = std::make_shared<Device>();
+    std::shared_ptr<Crashes> crashes = std::make_shared<Crashes>();
+    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+};
+
+}  // namespace
+
+TEST_F(AnalyticsTest, EventsHaveNumberedColumnsAndASchema) {
+    const EventDefinition& definition = EventDefinition::Of(TypeOf<Sorted>());
+    std::string columns;
+    for (const auto& parameter : definition.parameters)
+        columns += fmt::format("{}={} ", parameter.member->name, parameter.column);
+    EXPECT_EQ(columns, "alpha=i_param1 Beta=i_param2 Date=ts_param1 Zeta=s_param1 ");
+    EXPECT_EQ(EventDefinition::Of(TypeOf<GameEndedEvent>()).schemaHash,
+              Codecs::ToHex(Codecs::Md5(
+                  "gameEnded,eventName,eventTimestamp,userId,sessionId,platform,versionName,versionCode,v3")));
+    EXPECT_THROW(EventDefinition::Of(TypeOf<Nameless>()), Error);
+}
+
+TEST_F(AnalyticsTest, EachSessionBeginsWithItsEvents) {
+    auto analytics = Start();
+    const Json::List first = Take(*analytics);
+    EXPECT_EQ(NamesOf(first), "newPlayer gameStarted clientDevice ");
+    EXPECT_EQ(first[1]["b_param2"], Json(true));  // IsFirstSession, after ColdBooted
+    EXPECT_EQ(first[0]["eventTimestamp"].AsNumber(), 1000);
+    EXPECT_EQ(first[0]["versionCode"].AsInteger(), 45);
+    const std::string session = analytics->SessionId();
+
+    clock->now = clock->now + TimeSpan::FromSeconds(50);
+    analytics->Pause();
+    clock->now = clock->now + TimeSpan::FromSeconds(500);
+    analytics->StartSession(false);
+    const Json::List second = Take(*analytics);
+    EXPECT_EQ(NamesOf(second), "gameEnded gameStarted clientDevice ");
+    EXPECT_EQ(second[0]["eventTimestamp"].AsNumber(), 1050);
+    EXPECT_EQ(second[0]["sessionId"].ToText(), session);
+    EXPECT_NE(second[1]["sessionId"].ToText(), session);
+
+    device->facts.deviceId = "somebody else";
+    crashes->didCrash = true;
+    analytics = Start();
+    EXPECT_EQ(NamesOf(Take(*analytics)),
+              "gameEnded gameCrashedLastSession newPlayer userIdChanged gameStarted clientDevice ");
+}
+
+TEST_F(AnalyticsTest, DecoratorsCompleteEventsAndMissingParametersAreReported) {
+    const auto analytics = Start();
+    Take(*analytics);
+    analytics->RegisterDecorator<BasicEvent>([](BasicEvent& event) { event.userLives = 4; });
+    int heard = 0;
+    analytics->eventLogged.SubscribeForever([&](const EventDefinition&, const Json&) { ++heard; });
+    GiftOpened event;
+    event.gift = "chest";
+    analytics->LogEvent(event);
+    analytics->LogEvent(Sorted{});
+    const Json::List events = Take(*analytics);
+    EXPECT_EQ(NamesOf(events), "requiredParamMissing giftOpened sorted ");
+    EXPECT_EQ(events[0]["s_param3"].ToText(), "ConfigVersion");
+    EXPECT_EQ(events[2]["ts_param1"].AsNumber(), 86400);
+    EXPECT_TRUE(events[2]["i_param2"].IsNull());
+    EXPECT_EQ(heard, 3);
+}
+
+TEST_F(AnalyticsTest, PoolsKeepWhatASuddenEndLeaves) {
+    const Json event(JsonTable{{"text", "a},{b"}});
+    {
+        EventsStore store(folder, 2);
+        store.AddEvent(event);
+        store.AddEvent(event);
+        std::ofstream(store.Pools()[0]->file, std::ios::app) << R"({"text":"a},{)";
+    }
+    std::ofstream(folder / "12.rawevents");
+    std::ofstream(folder / "other") << "x";
+    Log::Capture log;
+    EventsStore store(folder, 2);
+    ASSERT_EQ(store.Pools().size(), 1u);
+    store.AddEvent(event);
+    const auto first = store.LockNextReadableEventsPool();
+    EXPECT_EQ(Json::Parse(EventsStore::ConvertToJsonList(Files::Read(first->file).value())).AsList()->size(), 3u);
+
+    store.AddEvent(event);  // into another pool while the first one is being sent
+    EXPECT_EQ(store.Pools().size(), 2u);
+    store.AddEvent(JsonTable{{"text", std::string(20000, 'x')}});
+    store.AddEvent(event);  // the oldest one makes room
+    EXPECT_EQ(store.Pools().size(), 2u);
+    EXPECT_FALSE(Files::Read(first->file));
+    EXPECT_EQ(EventsStore::ConvertToJsonList(""), "[]");
+}
+
+TEST_F(AnalyticsTest, KnowsWhereThePlayerIs) {
+    struct MapFlow final : IFlow {
+        Routine Run() override {
+            for (;;) co_yield NextFrame{};
+        }
+        void OnExit() override {}
+    };
+    FlowStack stack;
+    EXPECT_EQ(MakeFlowStackAsPath(stack), "");
+    stack.Push(std::make_shared<MapFlow>());
+    stack.Push(std::make_shared<MapFlow>());
+    EXPECT_EQ(MakeFlowStackAsPath(stack), "MapFlow/MapFlow");
+
+    AnalyticsContext context;
+    context.SetMasterContext(MasterContext::DailyQuest);
+    EXPECT_EQ(context.CreateContextString(), "daily");
+    context.AddSubContext("Pregame");
+    context.AddSubContext("Shop");
+    EXPECT_EQ(context.GetSubContextStackAsString(), "Pregame:Shop");
+    context.RemoveSubContext("Pregame");
+    context.RemoveSubContext("Pregame");
+    EXPECT_EQ(context.GetSubContextStackAsString(), "Shop");
+}
+
+TEST_F(AnalyticsTest, RemembersTheFirstInstall) {
+    PlayerPrefsSignedString("", "AdProviderManagerFirstInstallTime").Save("1970-01-01 00:10:00");
+    EXPECT_EQ(InstallTime(clock).GetSecondsSinceFirstInstall(), 400);
+    clock->now = clock->now + TimeSpan::FromSeconds(99.9);
+    EXPECT_EQ(InstallTime(clock).GetSecondsSinceFirstInstall(), 499);
+
+    InstallId id;
+    EXPECT_FALSE(id.IsSet());
+    id.Set("abc");
+    EXPECT_EQ(InstallId().Get(), "abc");
+    id.Delete();
+    EXPECT_FALSE(InstallId().IsSet());
+}
+
+TEST_F(AnalyticsTest, DescribesTheDeviceInFixedWords) {
+    EXPECT_EQ(ClientDeviceEventUtils::GetOperatingSystem("Android OS 11 / API-30", "Pixel"), "ANDROID");
+    EXPECT_EQ(ClientDeviceEventUtils::GetOperatingSystem("Android OS 11", "Amazon KF"), "FIREOS");
+    EXPECT_EQ(ClientDeviceEventUtils::GetOperatingSystem("Linux android", ""), "LINUX");
+    EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(19800), "+05");
+    EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(-12600), "-03");
+    EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(0), "+00");
+}

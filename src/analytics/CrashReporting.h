@@ -1,0 +1,76 @@
+// The first error that nobody handled ends the game: it is written down, the player is told, and the game quits. What
+// was written waits on disk until it is sent, or for two weeks.
+#pragma once
+
+#include <exception>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "analytics/CrashReporter.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "platform/SystemInfo.h"
+#include "runtime/DateHelper.h"
+#include "runtime/Json.h"
+
+class Application;
+
+// Adds facts to each crash log, under its name.
+class ICrashLogDecorator {
+public:
+    virtual ~ICrashLogDecorator() = default;
+    virtual std::string GetDecoratorName() const = 0;
+    virtual Json GetExtraData() const = 0;  // null or an empty table: nothing
+};
+
+struct ScriptException {
+    std::string type, message, stackTrace;
+    static ScriptException Of(const std::exception_ptr& error, const std::string& where);
+};
+
+// The document that the crash service takes: the error, and the extra data as an attachment.
+Json MakeCrashLog(const ScriptException& exception, const ISystemInfo& systemInfo,
+                  const std::vector<std::shared_ptr<ICrashLogDecorator>>& decorators, DateTime now);
+
+// The crash logs that wait, a file each.
+class CrashReportsStore {
+public:
+    CrashReportsStore(std::filesystem::path folder, DateTime now);  // deletes those that are too old
+    void Write(const Json& crashLog, DateTime now);
+    std::vector<std::filesystem::path> Enumerate() const;
+
+private:
+    std::filesystem::path folder;
+};
+
+// Leaves a mark while the game runs: whoever finds it at the start knows that the last run didn't end as it should.
+class RunMark final : public ICrashReporter {
+public:
+    RunMark(std::filesystem::path file, Application& application);
+    bool DidCrashInLastSession() const override { return didCrash; }
+
+private:
+    bool didCrash;
+};
+
+class ICrashReporterPlugin {
+public:
+    virtual ~ICrashReporterPlugin() = default;
+    virtual std::string GetInstallId() const = 0;  // by which the crash service knows this installation
+};
+
+struct AppCenterCrashesSystem {
+    std::shared_ptr<ICrashReporter> crashReporter;
+    std::shared_ptr<ICrashReporterPlugin> nativePlugin;
+};
+class AppCenterCrashesSystemBuilder final
+    : public SystemBuilder<AppCenterCrashesSystem, IConstantsProvider, ICrashLogDecorator, ISystemInfo> {
+public:
+    using SystemBuilder::SystemBuilder;
+    // Before anything else of the game is made.
+    static void ConstructCrashReporter(Application& application);
+    AppCenterCrashesSystem Build() override;
+};

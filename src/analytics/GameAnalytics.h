@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "analytics/BasicEvent.h"
+#include "boot/FlowStack.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+
+// The part of the game that the player is in.
+enum class MasterContext { Main, DailyQuest, Gate, Tournament, OneLifeChallenge, TreasureHunt };
+
+// Where the player is, for the events that tell it: the part of the game, and the screens within it that want to be
+// named.
+class AnalyticsContext final : public IAnalyticsContextProvider {
+public:
+    void SetMasterContext(MasterContext context) { master = context; }
+    MasterContext GetMasterContext() const { return master; }
+    std::string CreateContextString() const override;
+
+    void AddSubContext(std::string name) { names.push_back(std::move(name)); }
+    void RemoveSubContext(std::string_view name);    // the first of this name
+    std::string GetSubContextStackAsString() const;  // "Pregame:Shop"
+
+private:
+    MasterContext master = MasterContext::Main;
+    std::vector<std::string> names;
+};
+
+// The class names of the flows on the stack, the bottom first: "MainMapFlow/LevelFlow".
+std::string MakeFlowStackAsPath(const IFlowStack& flowStack);
+
+// Tells in every BasicEvent where the player is, and which configuration is in use.
+struct PuzzleCoreCommonAnalyticsSystem {};
+class PuzzleCoreCommonAnalyticsSystemBuilder final
+    : public SystemBuilder<PuzzleCoreCommonAnalyticsSystem, IFlowStack, IConfigurationManager, IAnalytics,
+                           IAnalyticsContextProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PuzzleCoreCommonAnalyticsSystem Build() override;
+};

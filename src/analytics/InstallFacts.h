@@ -1,0 +1,72 @@
+// What this installation of the game remembers about itself.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "boot/SystemBuilder.h"
+#include "runtime/DateHelper.h"
+#include "runtime/LocalStorage.h"
+
+// The id that the backend gave to this installation.
+class IInstallId {
+public:
+    virtual ~IInstallId() = default;
+    virtual std::string Get() const = 0;  // empty until there is one
+    virtual void Set(std::string installId) = 0;
+    virtual void Delete() = 0;
+    bool IsSet() const { return !Get().empty(); }
+};
+
+struct PersistedInstallId {
+    std::optional<std::string> value;
+    static void Describe(auto& type) { type.Json("installId", &PersistedInstallId::value); }
+};
+
+class InstallId final : public IInstallId {
+public:
+    std::string Get() const override { return stored.value.value_or(""); }
+    void Set(std::string installId) override;
+    void Delete() override;
+
+private:
+    LocalStorageJSONObject<PersistedInstallId> storage{"installId", "persistedInstallId"};
+    PersistedInstallId stored = storage.Load();
+};
+
+class IInstallTime {
+public:
+    virtual ~IInstallTime() = default;
+    virtual int GetSecondsSinceFirstInstall() const = 0;
+};
+
+// Keeps the time of the first start, or the earliest one that an older version has kept.
+class InstallTime final : public IInstallTime {
+public:
+    explicit InstallTime(std::shared_ptr<IVantrelDateTime> clock);
+    int GetSecondsSinceFirstInstall() const override;
+
+private:
+    std::shared_ptr<IVantrelDateTime> clock;
+    DateTime firstInstall;
+};
+
+struct InstallIdSystem {
+    std::shared_ptr<IInstallId> installId;
+};
+class InstallIdSystemBuilder final : public SystemBuilder<InstallIdSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    InstallIdSystem Build() override { return {std::make_shared<InstallId>()}; }
+};
+
+struct InstallTimeTrackingSystem {
+    std::shared_ptr<IInstallTime> installTime;
+};
+class InstallTimeTrackingSystemBuilder final : public SystemBuilder<InstallTimeTrackingSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    InstallTimeTrackingSystem Build() override {
+        return {std::make_shared<InstallTime>(std::make_shared<VantrelDateTime>())};
+    }
+};

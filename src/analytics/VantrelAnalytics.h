@@ -1,0 +1,76 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "analytics/CrashReporter.h"
+#include "analytics/EventsStore.h"
+#include "analytics/InstallFacts.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "platform/SystemInfo.h"
+
+struct VantrelAnalyticsConfiguration {
+    int sendToStagingModulo = 0;  // every so manieth player also counts for trying out changes of the pipeline; 0: none
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"AnalyticsConfig"})
+            .Json("SendToStagingModulo", &VantrelAnalyticsConfiguration::sendToStagingModulo);
+    }
+};
+
+// Records the events in pools on disk, and opens a session at each start and each return to the game.
+class VantrelAnalytics final : public IAnalytics {
+public:
+    VantrelAnalytics(std::filesystem::path folder, std::shared_ptr<ISystemInfo> systemInfo,
+                     std::shared_ptr<ICrashReporter> crashReporter, std::shared_ptr<IVantrelDateTime> clock);
+
+    const std::string& SessionId() const { return sessionId; }
+    EventsStore& Store() { return store; }
+
+    // The player has come back to the game, or leaves it.
+    void StartSession(bool isColdBoot);
+    void Pause();
+
+protected:
+    void Log(const TypeInfo& type, void* event, Moment moment) override;
+    void AddDecorator(const TypeInfo& type, std::function<void(void*)> decorate) override {
+        decorators.push_back({&type, std::move(decorate)});
+    }
+
+private:
+    struct Decorator {
+        const TypeInfo* type;
+        std::function<void(void*)> decorate;
+    };
+
+    template <Described E>
+    void LogOf(E event, Moment moment) {
+        Log(TypeOf<E>(), &event, std::move(moment));
+    }
+    double Now() const;
+    void LogFirstSession(const std::string& lastUserId);
+    Json MakeRecord(const EventDefinition& definition, void* event, const Moment& moment);
+
+    std::shared_ptr<ISystemInfo> systemInfo;
+    std::shared_ptr<ICrashReporter> crashReporter;
+    std::shared_ptr<IVantrelDateTime> clock;
+    EventsStore store;
+    std::vector<Decorator> decorators;
+    std::string sessionId;
+};
+
+struct VantrelAnalyticsSystem {
+    std::shared_ptr<IAnalytics> analytics;
+};
+class VantrelAnalyticsSystemBuilder final
+    : public SystemBuilder<VantrelAnalyticsSystem, ISystemInfo, IConfigurationGetterFactory, ICrashReporter,
+                           IConstantsProvider, IInstallId> {
+public:
+    using SystemBuilder::SystemBuilder;
+    VantrelAnalyticsSystem Build() override;
+};

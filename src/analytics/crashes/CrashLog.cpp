@@ -1,0 +1,111 @@
+#include <cxxabi.h>
+
+#include <cstdlib>
+
+#include "analytics/CrashReporting.h"
+#include "base/Text.h"
+#include "engine/app/Screen.h"
+#include "runtime/Codecs.h"
+#include "runtime/Files.h"
+#include "runtime/Random.h"
+
+namespace {
+
+constexpr std::string_view extension = ".crashlog";
+constexpr int maxAgeDays = 15;
+
+std::string NameOfException() {
+    const std::type_info* type = abi::__cxa_current_exception_type();
+    if (!type) return "unknown";
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type->name(), nullptr, nullptr, nullptr),
+                                                           &std::free);
+    return name ? name.get() : type->name();
+}
+
+std::string FormatStackTrace(std::string_view trace) {
+    std::string text;
+    for (const std::string_view line : Text::Split(trace, '\n')) {
+        if (!line.empty()) text.append("  at ").append(line).append("\n");
+    }
+    return text;
+}
+
+std::string ToAscii(std::string_view text) {
+    std::string ascii;
+    for (const char16_t unit : Text::ToUtf16(text)) ascii += unit < 0x80 ? static_cast<char>(unit) : '?';
+    return ascii;
+}
+
+Json MakeDevice(const ISystemInfo& systemInfo, DateTime now) {
+    const std::string& system = systemInfo.Facts().operatingSystem;
+    const int offset = static_cast<int>((now.ToLocal() - now).TotalSeconds()) / 60;
+    return JsonTable{{"appBuild", systemInfo.GetVersionCode()},
+                     {"appNamespace", systemInfo.GetPackageName()},
+                     {"appVersion", systemInfo.GetVersionName()},
+                     {"locale", systemInfo.GetCurrentLocale()},
+                     {"model", systemInfo.GetModel()},
+                     {"oemName", systemInfo.GetManufacturer()},
+                     {"osName", Text::ToLower(system.substr(0, system.find(' ')))},
+                     {"osVersion", systemInfo.GetOperatingSystemVersion().ToString()},
+                     {"screenSize", fmt::format("{}x{}", Screen::Width(), Screen::Height())},
+                     {"sdkName", "appcenter.custom"},
+                     {"sdkVersion", "1.0.0"},
+                     {"timeZoneOffset", std::to_string(offset)}};
+}
+
+}  // namespace
+
+// What follows the first line of an error tells where it comes from.
+ScriptException ScriptException::Of(const std::exception_ptr& error, const std::string& where) {
+    std::string type, text;
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& known) {
+        type = NameOfException(), text = known.what();
+    } catch (...) {
+        type = NameOfException(), text = "unknown error";
+    }
+    const auto end = std::min(text.find('\n'), text.size());
+    return {type, text.substr(0, end), text.substr(end) + "\n" + where};
+}
+
+Json MakeCrashLog(const ScriptException& exception, const ISystemInfo& systemInfo,
+                  const std::vector<std::shared_ptr<ICrashLogDecorator>>& decorators, DateTime now) {
+    const std::string timestamp = now.Format("yyyy-MM-dd'T'HH:mm:ss.fffffff'Z'"), id = MakeGuid();
+    const JsonTable crash{{"id", id},
+                          {"type", "handledError"},
+                          {"timestamp", timestamp},
+                          {"device", MakeDevice(systemInfo, now)},
+                          {"userId", systemInfo.GetDeviceId()},
+                          {"exception", JsonTable{{"type", exception.type},
+                                                  {"message", exception.message},
+                                                  {"stackTrace", FormatStackTrace(exception.stackTrace)}}}};
+    JsonTable extra;
+    for (const auto& decorator : decorators) {
+        const Json data = decorator->GetExtraData();
+        if (data.AsTable() && data.AsTable()->Count() > 0) extra[decorator->GetDecoratorName()] = data;
+    }
+    JsonTable attachment{{"id", MakeGuid()},
+                         {"type", "errorAttachment"},
+                         {"timestamp", timestamp},
+                         {"device", MakeDevice(systemInfo, now)},
+                         {"errorId", id},
+                         {"contentType", "text/plain"},
+                         {"fileName", "attachments.json"}};
+    if (extra.Count() > 0) attachment["data"] = Codecs::ToBase64(ToAscii(Json(extra).Write(true)));
+    return JsonTable{{"logs", Json::List{crash, attachment}}};
+}
+
+CrashReportsStore::CrashReportsStore(std::filesystem::path given, DateTime now) : folder(std::move(given)) {
+    for (const auto& file : Enumerate()) {
+        if (static_cast<int>((now - Files::CreationTime(file)).TotalDays()) > maxAgeDays) Files::Delete(file);
+    }
+}
+
+void CrashReportsStore::Write(const Json& crashLog, DateTime now) {
+    Files::Write(folder / (now.Format("yyyyMMddHHmmssfff") + std::string(extension)), crashLog.Write(true));
+}
+
+std::vector<std::filesystem::path> CrashReportsStore::Enumerate() const {
+    return Files::List(folder, "*" + std::string(extension));
+}

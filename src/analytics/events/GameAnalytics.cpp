@@ -1,0 +1,50 @@
+#include "analytics/GameAnalytics.h"
+
+#include <cxxabi.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+std::string ClassNameOf(const IFlow& flow) {
+    const std::unique_ptr<char, decltype(&std::free)> full(
+        abi::__cxa_demangle(typeid(flow).name(), nullptr, nullptr, nullptr), &std::free);
+    const std::string name = full ? full.get() : typeid(flow).name();
+    return name.substr(name.rfind(':') + 1);
+}
+
+}  // namespace
+
+std::string AnalyticsContext::CreateContextString() const {
+    constexpr const char* texts[] = {"main", "daily", "gate", "tournament", "onelifechallenge", "treasurehunt"};
+    return texts[static_cast<int>(master)];
+}
+
+void AnalyticsContext::RemoveSubContext(std::string_view name) {
+    if (const auto found = std::ranges::find(names, name); found != names.end()) names.erase(found);
+}
+
+std::string AnalyticsContext::GetSubContextStackAsString() const {
+    std::string text;
+    for (const std::string& name : names) text.append(text.empty() ? "" : ":").append(name);
+    return text;
+}
+
+std::string MakeFlowStackAsPath(const IFlowStack& flowStack) {
+    std::string path;
+    for (const auto& flow : flowStack.TraverseStack()) {
+        if (flow) path.append(path.empty() ? "" : "/").append(ClassNameOf(*flow));
+    }
+    return path;
+}
+
+PuzzleCoreCommonAnalyticsSystem PuzzleCoreCommonAnalyticsSystemBuilder::Build() {
+    const auto& [flowStack, configuration, analytics, context] = needed;
+    analytics->RegisterDecorator<BasicEvent>([flowStack, configuration, context](BasicEvent& event) {
+        event.flowLocation = MakeFlowStackAsPath(*flowStack);
+        event.configVersion = configuration->GetVersion();
+        event.context = context->CreateContextString();
+    });
+    return {};
+}

@@ -1,0 +1,128 @@
+#include "analytics/VantrelAnalytics.h"
+
+#include <charconv>
+
+#include "analytics/events/ClientDeviceEvent.h"
+#include "analytics/events/SessionEvents.h"
+#include "base/Text.h"
+#include "platform/ActivityManager.h"
+#include "runtime/Random.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+constexpr std::string_view lastUserKey = "VantrelAnalyticsLastUserId",
+                           firstSessionKey = "VantrelAnalyticsIsFirstSession",
+                           lastActiveKey = "VantrelAnalyticsLastActiveTimestamp",
+                           lastSessionKey = "VantrelAnalyticsLastSessionId";
+
+double ReadLastActive() {
+    const std::string text = VantrelPlayerPrefs::GetString(lastActiveKey, "0");
+    double seconds = 0;
+    std::from_chars(text.data(), text.data() + text.size(), seconds);
+    return seconds;
+}
+
+// A parameter as it is recorded: null when it has no value.
+Json ValueOf(const EventDefinition& definition, const EventDefinition::Parameter& parameter, void* event) {
+    const void* value = parameter.member->In(definition.type->Cast(event, *parameter.owner));
+    const ValueType* type = parameter.member->type;
+    if (type->kind == ValueType::Kind::Optional) {
+        value = static_cast<const OptionalType*>(type)->Get(value);
+        type = &static_cast<const OptionalType*>(type)->Element();
+    }
+    if (!value) return {};
+    if (type == &ValueTypeOf<DateTime>()) return static_cast<const DateTime*>(value)->ToUnixSeconds();
+    return JsonSerializer::ToJson(*type, value);
+}
+
+}  // namespace
+
+void AnalyticsMemory::Log(const TypeInfo& type, void* event, Moment) {
+    const EventDefinition& definition = EventDefinition::Of(type);
+    JsonTable parameters;
+    for (const auto& parameter : definition.parameters) {
+        if (Json value = ValueOf(definition, parameter, event); !value.IsNull())
+            parameters[parameter.member->name] = std::move(value);
+    }
+    events.push_back({std::string(definition.name), std::move(parameters)});
+}
+
+VantrelAnalytics::VantrelAnalytics(std::filesystem::path folder, std::shared_ptr<ISystemInfo> systemInfo,
+                                   std::shared_ptr<ICrashReporter> crashReporter,
+                                   std::shared_ptr<IVantrelDateTime> clock)
+    : systemInfo(std::move(systemInfo)),
+      crashReporter(std::move(crashReporter)),
+      clock(std::move(clock)),
+      store(std::move(folder)) {
+    StartSession(true);
+}
+
+double VantrelAnalytics::Now() const { return clock->UtcNow().ToUnixSeconds(); }
+
+void VantrelAnalytics::Pause() { VantrelPlayerPrefs::SetString(lastActiveKey, fmt::format("{}", Now())); }
+
+void VantrelAnalytics::StartSession(bool isColdBoot) {
+    const double lastActive = ReadLastActive();
+    const std::string lastSession = VantrelPlayerPrefs::GetString(lastSessionKey);
+    sessionId = MakeGuid();
+    if (lastActive > 0) LogOf(GameEndedEvent{}, {lastActive, lastSession});
+    if (crashReporter->DidCrashInLastSession()) LogEvent(GameCrashedLastSessionEvent{lastSession});
+
+    const std::string userId = systemInfo->GetDeviceId(), lastUserId = VantrelPlayerPrefs::GetString(lastUserKey);
+    const bool isFirstSession = VantrelPlayerPrefs::GetBool(firstSessionKey, true) || lastUserId != userId;
+    if (isFirstSession) LogFirstSession(lastUserId);
+    VantrelPlayerPrefs::SetString(lastUserKey, userId);
+
+    LogEvent(GameStartedEvent{systemInfo->GetPackageName(), isFirstSession, isColdBoot, systemInfo->GetStore()});
+    LogEvent(ClientDeviceEvent(*systemInfo));
+    VantrelPlayerPrefs::SetString(lastSessionKey, sessionId);
+}
+
+void VantrelAnalytics::LogFirstSession(const std::string& lastUserId) {
+    LogEvent(NewPlayerEvent{systemInfo->GetStore()});
+    if (!lastUserId.empty() && lastUserId != systemInfo->GetDeviceId()) LogEvent(UserIdChangedEvent{lastUserId});
+    VantrelPlayerPrefs::SetBool(firstSessionKey, false);
+}
+
+void VantrelAnalytics::Log(const TypeInfo& type, void* event, Moment moment) {
+    for (const Decorator& decorator : decorators) {
+        if (void* base = type.Cast(event, *decorator.type)) decorator.decorate(base);
+    }
+    Pause();  // the last moment of activity
+    const EventDefinition& definition = EventDefinition::Of(type);
+    const Json record = MakeRecord(definition, event, moment);
+    store.AddEvent(record);
+    eventLogged.Raise(definition, record);
+}
+
+Json VantrelAnalytics::MakeRecord(const EventDefinition& definition, void* event, const Moment& moment) {
+    JsonTable record{{"eventName", definition.name},
+                     {"eventTimestamp", moment.timestamp.value_or(Now())},
+                     {"userId", systemInfo->GetDeviceId()},
+                     {"sessionId", moment.sessionId.value_or(sessionId)},
+                     {"platform", Text::ToUpper(systemInfo->GetDeviceType())},
+                     {"versionName", systemInfo->GetVersionName()},
+                     {"versionCode", systemInfo->Facts().versionCode},
+                     {"eventSchemaHash", definition.schemaHash}};
+    for (const auto& parameter : definition.parameters) {
+        Json value = ValueOf(definition, parameter, event);
+        if (!value.IsNull()) {
+            record[parameter.column] = std::move(value);
+        } else if (parameter.member->options == requiredParameter) {
+            LogEvent(RequiredParamMissing{std::string(definition.name), std::string(parameter.member->name),
+                                          std::string(definition.type->fullName)});
+        }
+    }
+    return record;
+}
+
+VantrelAnalyticsSystem VantrelAnalyticsSystemBuilder::Build() {
+    const auto& [systemInfo, configuration, crashReporter, constants, installId] = needed;
+    const auto analytics = std::make_shared<VantrelAnalytics>(
+        systemInfo->Facts().dataFolder / "VantrelAnalytics/production/PersistedEvents", systemInfo, crashReporter,
+        std::make_shared<VantrelDateTime>());
+    ActivityManager::onResumeEvent.SubscribeForever([analytics] { analytics->StartSession(false); });
+    ActivityManager::onPauseEvent.SubscribeForever([analytics] { analytics->Pause(); });
+    return {analytics};
+}
