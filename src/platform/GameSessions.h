@@ -1,0 +1,66 @@
+#pragma once
+
+#include <set>
+#include <memory>
+
+#include "base/Event.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "runtime/DateHelper.h"
+
+struct GameSessionConfig {
+    int playPauseForNewSession = 1800;  // seconds away after which the next return is a new session
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"GameSessionConfig"})
+            .Json("PlayPauseForNewSession", &GameSessionConfig::playPauseForNewSession);
+    }
+};
+
+// One stretch of play. A new session begins after a long enough break, or when the game was updated. Whoever does
+// something once a session asks whether it is pending for him, and consumes it.
+class IGameSessionManager {
+public:
+    virtual ~IGameSessionManager() = default;
+    Event<> newSessionStarted;
+    virtual bool HasPendingSessionForRecipient(const void* recipient) const = 0;
+    virtual void ConsumeSessionForRecipient(const void* recipient) = 0;
+};
+
+class IGameSessionManagerProvider {
+public:
+    virtual ~IGameSessionManagerProvider() = default;
+    virtual std::shared_ptr<const GameSessionConfig> Configuration() const = 0;
+    virtual bool IsOnAMap() const = 0;
+};
+
+class GameSessionManager final : public IGameSessionManager {
+public:
+    GameSessionManager(std::shared_ptr<IGameSessionManagerProvider> provider, std::shared_ptr<IVantrelDateTime> clock);
+    ~GameSessionManager() override;
+
+    bool HasPendingSessionForRecipient(const void* recipient) const override;
+    void ConsumeSessionForRecipient(const void* recipient) override { consumed.insert(recipient); }
+
+    // In the first frame, and at each return to a map.
+    void CheckNewSession();
+    void FocusChanged(bool isFocused);
+    void Quit();
+
+private:
+    void StartNewSession();
+    void StoreMinimise();
+
+    std::shared_ptr<IGameSessionManagerProvider> provider;
+    std::shared_ptr<IVantrelDateTime> clock;
+    std::set<const void*> consumed;
+    bool hasGottenNewSessionAfterBoot = false;
+};
+
+struct GameSessionSystem {
+    std::shared_ptr<IGameSessionManager> gameSessionManager;
+};
+class GameSessionSystemBuilder final : public SystemBuilder<GameSessionSystem, IGameSessionManagerProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    GameSessionSystem Build() override;
+};

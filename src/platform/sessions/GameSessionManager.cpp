@@ -1,0 +1,92 @@
+#include "base/Errors.h"
+#include "engine/scene/SceneObject.h"
+#include "platform/GameSessions.h"
+#include "platform/SystemInfo.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+constexpr std::string_view minimiseKey = "DirectorLastMinimise", versionKey = "GameSessionManagerLastMinorVersion",
+                           dateFormat = "0:d/M/yyyy HH:mm:ss";
+
+GameSessionManager* current = nullptr;
+
+// Passes on what happens to the application.
+class Lifecycle final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    std::weak_ptr<GameSessionManager> manager;
+
+protected:
+    void Started() override { Tell(&GameSessionManager::CheckNewSession); }
+    void ApplicationFocused(bool isFocused) override { Tell(&GameSessionManager::FocusChanged, isFocused); }
+    void ApplicationQuits() override { Tell(&GameSessionManager::Quit); }
+
+private:
+    template <class... Arguments>
+    void Tell(void (GameSessionManager::*moment)(Arguments...), Arguments... arguments) {
+        if (const auto alive = manager.lock()) ((*alive).*moment)(arguments...);
+    }
+};
+
+// An unreadable date counts as none; the next check writes it anew.
+DateTime LoadLastMinimise() {
+    return DateTime::Parse(VantrelPlayerPrefs::GetString(minimiseKey), dateFormat, DateTime::Kind::Utc)
+        .value_or(DateHelper::DefaultTime());
+}
+
+}  // namespace
+
+GameSessionManager::GameSessionManager(std::shared_ptr<IGameSessionManagerProvider> provider,
+                                       std::shared_ptr<IVantrelDateTime> clock)
+    : provider(std::move(provider)), clock(std::move(clock)) {
+    if (current) Fail("there is a GameSessionManager already");
+    current = this;
+}
+
+GameSessionManager::~GameSessionManager() { current = nullptr; }
+
+bool GameSessionManager::HasPendingSessionForRecipient(const void* recipient) const {
+    return hasGottenNewSessionAfterBoot && !consumed.contains(recipient);
+}
+
+void GameSessionManager::CheckNewSession() {
+    const double secondsAway = (clock->UtcNow() - LoadLastMinimise()).TotalSeconds();
+    const std::string version = VantrelPlayerPrefs::GetString(versionKey);
+    const bool isSameVersion =
+        SystemInfoHelper::IsMinorVersionMatch(version) && SystemInfoHelper::IsPatchVersionMatch(version);
+    if (std::floor(secondsAway) > provider->Configuration()->playPauseForNewSession || !isSameVersion)
+        StartNewSession();
+    Quit();
+}
+
+void GameSessionManager::FocusChanged(bool isFocused) {
+    if (!isFocused)
+        StoreMinimise();
+    else if (provider->IsOnAMap())
+        CheckNewSession();
+}
+
+void GameSessionManager::Quit() {
+    StoreMinimise();
+    VantrelPlayerPrefs::SetString(versionKey, SystemInfoHelper::BundleShortVersion());
+}
+
+void GameSessionManager::StoreMinimise() {
+    VantrelPlayerPrefs::SetString(minimiseKey, clock->UtcNow().Format(dateFormat));
+}
+
+void GameSessionManager::StartNewSession() {
+    hasGottenNewSessionAfterBoot = true;
+    consumed.clear();
+    newSessionStarted.Raise();
+}
+
+GameSessionSystem GameSessionSystemBuilder::Build() {
+    const auto& [provider] = needed;
+    const auto manager = std::make_shared<GameSessionManager>(provider, std::make_shared<VantrelDateTime>());
+    SceneObject& object = SceneObject::Create("GameSessionManagerLifecycle");
+    object.SurviveSceneChanges();
+    object.Add<Lifecycle>().manager = manager;
+    return {manager};
+}
