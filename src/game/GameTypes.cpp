@@ -1,5 +1,6 @@
 #include "game/GameTypes.h"
 
+#include "cloud/sync/CloudTypes.h"
 #include "engine/EngineTypes.h"
 #include "presentation/PresentationTypes.h"
 #include "ui/UiTypes.h"
@@ -8,4 +9,5 @@ void RegisterGameTypes() {
     RegisterEngineTypes();
     RegisterUiTypes();
     RegisterPresentationTypes();
+    RegisterCloudTypes();
 }

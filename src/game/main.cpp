@@ -14,6 +14,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/render/Camera.h"
 #include "game/GameTypes.h"
+#include "game/boot/Boot.h"
 
 namespace {
 
@@ -85,7 +86,8 @@ int main(int argumentCount, char** arguments) {
         RegisterGameTypes();
         FindResources();
         Application application(options.application);
-        if (!options.show.empty() && !Show(options.show)) return 1;
+        if (options.show.empty()) std::make_shared<Boot>(application)->Start();
+        else if (!Show(options.show)) return 1;
         if (!options.script.empty()) return Script(options.script).Run(application) ? 0 : 1;
         application.Run();
         return 0;

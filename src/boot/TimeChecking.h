@@ -1,0 +1,36 @@
+// The game's clock, and a guard for testers who move the clock of their device.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "base/Event.h"
+#include "boot/SystemBuilder.h"
+#include "runtime/DateHelper.h"
+
+// Compares the device's clock with the time that the backend tells.
+class TimeChecker {
+public:
+    static constexpr int offsetToShowWarning = 60000;  // milliseconds
+
+    explicit TimeChecker(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {}
+    void ServerTimeReceived(int unixSeconds);
+
+    Event<int> offsetDetected;  // milliseconds, above 0 when the device is ahead; again with each answer while it lasts
+    Event<> offsetStopped;
+
+private:
+    std::shared_ptr<IVantrelDateTime> clock;
+    int offset = 0;
+};
+
+std::string FormatClockOffset(int milliseconds);  // "-5 m"
+
+struct DebuggingToolsClientSystem {
+    std::shared_ptr<IVantrelDateTime> vantrelDateTime;
+};
+class DebuggingToolsClientSystemBuilder final : public SystemBuilder<DebuggingToolsClientSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    DebuggingToolsClientSystem Build() override { return {std::make_shared<VantrelDateTime>()}; }
+};

@@ -1,0 +1,78 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "base/TypeRegistry.h"
+#include "boot/RuntimeConsole.h"
+#include "boot/TimeChecking.h"
+#include "boot/VantrelProfiler.h"
+
+ConsoleCommand ExecuteMethodCommand() {
+    return {"Reflection", "ExecuteMethod", "Sends a message to a new object of a class: class, message",
+            [](std::span<const std::string> arguments) {
+                if (arguments.size() != 2) Fail("ExecuteMethod takes a class and a message");
+                const TypeInfo* type = TypeRegistry::Find(arguments[0]);
+                if (!type) Fail("Found no matching types");
+                if (!type->make || !type->destroy)
+                    Fail("Found no parameterless constructor for method's declaring type");
+                const std::unique_ptr<void, void (*)(void*)> object(type->make(), type->destroy);
+                if (!type->Send(object.get(), arguments[1])) Fail("Found no matching method");
+            }};
+}
+
+void TimeChecker::ServerTimeReceived(int unixSeconds) {
+    const double difference = (clock->UtcNow() - DateTime::FromUnixSeconds(unixSeconds)).TotalSeconds() * 1000;
+    const int before = std::exchange(offset, static_cast<int>(std::clamp(difference, -2147483647.0, 2147483647.0)));
+    if (std::abs(offset) > offsetToShowWarning)
+        offsetDetected.Raise(offset);
+    else if (std::abs(before) > offsetToShowWarning)
+        offsetStopped.Raise();
+}
+
+std::string FormatClockOffset(int milliseconds) {
+    constexpr std::pair<int, const char*> units[] = {
+        {86400000, "d"}, {3600000, "h"}, {60000, "m"}, {1000, "s"}, {1, "ms"}};
+    const int size = std::abs(milliseconds);
+    const auto& [length, name] =
+        *std::ranges::find_if(units, [size](const auto& unit) { return size >= unit.first || unit.first == 1; });
+    return fmt::format("{}{} {}", milliseconds < 0 ? "-" : "", size / length, name);
+}
+
+VantrelProfiler& VantrelProfiler::Instance() {
+    static VantrelProfiler profiler;
+    return profiler;
+}
+
+long long VantrelProfiler::MillisecondsSince(Clock::time_point start) {
+    return std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
+}
+
+void VantrelProfiler::Begin(std::string name) {
+    if (name.empty()) return Log::Warning("a sample needs a name");
+    if (std::ranges::find(open, name, &Sample::name) != open.end())
+        return Log::Warning("the sample '{}' has begun already", name);
+    Log::Info("Sample Begin: {}", name);
+    timings[name] = -1;
+    open.push_back({std::move(name), Clock::now()});
+}
+
+void VantrelProfiler::End() {
+    if (open.empty()) return Log::Warning("there is no sample to end");
+    const Sample sample = std::move(open.back());
+    open.pop_back();
+    const long long milliseconds = MillisecondsSince(sample.start);
+    timings[sample.name] = static_cast<double>(milliseconds);
+    Log::Info("Sample Created: {} {}ms", sample.name, milliseconds);
+}
+
+void VantrelProfiler::LogSampleStack() const {
+    for (auto sample = open.rbegin(); sample != open.rend(); ++sample)
+        Log::Info("{} - {}", sample->name, MillisecondsSince(sample->start));
+}
+
+std::string VantrelProfiler::ConstructProfileData() const {
+    std::string text;
+    for (const auto& [name, milliseconds] : timings) text += fmt::format("{} - {}ms\n", name, milliseconds);
+    return text;
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes the states of this room known to the settings.
+void RegisterCloudTypes();

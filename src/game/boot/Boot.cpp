@@ -1,0 +1,109 @@
+#include "game/boot/Boot.h"
+
+#include "analytics/CrashReporting.h"
+#include "analytics/GameAnalytics.h"
+#include "boot/FlowStack.h"
+#include "boot/FullScreenManager.h"
+#include "boot/GameEventManager.h"
+#include "boot/RequestSwitch.h"
+#include "engine/app/Application.h"
+#include "game/boot/BootList.h"
+#include "game/boot/Constants.h"
+#include "game/boot/Splash.h"
+#include "platform/ActivityManager.h"
+#include "platform/GameSessions.h"
+#include "platform/L.h"
+#include "platform/SystemInfo.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr Color skyColor{0.42f, 0.8f, 1, 1};
+
+// Adds the state of the views to crash logs.
+class CrashLogDecorator final : public ICrashLogDecorator {
+public:
+    std::string GetDecoratorName() const override { return "Client"; }
+    Json GetExtraData() const override {
+        Json::List views;
+        for (const std::string& name : UIViewManager::Instance().GetViewNameStack()) views.push_back(name);
+        return JsonTable{{"views", std::move(views)}};
+    }
+};
+
+class DipToBlackFullScreenTransition final : public IFullScreenTransition {
+public:
+    Routine TransitionOut() override {
+        UIViewManager::Instance().SetFrontFill(0);
+        return UIViewManager::Instance().FadeCameraFrontFill(1);
+    }
+    Routine TransitionIn() override { return UIViewManager::Instance().FadeCameraFrontFill(0); }
+    void FullyOut() override { UIViewManager::Instance().CloseAll(); }
+};
+
+class GameSessionManagerProvider final : public IGameSessionManagerProvider {
+public:
+    std::shared_ptr<const GameSessionConfig> Configuration() const override {
+        return ManagerRepository::Get<IConfigurationManager>()->GetConfig<GameSessionConfig>();
+    }
+    bool IsOnAMap() const override { return false; }  // there is no map to be on yet
+};
+
+}  // namespace
+
+void Boot::Start() {
+    VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
+    AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
+    SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
+    ActivityManager::Follow(application);
+    UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
+    FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
+                          true);
+}
+
+std::vector<BuilderInfo> Boot::GetTypesToBoot() const { return ::GetTypesToBoot(); }
+
+void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
+    const auto constants = std::make_shared<ConstantsProvider>(ReadConstants());
+    VantrelPlayerPrefs::SetGameSecret(constants->GetConstantValue("SHARED_GAME_SECRET"));
+    added.AddBuildResult<ConstantsProvider, IConstantsProvider>(constants);
+    added.AddBuildResult<ApplicationLifeCycleEvents, IApplicationLifeCycleEvents>(
+        std::make_shared<ApplicationLifeCycleEvents>(ActivityManager::onResumeEvent));
+    added.AddBuildResult<CrashLogDecorator, ICrashLogDecorator>(std::make_shared<CrashLogDecorator>());
+    added.AddBuildResult<GameSessionManagerProvider, IGameSessionManagerProvider>(
+        std::make_shared<GameSessionManagerProvider>());
+    added.AddBuildResult(
+        std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}));
+    added.AddBuildResult<DipToBlackFullScreenTransition, IFullScreenTransition>(
+        std::make_shared<DipToBlackFullScreenTransition>());
+    added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
+}
+
+Routine Boot::Setup() {
+    bootstrapper.AddSystemBuilders(GetTypesToBoot());
+    AddInitializationObjects(bootstrapper);
+    bootstrapper.Boot();
+    const auto repository = std::make_shared<ManagerRepository>();
+    co_yield RegisterManagers(repository);
+
+    repository->SetupManagers();
+    hasBooted = true;
+    BootCompleted();
+    GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
+}
+
+Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
+    const BuildResults& results = GetBuildResults();
+    repository->Register(results.Get<IConfigurationManager>());
+    repository->Register(results.Get<IAnalytics>());
+    repository->Register(results.Get<IFlowStack>());
+    repository->Register(results.Get<IFullScreenManager>());
+    repository->Register(results.Get<IGameEventManager>());
+    repository->Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
+    co_yield NextFrame{};
+    // Nothing may be asked of the network until everybody is there.
+    RequestSwitch::Block();
+    co_yield OnExit{[] { RequestSwitch::Release(); }};
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/AutomaticBootstrapper.h"
+#include "boot/ManagerRepository.h"
+#include "runtime/Routine.h"
+
+class Application;
+
+// Puts the game together, behind the splash: all modules in one frame, what they do for each other in the next. Then it
+// tells everybody, and leads into the first flow. Whoever wants to start another way overrides a part of it.
+class Boot : public std::enable_shared_from_this<Boot> {
+public:
+    explicit Boot(Application& application) : application(application) {}
+    virtual ~Boot() = default;
+
+    void Start();
+    const BuildResults& GetBuildResults() const { return bootstrapper.GetBuildResults(); }
+    bool HasBooted() const { return hasBooted; }
+
+protected:
+    virtual std::vector<BuilderInfo> GetTypesToBoot() const;
+    // What exists before any module is built.
+    virtual void AddInitializationObjects(AutomaticBootstrapper& bootstrapper);
+    // Wires the modules, and tells the repository what older code looks for.
+    virtual Routine RegisterManagers(std::shared_ptr<ManagerRepository> repository);
+    virtual void BootCompleted() {}
+
+    Application& application;
+
+private:
+    Routine Setup();
+
+    AutomaticBootstrapper bootstrapper;
+    bool hasBooted = false;
+};

@@ -1,0 +1,167 @@
+#include "game/boot/BootList.h"
+
+#include "ads/Placements.h"
+#include "analytics/CrashReporting.h"
+#include "analytics/GameAnalytics.h"
+#include "analytics/VantrelAnalytics.h"
+#include "boot/GameEventsSystemBuilder.h"
+#include "boot/PuzzleCoreCommonSystemBuilder.h"
+#include "boot/RuntimeConsole.h"
+#include "boot/TimeChecking.h"
+#include "cloud/client/TimeTracking.h"
+#include "game/standins/OfflineUserSettings.h"
+#include "platform/GameSessions.h"
+#include "platform/PlatformSystemBuilders.h"
+
+namespace {
+
+constexpr std::string_view wholeOrder[] = {
+    "AbTestSystemBuilder",
+    "InstallIdSystemBuilder",
+    "AccountSystemBuilder",
+    "AchievementsSystemBuilder",
+    "AdManagerSystemBuilder",
+    "AdsForSagaGameSystemBuilder",
+    "AdsSystemBuilder",
+    "AppCenterCrashesSystemBuilder",
+    "AppleSigninSystemBuilder",
+    "AppleSynchronizationSystemBuilder",
+    "AppStoreLauncherSystemBuilder",
+    "AskForNotificationSystemBuilder",
+    "AssetBundleSystemBuilder",
+    "AudioClientSystemBuilder",
+    "BoostersForSagaSystemBuilder",
+    "BuildSupportSystemBuilder",
+    "ClientCheatsSystemBuilder",
+    "CloudSynchronizableSystemBuilder",
+    "CloudConfigurationSystemBuilder",
+    "CloudSynchronizationHandlerSystemBuilder",
+    "ConfigurationSystemBuilder",
+    "CrossPromotionProviderSystemBuidler",
+    "CrossPromotionSystemBuilder",
+    "DebuggingToolsClientSystemBuilder",
+    "DebuggingToolsSystemBuilder",
+    "DeviceSynchronizationSystemBuilder",
+    "DeviceUtilsSystemBuilder",
+    "EffectPoolSystemBuilder",
+    "ExternalAccountsSynchronizationSystemBuilder",
+    "FacebookAppRequestsSystemBuilder",
+    "FacebookPortraitsSystemBuilder",
+    "FacebookSynchronizationSystemBuilder",
+    "FacebookSynchronizerProviderSystemBuilder",
+    "FacebookSystemBuilder",
+    "FeatureManagerProviderSystemBuilder",
+    "FeatureManagerSystemBuilder",
+    "FlowFactorySystemBuilder",
+    "FriendsSynchronizationSystemBuilder",
+    "GameEventsSystemBuilder",
+    "GameSessionSystemBuilder",
+    "GateSystemBuilder",
+    "InAppPurchaseSystemBuilder",
+    "InstallTimeTrackingSystemBuilder",
+    "InventorySystemBuilder",
+    "LevelDatabaseSystemBuilder",
+    "LevelPlayingSystemBuilder",
+    "LivesSystemBuilder",
+    "LiveVersionSystemBuilder",
+    "LocalizationSystemBuilder",
+    "MainLevelsSystemBuilder",
+    "MainLevelsAdaptorSystemBuilder",
+    "MainProgressionLevelPersistedKeyConverterSystemBuilder",
+    "MainProgressionProviderSystemBuilder",
+    "ManagedAssetBundleSystemBuilder",
+    "MapAvatarControllerDataRetrieverSystemBuilder",
+    "MapPopupsSystemBuilder",
+    "MapStreamingSystemBuilder",
+    "MusicSystemBuilder",
+    "ZarfUISystemBuilder",
+    "ZarfUIViewsInitializationSystemBuilder",
+    "PushServiceSystemBuilder",
+    "PayingUserProviderSystemBuilder",
+    "PiggyBankClientSystemBuilder",
+    "PlacementSystemBuilder",
+    "PlayLevelImplementationFactorySystemBuilder",
+    "PlayLevelSystemBuilder",
+    "PlatformAuthenticationSystemBuilder",
+    "PrerequisiteClientSystemBuilder",
+    "PrerequisitesSystemBuilder",
+    "ProfileSynchronizationSystemBuilder",
+    "PuzzleCloudSystemBuilder",
+    "PuzzleCoreCommonSystemBuilder",
+    "PuzzleCoreCommonAnalyticsSystemBuilder",
+    "RewardsFactorySystemBuilder",
+    "RuntimeConsoleSystemBuilder",
+    "GlimvaleUISystemBuilder",
+    "SeasonPassForSagaSystemBuilder",
+    "ShopManagerSystemBuilder",
+    "SideMapButtonsSystemBuilder",
+    "QXDBoostersSystemBuilder",
+    "StarTournamentSystemBuilder",
+    "SystemInfoHelperSystemBuilder",
+    "VantrelAnalyticsSystemBuilder",
+    "TieredPerformanceSystemBuilder",
+    "ExternalAnalyticsSystemBuilder",
+    "VantrelCloudSystemBuilder",
+    "VantrelRequestDiagnosticsSystemBuilder",
+    "VantrelRequestSystemBuilder",
+    "TimeTrackingSystemBuilder",
+    "TooltipsSystemBuilder",
+    "OnDeviceConsoleSystemBuilder",
+    "TournamentClientSystemBuilder",
+    "UrlCachingSystemBuilder",
+    "UserSettingsBackupSystemBuilder",
+    "UserSettingsInitializationSystemBuilder",
+    "UserSettingsSystemBuilder",
+    "UserSupportForMapPopupsSystemBuilder",
+    "UserSupportInitializationSystemBuilder",
+    "UserSupportSystemBuilder",
+    "UserSynchronizationSystemBuilder",
+    "ViewTutorialsSystemBuilder",
+    "AppTrackingSystemBuilder",
+    "PlayerConsentSystemBuilder",
+    "AgeInfoManagerSystemBuilder",
+    "AgeInfoManagerProviderSystemBuilder",
+    "ReengagementRewardSystemBuilder",
+    "ReengagementRewardProviderSystemBuilder",
+    "AutomaticAssetBundlesSystemBuilder",
+    "LocalNotificationsSystemBuilder",
+    "MobileMeasurementPartnerSystemBuilder",
+    "AttributionSystemBuilder",
+    "ShopItemPurchasingSystemBuilder",
+    "GameItemsSystemBuilder",
+    "SpecialOffersClientSystemBuilder",
+    "ExternalAnalyticsProgressionEventsClientSystemBuilder",
+    "ExternalAnalyticsProgressionEventsSystemBuilder",
+    "InterstitialsAbTestSystemBuilder",
+    "HardLevelsSystemBuilder",
+    "LevelReleaseClientSystemBuilder",
+    "LevelReleaseSystemBuilder",
+    "DeepLinkingSystemBuilder",
+    "EngagementRewardsSystemBuilder",
+    "FacebookEngagementRewardsSystemBuilder",
+    "FacebookEngagementRewardsForMapPopupsSystemBuilder",
+    "PersonalPropertiesProviderSystemBuilder",
+    "PersonalDataSystemBuilder",
+    "ViewAssetBundlesSystemBuilder",
+    "UserSettingsProviderClientSystemBuilder",
+    "UserSettingsProviderSystemBuilder",
+    "ViewFrameworkForZarfUISystemBuilder",
+};
+
+template <class... Builders>
+std::vector<BuilderInfo> ListOf() {
+    return {BuilderOf<Builders>()...};
+}
+
+}  // namespace
+
+std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
+
+std::vector<BuilderInfo> GetTypesToBoot() {
+    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, ConfigurationSystemBuilder,
+                  DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder, GameSessionSystemBuilder,
+                  InstallTimeTrackingSystemBuilder, LocalizationSystemBuilder, PlacementSystemBuilder,
+                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, SystemInfoHelperSystemBuilder,
+                  VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder, OnDeviceConsoleSystemBuilder,
+                  OfflineUserSettingsSystemBuilder>();
+}

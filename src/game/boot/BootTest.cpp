@@ -1,0 +1,82 @@
+#include "game/boot/Boot.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+
+#include <gtest/gtest.h>
+
+#include "analytics/VantrelAnalytics.h"
+#include "boot/RequestSwitch.h"
+#include "cloud/sync/GameStats.h"
+#include "cloud/sync/UserSettings.h"
+#include "engine/app/Application.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
+#include "game/boot/BootList.h"
+#include "runtime/Files.h"
+
+namespace {
+
+std::string ShortName(const TypeKey& type) { return std::string(type.name.substr(type.name.rfind(':') + 1)); }
+
+// One run of the program, up to the frame in which everything is there.
+struct Play {
+    Application application;
+    std::shared_ptr<Boot> boot = std::make_shared<Boot>(application);
+    int frames = 0;
+
+    explicit Play(const std::filesystem::path& folder)
+        : application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder}) {
+        boot->Start();
+        while (!boot->HasBooted() && frames < 10) {
+            application.Frame();
+            ++frames;
+        }
+    }
+};
+
+}  // namespace
+
+TEST(BootList, KeepsTheOrderOfTheWholeGame) {
+    const auto whole = WholeBootOrder();
+    EXPECT_EQ(whole.size(), 130u);
+    auto place = whole.begin();
+    std::string standIns;
+    for (const BuilderInfo& builder : GetTypesToBoot()) {
+        const std::string name = ShortName(*builder.type);
+        if (name.starts_with("Offline")) {
+            standIns += name + " ";
+            continue;
+        }
+        place = std::find(place, whole.end(), name);
+        ASSERT_NE(place, whole.end()) << name << " is unknown, or not in its place";
+    }
+    RecordProperty("StandIns", standIns);
+}
+
+TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-boot-" + std::to_string(getpid()));
+    RegisterGameTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    {
+        Play run(folder);
+        EXPECT_EQ(run.frames, 4);
+        EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 0);
+        EXPECT_TRUE(ManagerRepository::Has<IAnalytics>());
+        EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
+        EXPECT_FALSE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
+        EXPECT_TRUE(Files::Read(folder / "running"));
+        const auto settings = run.boot->GetBuildResults().Get<IUserSettings>();
+        settings->GetSettings<GameStatsState>().numFreebieUsed = 3;
+        settings->SaveLocalSettings();
+    }
+    EXPECT_FALSE(Files::Read(folder / "running"));
+    Files::Write(folder / "running", "");
+    {
+        Play run(folder);
+        EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 3);
+        EXPECT_TRUE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
+    }
+    Files::Delete(folder);
+}
