@@ -86,11 +86,12 @@ int main(int argumentCount, char** arguments) {
         RegisterGameTypes();
         FindResources();
         Application application(options.application);
-        if (options.show.empty()) std::make_shared<Boot>(application)->Start();
+        const auto boot = std::make_shared<Boot>(application);
+        if (options.show.empty()) boot->Start();
         else if (!Show(options.show)) return 1;
-        if (!options.script.empty()) return Script(options.script).Run(application) ? 0 : 1;
+        if (!options.script.empty()) return Script(options.script).Run(application) && !boot->HasFailed() ? 0 : 1;
         application.Run();
-        return 0;
+        return boot->HasFailed() ? 1 : 0;
     } catch (const std::exception& error) {
         Log::Error("{}", error.what());
         return 1;

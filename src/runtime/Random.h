@@ -8,7 +8,6 @@
 #include <utility>
 #include <vector>
 
-#include "base/Errors.h"
 
 // A source of random draws.
 class IRandom {
@@ -129,9 +128,10 @@ void ShuffleNoSameIndices(std::vector<T>& list, IRandom& random) {
     for (int i = 0; i < count - 1; ++i)
         std::swap(list[static_cast<std::size_t>(i)], list[static_cast<std::size_t>(random.Range(i + 1, count))]);
 }
+// Nothing special, a T(), when there is nothing to pick from.
 template <class T>
-const T& PickRandom(const std::vector<T>& list) {
-    if (list.empty()) Fail("there is nothing to pick from");
+T PickRandom(const std::vector<T>& list) {
+    if (list.empty()) return T();
     return list[static_cast<std::size_t>(GlobalRandom::Range(0, static_cast<int>(list.size())))];
 }
 

@@ -36,6 +36,15 @@ std::string ToAscii(std::string_view text) {
     return ascii;
 }
 
+// Whoever is broken just then must not keep the others from being heard.
+Json AskForExtraData(const ICrashLogDecorator& decorator) {
+    try {
+        return decorator.GetExtraData();
+    } catch (const std::exception& error) {
+        return JsonTable{{"error", error.what()}};
+    }
+}
+
 Json MakeDevice(const ISystemInfo& systemInfo, DateTime now) {
     const std::string& system = systemInfo.Facts().operatingSystem;
     const int offset = static_cast<int>((now.ToLocal() - now).TotalSeconds()) / 60;
@@ -82,7 +91,7 @@ Json MakeCrashLog(const ScriptException& exception, const ISystemInfo& systemInf
                                                   {"stackTrace", FormatStackTrace(exception.stackTrace)}}}};
     JsonTable extra;
     for (const auto& decorator : decorators) {
-        const Json data = decorator->GetExtraData();
+        const Json data = AskForExtraData(*decorator);
         if (data.AsTable() && data.AsTable()->Count() > 0) extra[decorator->GetDecoratorName()] = data;
     }
     JsonTable attachment{{"id", MakeGuid()},

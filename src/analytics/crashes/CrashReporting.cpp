@@ -2,6 +2,7 @@
 
 #include <SDL_messagebox.h>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Application.h"
 #include "platform/L.h"
@@ -34,13 +35,22 @@ public:
     }
 };
 
+// The error may have come before the texts were there.
+std::string Translate(const char* text) {
+    try {
+        return L::Get(text);
+    } catch (const Error&) {
+        return text;
+    }
+}
+
 // Tells the player, and ends the game.
 void NotifyUserAndQuit(Application& application) {
     if (!application.IsHeadless()) {
-        const std::string text = L::Get(
+        const std::string text = Translate(
             "Unfortunately an unexpected error occurred. The developers have been notified of the error. The game will "
             "now quit.");
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, L::Get("Unexpected Error").c_str(), text.c_str(), nullptr);
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Translate("Unexpected Error").c_str(), text.c_str(), nullptr);
     }
     application.Quit();
 }

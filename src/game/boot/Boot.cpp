@@ -2,6 +2,7 @@
 
 #include "analytics/CrashReporting.h"
 #include "analytics/GameAnalytics.h"
+#include "base/Log.h"
 #include "boot/FlowStack.h"
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
@@ -54,6 +55,8 @@ public:
 }  // namespace
 
 void Boot::Start() {
+    errors = application.GetScene().unhandledError.Subscribe(
+        [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
     VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
     AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
     SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
@@ -61,6 +64,15 @@ void Boot::Start() {
     UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
     FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
                           true);
+}
+
+// Until the crash reporter is there, nobody else would tell.
+void Boot::ErrorRaised(std::exception_ptr error, const std::string& where) {
+    hasFailed = true;
+    if (GetBuildResults().Find(keyOf<ICrashReporter>)) return;
+    const ScriptException exception = ScriptException::Of(error, where);
+    Log::Error("the game can't start: {}\n{}", exception.message, exception.stackTrace);
+    application.Quit();
 }
 
 std::vector<BuilderInfo> Boot::GetTypesToBoot() const { return ::GetTypesToBoot(); }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <exception>
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "boot/ApplicationLifeCycleEvents.h"
@@ -20,6 +22,8 @@ public:
     void Start();
     const BuildResults& GetBuildResults() const { return bootstrapper.GetBuildResults(); }
     bool HasBooted() const { return hasBooted; }
+    // An error that nobody handled has ended the game, or will do so after this frame.
+    bool HasFailed() const { return hasFailed; }
 
 protected:
     virtual std::vector<BuilderInfo> GetTypesToBoot() const;
@@ -33,7 +37,9 @@ protected:
 
 private:
     Routine Setup();
+    void ErrorRaised(std::exception_ptr error, const std::string& where);
 
     AutomaticBootstrapper bootstrapper;
-    bool hasBooted = false;
+    bool hasBooted = false, hasFailed = false;
+    Subscription errors;
 };

@@ -7,6 +7,8 @@
 #include <gtest/gtest.h>
 
 #include "analytics/VantrelAnalytics.h"
+#include "base/Errors.h"
+#include "base/Log.h"
 #include "boot/RequestSwitch.h"
 #include "cloud/sync/GameStats.h"
 #include "cloud/sync/UserSettings.h"
@@ -34,6 +36,12 @@ struct Play {
             ++frames;
         }
     }
+};
+
+// Something is wrong with a module.
+struct BrokenBoot final : Boot {
+    using Boot::Boot;
+    std::vector<BuilderInfo> GetTypesToBoot() const override { Fail("no modules"); }
 };
 
 }  // namespace
@@ -78,5 +86,21 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 3);
         EXPECT_TRUE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
     }
+    Files::Delete(folder);
+}
+
+TEST(Boot, EndsTheProgramWhenAModuleCannotBeBuilt) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-broken-boot-" + std::to_string(getpid()));
+    Log::Capture log;
+    {
+        Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
+        const auto boot = std::make_shared<BrokenBoot>(application);
+        boot->Start();
+        int frames = 0;
+        while (application.Frame() && frames < 10) ++frames;
+        EXPECT_TRUE(boot->HasFailed());
+        EXPECT_LT(frames, 10);
+    }
+    EXPECT_NE(log.Text().find("the game can't start: no modules"), std::string::npos);
     Files::Delete(folder);
 }

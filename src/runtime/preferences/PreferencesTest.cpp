@@ -1,4 +1,7 @@
+#include <sys/wait.h>
 #include <unistd.h>
+
+#include <csignal>
 
 #include <gtest/gtest.h>
 
@@ -78,4 +81,26 @@ TEST_F(PreferencesTest, ADamagedEntryTakesNoOtherWithIt) {
     EXPECT_NE(log.Text().find("2 damaged entries"), std::string::npos);
     EXPECT_EQ(first.Load().coins + second.Load().coins, 5 + (first.Exists() ? 1 : 2));
     EXPECT_EQ((LocalStorageJSONObject<State>("c", "3").Load().coins), 5);
+}
+
+TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {
+    for (int round = 0; round < 5; ++round) {
+        const pid_t game = fork();
+        if (game == 0) {
+            for (int i = 0;; ++i) {
+                VantrelPlayerPrefs::SetInt("first", i);
+                VantrelPlayerPrefs::SetString("long", std::string(200000, static_cast<char>('a' + i % 26)));
+                VantrelPlayerPrefs::SetInt("last", i);
+                VantrelPlayerPrefs::Save();
+            }
+        }
+        usleep(30000 + 3000 * round);
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+        VantrelPlayerPrefs::Open(file);
+        const int saved = VantrelPlayerPrefs::GetInt("first", -1);
+        EXPECT_GE(saved, 0);
+        EXPECT_EQ(VantrelPlayerPrefs::GetInt("last", -2), saved);
+        EXPECT_EQ(VantrelPlayerPrefs::GetString("long"), std::string(200000, static_cast<char>('a' + saved % 26)));
+    }
 }
