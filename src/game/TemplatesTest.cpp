@@ -1,0 +1,65 @@
+// Every template and data asset of the game, also those that are written after this test.
+#include <gtest/gtest.h>
+
+#include <pugixml.hpp>
+
+#include "base/Log.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "game/GameTypes.h"
+#include "ui/UIProjectSettings.h"
+
+namespace {
+
+struct TemplatesTest : testing::Test {
+    TemplatesTest() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    }
+    ~TemplatesTest() override { Resources::SetFolders({}); }
+};
+
+}  // namespace
+
+TEST_F(TemplatesTest, LoadAndLive) {
+    for (const std::string& path : Resources::ListTemplates()) {
+        SCOPED_TRACE(path);
+        Scene scene;
+        Log::Capture log;
+        const SceneObject* original = Resources::LoadTemplate(path);
+        if (original) {
+            SceneObject::Clone(*original);
+            scene.Frame();
+            scene.Frame();
+        }
+        EXPECT_TRUE(original);
+        EXPECT_EQ(log.Text(), "");
+    }
+}
+
+TEST_F(TemplatesTest, DataAssetsAreSound) {
+    const std::filesystem::path folder = "assets/Resources";
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.path().extension() != ".xml") continue;
+        pugi::xml_document document;
+        if (document.load_file(entry.path().c_str()) && std::string_view(document.document_element().name()) == "Object") continue;
+        const auto path = entry.path().lexically_relative(folder).replace_extension().generic_string();
+        SCOPED_TRACE(path);
+        Log::Capture log;
+        EXPECT_TRUE(Resources::Load<Asset>(path));
+        EXPECT_EQ(log.Text(), "");
+    }
+}
+
+TEST_F(TemplatesTest, EachRegisteredViewHasItsTemplate) {
+    const auto settings = UIProjectSettings::Get();
+    ASSERT_TRUE(settings);
+    for (const auto& view : settings->views) {
+        SCOPED_TRACE(view.type);
+        Log::Capture log;
+        const SceneObject* original = Resources::LoadTemplate(view.path);
+        ASSERT_TRUE(original) << log.Text();
+        const auto* found = original->Get<UIView>();
+        EXPECT_TRUE(found && (found->Type().fullName == view.type || found->Type().name == view.type));
+    }
+}
