@@ -130,6 +130,33 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
     return Of(parts.year, parts.month, parts.day, parts.hour, parts.minute, parts.second, kind);
 }
 
+std::optional<DateTime> DateTime::ParseAny(std::string_view text) {
+    constexpr std::size_t dateLength = 10, timeLength = 8;
+    std::optional<DateTime> date = Parse(text.substr(0, dateLength), text.contains('/') ? "MM/dd/yyyy" : "yyyy-MM-dd");
+    text.remove_prefix(std::min(dateLength, text.size()));
+    if (!date || text.empty()) return date;
+
+    if (text.front() != ' ' && text.front() != 'T') return std::nullopt;
+    const std::optional<DateTime> time = Parse(text.substr(1, timeLength), "HH:mm:ss");
+    if (!time) return std::nullopt;
+    date->ticks += time->ticks;
+    text.remove_prefix(1 + timeLength);
+
+    if (text.starts_with('.')) {
+        std::int64_t unit = perSecond;
+        for (text.remove_prefix(1); !text.empty() && text.front() >= '0' && text.front() <= '9'; text.remove_prefix(1))
+            date->ticks += (text.front() - '0') * (unit /= 10);
+    }
+    if (text.empty()) return date;
+
+    date->kind = Kind::Utc;
+    if (text == "Z") return date;
+    const std::optional<DateTime> offset = Parse(text.substr(1), text.contains(':') ? "HH:mm" : "HHmm");
+    if (!offset || (text.front() != '+' && text.front() != '-')) return std::nullopt;
+    date->ticks += text.front() == '+' ? -offset->ticks : offset->ticks;
+    return date;
+}
+
 bool ValueTypeFor<DateTime>::ParseText(DateTime& value, std::string_view text) const {
     const auto parsed = DateTime::Parse(text, isoFormat);
     if (parsed) value = *parsed;

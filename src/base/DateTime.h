@@ -47,6 +47,9 @@ struct DateTime {
     // With letters as in "yyyy-MM-dd HH:mm:ss" (y M d H h m s f t); anything else, and what stands in single quotes, is text.
     std::string Format(std::string_view format) const;
     static std::optional<DateTime> Parse(std::string_view text, std::string_view format, Kind kind = Kind::Unspecified);
+    // As programs write dates: "02/29/2024 13:05:09" or "2024-02-29T13:05:09.25+02:00", also without time, fraction or zone.
+    // One with a zone becomes UTC.
+    static std::optional<DateTime> ParseAny(std::string_view text);
 
     friend DateTime operator+(DateTime date, TimeSpan span) { return {date.ticks + span.ticks, date.kind}; }
     friend DateTime operator-(DateTime date, TimeSpan span) { return {date.ticks - span.ticks, date.kind}; }

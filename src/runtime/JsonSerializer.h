@@ -1,7 +1,8 @@
 // Maps objects of described classes to JSON and back: the members that a class lists with `Json(key, member)`.
 //
 // What is missing in the JSON keeps the value that it has; keys that nobody knows are ignored; a value of the wrong
-// kind is reported and left out. Optional members without a value are left out, optional lists are written as null.
+// kind is reported and left out; null empties a text, a list or an object. Optional members without a value are left
+// out, optional lists are written as null.
 // Before an object is written it is sent the message PreSerialize, after it was read PostDeserialize, if it describes
 // them.
 #pragma once
@@ -33,10 +34,14 @@ Json ToJson(const ValueType& type, const void* value);
 // untouched, or what could be read of it.
 bool FromJson(const ValueType& type, void* value, const Json& json, std::string_view name);
 
-// Text, as it is stored and sent. An object whose class has a JsonType says so.
+// Text, as it is stored and sent: of the whole object, also when it is handed over as one of its base classes. It says
+// which JsonType it has, if any.
 std::string Encode(const TypeInfo& type, const void* object);
 template <Described T>
 std::string Encode(const T& object) {
+    if constexpr (std::is_polymorphic_v<T>) {
+        if (const TypeInfo* actual = FindNativeType(typeid(object))) return Encode(*actual, dynamic_cast<const void*>(&object));
+    }
     return Encode(TypeOf<T>(), &object);
 }
 // Nothing when there is no text, it is damaged, or it holds no object.

@@ -17,6 +17,19 @@ TEST(DateTime, WritesAndReadsDates) {
     EXPECT_EQ(now.ToLocal().ToUtc(), now);
 }
 
+TEST(DateTime, ReadsWhatOtherProgramsWrite) {
+    const DateTime date = DateTime::Of(2024, 2, 29, 13, 5, 9);
+    EXPECT_EQ(DateTime::ParseAny("02/29/2024 13:05:09"), date);
+    for (const char* same : {"2024-02-29T13:05:09Z", "2024-02-29T15:35:09+02:30", "2024-02-29 12:05:09-0100"}) {
+        EXPECT_EQ(DateTime::ParseAny(same), date) << same;
+        EXPECT_EQ(DateTime::ParseAny(same)->kind, DateTime::Kind::Utc) << same;
+    }
+    EXPECT_EQ(DateTime::ParseAny("2024-02-29T13:05:09.250"), date + TimeSpan::FromSeconds(0.25));
+    EXPECT_EQ(DateTime::ParseAny("2024-02-29"), DateTime::Of(2024, 2, 29));
+    for (const char* wrong : {"", "soon", "2024-02-29T", "2024-02-29T13:05", "2024-02-29T13:05:09X", "2024-02-29T13:05:09 02:00"})
+        EXPECT_FALSE(DateTime::ParseAny(wrong)) << wrong;
+}
+
 TEST(DateHelper, CountsDaysFromTheFirstOfJanuary2014) {
     EXPECT_EQ(DateHelper::GetDayIdFromDate(DateTime::Of(2013, 12, 31, 12)), 0);
     EXPECT_EQ(DateHelper::GetDayIdFromDate(DateTime::Of(2014, 1, 2)), 1);

@@ -82,29 +82,32 @@ Json WriteCustom(const CustomType& type, const void* value) {
 
 // Reading
 
+// The whole text is one number, perhaps with a sign and blanks around it.
+std::optional<std::int32_t> ParseInteger(std::string_view text) {
+    text = Text::Trim(text);
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    std::int32_t number = 0;
+    const char* last = text.data() + text.size();
+    const auto [end, error] = std::from_chars(text.data(), last, number);
+    return error == std::errc() && end == last ? std::optional(number) : std::nullopt;
+}
+
 bool ReadInteger(const IntegerType& type, void* value, const Json& json, std::string_view name) {
     std::optional<std::int64_t> number = json.AsInteger();
-    if (const std::string* text = json.AsText()) {
-        const std::string_view digits = Text::Trim(*text);
-        std::int64_t parsed = 0;
-        std::from_chars(digits.data() + (digits.starts_with('+') ? 1 : 0), digits.data() + digits.size(), parsed);
-        number = parsed;
-    }
+    const bool isCommon = type.size == 4 && type.isSigned;  // only this kind is also read from texts
+    if (const std::string* text = json.AsText(); text && isCommon) number = ParseInteger(*text).value_or(0);
     return (number && type.Set(value, *number)) || IsWrong(name, json, type.name);
 }
 
 bool ReadEnumeration(const EnumerationType& type, void* value, const Json& json, std::string_view name) {
     const std::string text = json.ToText();
-    std::int64_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    const bool isNumber = error == std::errc() && end == text.data() + text.size();
-    if (isNumber ? !type.NameOf(number).empty() || type.isFlags : type.Find(text, number)) {
-        type.Set(value, number);
-        return true;
-    }
-    type.Set(value, 0);
-    if (!isNumber && type.Find("Unknown", number)) type.Set(value, number);
-    return IsWrong(name, json, type.name);
+    const std::optional<std::int32_t> written = ParseInteger(text);
+    std::int64_t number = written.value_or(0);
+    const bool isKnown = written ? type.isFlags || !type.NameOf(number).empty() : type.Find(text, number);
+    const bool isReplaced = !isKnown && !written && type.Find("Unknown", number);
+    type.Set(value, isKnown || isReplaced ? number : 0);
+    if (!isKnown) IsWrong(name, json, type.name);
+    return isKnown || isReplaced;
 }
 
 bool ReadColor(Color& color, const Json& json) {
@@ -122,9 +125,9 @@ bool ReadCustom(const CustomType& type, void* value, const Json& json, std::stri
     }
     if (&type == &ValueTypeOf<Color>()) return ReadColor(*static_cast<Color*>(value), json);
     if (&type == &ValueTypeOf<DateTime>()) {
-        const auto date = DateTime::Parse(json.ToText(), dateFormat);
+        const auto date = DateTime::ParseAny(json.ToText());
         if (date) *static_cast<DateTime*>(value) = *date;
-        return date || IsWrong(name, json, dateFormat);
+        return date || IsWrong(name, json, "a date");
     }
     return type.Parse(value, json.ToText()) || IsWrong(name, json, type.name);
 }
@@ -148,6 +151,24 @@ bool ReadDictionary(const DictionaryType& type, void* dictionary, const Json& js
         void* added = type.Put(dictionary, key);
         if (!member.IsNull()) JsonSerializer::FromJson(type.Element(), added, member, key);
     }
+    return true;
+}
+
+// Null empties what can be empty. A flag, a 32-bit number or a value with a text form keeps what it has.
+bool ReadNull(const ValueType& type, void* value, std::string_view name) {
+    switch (type.kind) {
+        case ValueType::Kind::Integer:
+        case ValueType::Kind::Number:
+            if (type.size < 8) return IsWrong(name, {}, type.name);
+            break;
+        case ValueType::Kind::Boolean:
+        case ValueType::Kind::Enumeration:
+        case ValueType::Kind::Custom:
+            return IsWrong(name, {}, type.name);
+        default:
+            break;
+    }
+    type.Reset(value);
     return true;
 }
 
@@ -239,11 +260,7 @@ Json JsonSerializer::ToJson(const ValueType& type, const void* value) {
 }
 
 bool JsonSerializer::FromJson(const ValueType& type, void* value, const Json& json, std::string_view name) {
-    if (json.IsNull() && type.kind != ValueType::Kind::Custom) {
-        const bool canBeAbsent = type.kind == ValueType::Kind::Optional || type.kind == ValueType::Kind::Shared;
-        if (canBeAbsent) type.Reset(value);
-        return canBeAbsent;  // anything else keeps what it has
-    }
+    if (json.IsNull() && &type != &ValueTypeOf<Json>()) return ReadNull(type, value, name);
     switch (type.kind) {
         case ValueType::Kind::Boolean:
             if (!json.AsBool()) return IsWrong(name, json, "true or false");

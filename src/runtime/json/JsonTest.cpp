@@ -123,6 +123,7 @@ TEST_F(JsonMapping, KeepsWhatItWrote) {
     EXPECT_TRUE(dynamic_cast<Bird*>(copy.animals[0].get()));
     EXPECT_NE(JsonSerializer::Encode(Everything()).find("\"list\":null"), std::string::npos);
     EXPECT_EQ(JsonSerializer::Encode(Bird()), R"({"$type":"bird","fly":true,"legs":4})");
+    EXPECT_EQ(JsonSerializer::Encode<Animal>(Bird()), JsonSerializer::Encode(Bird()));
     EXPECT_EQ(JsonSerializer::ObjectToHashtable(Bird()).Write(), R"({"fly":true,"legs":4})");
 
     original.animals = {std::make_shared<Snake>()};
@@ -133,12 +134,16 @@ TEST_F(JsonMapping, ReadsNumbersAndNamesAsTheyCome) {
     EXPECT_EQ(Read(R"({"whole":2.5})").whole, 2);
     EXPECT_EQ(Read(R"({"whole":3.5})").whole, 4);
     EXPECT_EQ(Read(R"({"whole":" 42 "})").whole, 42);
-    EXPECT_EQ(Read(R"({"whole":"abc"})").whole, 0);
+    for (const char* noNumber : {"abc", "12abc", "+-5", "99999999999", ""})
+        EXPECT_EQ(Read(fmt::format(R"({{"whole":"{}"}})", noNumber)).whole, 0) << noNumber;
     EXPECT_EQ(Read(R"({"text":5})").text, "5");
     EXPECT_EQ(Read(R"({"fruit":"Pear"})").fruit, Fruit::Pear);
     EXPECT_EQ(Read(R"({"color":"#ff8000"})").color, (Color{1, 128 / 255.0f, 0, 1}));
     EXPECT_EQ(Read(R"({"color":"xyz"})").color, Color::clear);
+    EXPECT_EQ(Read(R"({"date":"2024-02-29T13:05:09Z"})").date, DateTime::Of(2024, 2, 29, 13, 5, 9));
     EXPECT_EQ(Read(R"({"pet":{"$type":null,"legs":2}})").pet->legs, 2);
+    const Everything emptied = Read(R"({"text":null,"large":null,"animals":null,"maybe":null})");
+    EXPECT_EQ(emptied.text, "");
 }
 
 TEST_F(JsonMapping, KeepsTheSoundPartOfDamagedObjects) {
@@ -149,6 +154,9 @@ TEST_F(JsonMapping, KeepsTheSoundPartOfDamagedObjects) {
     EXPECT_EQ(object.text, "new");
     EXPECT_EQ(object.fruit, Fruit::Unknown);
     EXPECT_EQ(object.pet, nullptr);
+    EXPECT_EQ(Read(R"({"fruit":"Kiwi"})").fruit, Fruit::Unknown);
+    EXPECT_EQ(Read(R"({"fruit":4294967297})").fruit, Fruit::Unknown);  // not cut down to 1
+    EXPECT_TRUE(Read(R"({"flag":null,"whole":null})").whole == 7);
     for (const char* key : {"whole", "positive", "flag", "real", "date", "animals", "prices", "pet", "fruit"}) {
         EXPECT_NE(log.Text().find(fmt::format("'{}'", key)), std::string::npos) << key;
     }
