@@ -32,11 +32,12 @@ inline std::string GetSecuredString(std::string_view name, std::string defaultVa
     return GetSignedString(name, std::move(defaultValue));
 }
 
-// Writes changes at once.
+// Writes changes at once, and waits until they are safe.
 void Save();
 
 // For the start of the program. The file is read now, and written from now on while there is a scene; without one
-// everything stays in memory, as in tests. The secret is the key of the signatures.
+// everything stays in memory, as in tests. The secret is the key of the signatures: until it is set, an opened file
+// refuses signed texts, which would seem changed.
 void Open(const std::filesystem::path& file);
 void SetGameSecret(std::string secret);
 

@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <fnmatch.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <fstream>
@@ -41,6 +42,13 @@ DateTime ToDate(const struct statx_timestamp& time) {
     return DateTime::FromUnixSeconds(time.tv_sec) + TimeSpan{time.tv_nsec / 100};
 }
 
+bool Flush(const Path& path) {
+    const int handle = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isFlushed = handle >= 0 && fsync(handle) == 0;
+    if (handle >= 0) close(handle);
+    return isFlushed;
+}
+
 struct statx GetFacts(const Path& file) {
     struct statx facts {};
     if (statx(AT_FDCWD, file.c_str(), 0, STATX_MTIME | STATX_BTIME, &facts) != 0) return {};
@@ -58,7 +66,7 @@ std::optional<std::string> Files::Read(const Path& file) {
     return content;
 }
 
-bool Files::Write(const Path& file, std::string_view content) {
+bool Files::Write(const Path& file, std::string_view content, bool isFlushed) {
     const Path fresh = file.parent_path() / ("." + file.filename().string() + ".new");
     std::error_code error;
     std::filesystem::create_directories(file.parent_path(), error);
@@ -66,9 +74,11 @@ bool Files::Write(const Path& file, std::string_view content) {
         std::ofstream stream(fresh, std::ios::binary);
         stream.write(content.data(), static_cast<std::streamsize>(content.size()));
         stream.close();
-        error = stream ? std::error_code() : std::make_error_code(std::errc::io_error);
+        const bool isWritten = stream && (!isFlushed || Flush(fresh));
+        error = isWritten ? std::error_code() : std::make_error_code(std::errc::io_error);
     }
     if (!error) std::filesystem::rename(fresh, file, error);
+    if (!error && isFlushed) Flush(file.parent_path());  // the new name
     if (!error) return true;
     Log::Error("'{}' can't be written: {}", file.string(), error.message());
     std::filesystem::remove(fresh, error);

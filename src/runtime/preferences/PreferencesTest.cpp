@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
@@ -19,18 +20,23 @@ struct State {
 };
 
 struct PreferencesTest : testing::Test {
-    PreferencesTest() { VantrelPlayerPrefs::Open(file); }
-    ~PreferencesTest() override { Files::Delete(file); }
+    PreferencesTest() { Open(); }
+    ~PreferencesTest() override { Files::Delete(file.parent_path()); }
+
+    void Open() {
+        VantrelPlayerPrefs::Open(file);
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+    }
 
     std::string Stored() const { return Files::Read(file).value_or(""); }
     void Change(std::string text) {
         Files::Write(file, text);
-        VantrelPlayerPrefs::Open(file);
+        Open();
     }
 
     Scene scene;
     const Files::Path file =
-        std::filesystem::temp_directory_path() / ("dabbleroo-preferences-" + std::to_string(getpid()));
+        std::filesystem::temp_directory_path() / ("dabbleroo-test-" + std::to_string(getpid())) / "preferences";
 };
 
 }  // namespace
@@ -43,7 +49,7 @@ TEST_F(PreferencesTest, AreThereAgainAfterARestart) {
     VantrelPlayerPrefs::SetInt("gone", 1);
     VantrelPlayerPrefs::DeleteKey("gone");
     scene.Frame();  // writes by itself
-    VantrelPlayerPrefs::Open(file);
+    Open();
     EXPECT_EQ(VantrelPlayerPrefs::GetInt("int"), -3);
     EXPECT_TRUE(VantrelPlayerPrefs::GetBool("bool"));
     EXPECT_FALSE(VantrelPlayerPrefs::GetBool("int"));
@@ -66,6 +72,9 @@ TEST_F(PreferencesTest, SignedTextsCannotBeChanged) {
     std::string changed = Stored();
     changed[changed.find('{')] = '[';
     Change(changed);
+    VantrelPlayerPrefs::Open(file);
+    EXPECT_THROW(slot.Load(), Error) << "it can't be judged before the secret is known";
+    Open();
     EXPECT_TRUE(slot.Exists());
     EXPECT_EQ(slot.Load(), "");
     EXPECT_FALSE(slot.Exists());
@@ -97,7 +106,7 @@ TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {
         usleep(30000 + 3000 * round);
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
-        VantrelPlayerPrefs::Open(file);
+        Open();
         const int saved = VantrelPlayerPrefs::GetInt("first", -1);
         EXPECT_GE(saved, 0);
         EXPECT_EQ(VantrelPlayerPrefs::GetInt("last", -2), saved);

@@ -1,8 +1,11 @@
 #include "runtime/VantrelPlayerPrefs.h"
 
+#include <future>
 #include <map>
+#include <optional>
 #include <unordered_map>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "engine/app/Time.h"
@@ -19,10 +22,11 @@ constexpr std::size_t signatureLength = 64, hashLength = 32;
 struct Store {
     std::map<std::string, Json, std::less<>> values;  // by hashed name
     std::unordered_map<std::string, std::string> hashes;
-    std::string secret = "00000000-0000-0000-0000-000000000000";
+    std::optional<std::string> secret = "";
     std::filesystem::path file;
     bool isChanged = false;
     double nextSave = 0;
+    std::future<bool> writing;  // whether it worked
 };
 Store store;
 
@@ -43,7 +47,8 @@ void Put(std::string_view name, Json value) {
 }
 
 std::string Sign(std::string_view value, std::string_view name) {
-    return Codecs::ToHex(Codecs::HmacSha256(store.secret, std::string(value).append(name)));
+    if (!store.secret) Fail("the preference '{}' is signed, and there is no game secret yet", name);
+    return Codecs::ToHex(Codecs::HmacSha256(*store.secret, std::string(value).append(name)));
 }
 
 // One entry a line, "hash value", so that a damaged one takes no other with it.
@@ -61,6 +66,25 @@ void Read(std::string_view text) {
     if (damaged > 0) Log::Warning("'{}': {} damaged entries were left out", store.file.string(), damaged);
 }
 
+// The disk may take its time, the game doesn't wait for it.
+void StartWriting() {
+    std::string text;
+    for (const auto& [hash, value] : store.values) text.append(hash).append(" ").append(value.Write()).append("\n");
+    store.isChanged = false;
+    store.nextSave = Time::RealTime() + 1;
+    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text)] { return Files::Write(file, text, true); });
+}
+
+void FinishWriting() {
+    if (!store.writing.valid() || store.writing.get()) return;
+    store.isChanged = true;
+    store.nextSave = Time::RealTime() + 10;
+}
+
+bool IsWriting() {
+    return store.writing.valid() && store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
 // Writes soon after a change, and when the game may be about to end.
 class PreferencesWriter final : public Component {
 public:
@@ -68,7 +92,9 @@ public:
 
 protected:
     void LateUpdate() override {
-        if (store.isChanged && Time::RealTime() >= store.nextSave) VantrelPlayerPrefs::Save();
+        if (IsWriting()) return;
+        FinishWriting();
+        if (store.isChanged && Time::RealTime() >= store.nextSave) StartWriting();
     }
     void ApplicationPaused(bool isPaused) override {
         if (isPaused) VantrelPlayerPrefs::Save();
@@ -79,7 +105,9 @@ protected:
 }  // namespace
 
 void VantrelPlayerPrefs::Open(const std::filesystem::path& file) {
+    FinishWriting();
     store.file = file;
+    store.secret.reset();
     store.values.clear();
     store.isChanged = false;
     store.nextSave = 0;
@@ -92,12 +120,10 @@ void VantrelPlayerPrefs::Open(const std::filesystem::path& file) {
 void VantrelPlayerPrefs::SetGameSecret(std::string secret) { store.secret = std::move(secret); }
 
 void VantrelPlayerPrefs::Save() {
+    FinishWriting();
     if (!store.isChanged || store.file.empty()) return;
-    std::string text;
-    for (const auto& [hash, value] : store.values) text.append(hash).append(" ").append(value.Write()).append("\n");
-    const bool isSaved = Files::Write(store.file, text);
-    store.isChanged = !isSaved;
-    store.nextSave = Time::RealTime() + (isSaved ? 1 : 10);
+    StartWriting();
+    FinishWriting();
 }
 
 bool VantrelPlayerPrefs::HasKey(std::string_view name) { return Find(name); }
