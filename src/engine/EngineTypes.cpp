@@ -5,7 +5,8 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/BoxCollider.h"
-#include "engine/text/FontFace.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "engine/text/FontFace.h"
 
-void RegisterEngineTypes() { TypeRegistry::Add(MakeTypeModule<Texture, FontFace, AudioClip, Material, BoxCollider, Camera, MeshRenderer, AudioSource>("engine")); }
+void RegisterEngineTypes() { TypeRegistry::Add(MakeTypeModule<Texture, FontFace, AudioClip, Material, BoxCollider, Camera, MeshRenderer, AudioSource, SkeletonData, SkeletalAnimation, SkeletalPartsRenderer, BoneFollower>("engine")); }

@@ -6,11 +6,10 @@
 #include <vector>
 
 #include "base/Vectors.h"
-#include "engine/assets/Asset.h"
-#include "engine/render/Material.h"
+#include "engine/render/TextureAtlas.h"
 
 // Named pictures that share a texture. The baker makes the picture and this asset from a folder of drawings.
-class UIAtlas : public Asset {
+class UIAtlas : public TextureAtlas {
 public:
     enum class Coordinates : int { Pixels = 0, TexCoords = 1 };
 
@@ -34,6 +33,8 @@ public:
     std::vector<std::string> GetListOfSprites() const;
 
     std::shared_ptr<Texture> GetTexture() const;
+    std::shared_ptr<Material> GetMaterial() const override;
+    std::optional<Rect> FindRegion(const std::string& name) const override;
     // A rectangle of a sprite in texture coordinates, and in pixels.
     Rect ToTexCoords(Rect rect) const;
     vec2 SizeInPixels(Rect rect) const;

@@ -20,7 +20,7 @@ void UIAtlas::Sprite::Describe(Description<Sprite>& type) {
 }
 
 void UIAtlas::Describe(Description<UIAtlas>& type) {
-    type.Extends<Asset>()
+    type.Extends<TextureAtlas>()
         .Field("materials", &UIAtlas::materials)
         .Field("sprites", &UIAtlas::sprites)
         .Field("mCoordinates", &UIAtlas::coordinates)
@@ -62,9 +62,19 @@ std::vector<std::string> UIAtlas::GetListOfSprites() const {
     return names;
 }
 
-std::shared_ptr<Texture> UIAtlas::GetTexture() const {
+std::shared_ptr<Material> UIAtlas::GetMaterial() const {
     const UIAtlas& atlas = Actual();
-    return atlas.materials.empty() || !atlas.materials[0] ? nullptr : atlas.materials[0]->texture;
+    return atlas.materials.empty() ? nullptr : atlas.materials[0];
+}
+
+std::shared_ptr<Texture> UIAtlas::GetTexture() const {
+    const auto material = GetMaterial();
+    return material ? material->texture : nullptr;
+}
+
+std::optional<Rect> UIAtlas::FindRegion(const std::string& name) const {
+    const Sprite* sprite = GetSpriteOrStandIn(name);
+    return sprite ? std::optional(ToTexCoords(sprite->outer)) : std::nullopt;
 }
 
 Rect UIAtlas::ToTexCoords(Rect rect) const {
