@@ -2,6 +2,8 @@
 
 #include "cloud/sync/CloudTypes.h"
 #include "engine/EngineTypes.h"
+#include "levelplay/LevelPlayTypes.h"
+#include "levels/LevelTypes.h"
 #include "presentation/PresentationTypes.h"
 #include "ui/UiTypes.h"
 
@@ -9,5 +11,7 @@ void RegisterGameTypes() {
     RegisterEngineTypes();
     RegisterUiTypes();
     RegisterPresentationTypes();
+    RegisterLevelTypes();
+    RegisterLevelPlayTypes();
     RegisterCloudTypes();
 }

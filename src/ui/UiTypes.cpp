@@ -9,9 +9,10 @@
 #include "ui/UILayouts.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UISprite.h"
+#include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
     TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UIAtlas, UIDynamicFont, UIFontStyle,                                                                      //
                                      UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
-                                     UISprite, UILabel, ColorQuad, UICamera, UIButton>("ui"));
+                                     UISprite, UILabel, ZSorter, ColorQuad, UICamera, UIButton>("ui"));
 }

@@ -22,7 +22,7 @@ public:
     const std::string& Path() const { return path; }  // "Atlases/Ui"; empty when it was made by the program
     std::string Name() const { return path.substr(path.rfind('/') + 1); }
 
-    // For a data asset: all its fields are there.
+    // All its fields are there. An error thrown here says what is wrong with them, ":12: ...", and nobody gets the asset.
     virtual void Loaded() {}
 
 private:

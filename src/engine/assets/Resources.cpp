@@ -50,9 +50,13 @@ public:
             std::shared_ptr<Asset> asset = format ? ReadFormat(type, extension, file, *bytes) : XmlReader(file, *bytes).ReadAsset(type);
             if (!asset) return nullptr;
             asset->path = path;
-            assets[file] = asset;
-            asset->Loaded();
-            return asset;
+            try {
+                asset->Loaded();
+            } catch (const std::exception& error) {
+                Log::Error("{}{}", file, error.what());
+                return nullptr;
+            }
+            return assets[file] = asset;
         }
         return nullptr;
     }

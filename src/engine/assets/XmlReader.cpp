@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
+#include "engine/assets/TextBlock.h"
 #include "engine/scene/MethodReference.h"
 
 namespace {
@@ -38,10 +39,14 @@ XmlReader::XmlReader(std::string path, const std::string& text) : path(std::move
     document.reset();
 }
 
+int XmlReader::LineOf(pugi::xml_node node) const {
+    const auto offset = std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ssize(text));
+    return 1 + static_cast<int>(std::count(text.begin(), text.begin() + offset, '\n'));
+}
+
 template <class... Arguments>
 void XmlReader::Complain(pugi::xml_node node, fmt::format_string<Arguments...> what, Arguments&&... arguments) const {
-    const auto offset = std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ssize(text));
-    Log::Error("{}:{}: {}", path, 1 + std::count(text.begin(), text.begin() + offset, '\n'), fmt::format(what, std::forward<Arguments>(arguments)...));
+    Log::Error("{}:{}: {}", path, LineOf(node), fmt::format(what, std::forward<Arguments>(arguments)...));
 }
 
 std::shared_ptr<Asset> XmlReader::ReadAsset(const TypeInfo& type) {
@@ -200,7 +205,12 @@ void XmlReader::ReadElement(const ValueType& type, void* value, pugi::xml_node n
             if (!actual || !actual->Is(shared.Type()) || !actual->make) return Complain(node, "'{}' is no {}", name, shared.Type().name);
             return ReadFields(*actual, shared.Make(value, *actual), node);
         }
-        default: return ReadText(type, value, node.attribute("value").value(), node);
+        default: break;
+    }
+    if (&type == &ValueTypeOf<TextBlock>()) {
+        *static_cast<TextBlock*>(value) = {node.text().get(), LineOf(node)};
+    } else {
+        ReadText(type, value, node.attribute("value").value(), node);
     }
 }
 

@@ -28,6 +28,7 @@ private:
         pugi::xml_node node;
     };
 
+    int LineOf(pugi::xml_node node) const;
     template <class... Arguments>
     void Complain(pugi::xml_node node, fmt::format_string<Arguments...> text, Arguments&&... arguments) const;
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "levelplay/board/Tile.h"
+
+// Groups on the board: those that pop together, and those that hang on nothing.
+namespace Clusters {
+
+struct ClusterHit {
+    int tileIndex;
+    int step;  // how deep the search was when it got there; it sets when the tile pops
+    bool fromRainbow;
+};
+
+// The group that pops from this tile on. Colours pass it on to their like, a rainbow ball to everybody.
+std::vector<ClusterHit> FindClusterFromTile(Tile tile);
+// Those of all tiles that are large enough, three at least, one after another.
+std::vector<ClusterHit> FindAllClusters(std::span<const Tile> origins);
+
+bool TileCanClusterFurther(Tile tile);
+bool TileCanBeClustered(Tile tile, const TWPiece& reference);
+
+// Clouds that touch nothing but clouds.
+std::vector<int> FindUnattachedClouds(Board& board);
+// Everything that hangs neither on the top row nor on a cloud.
+std::vector<int> FindUnattachedTilesSemiOptimized(Board& board, const std::vector<int>& ignoredClouds);
+
+}  // namespace Clusters

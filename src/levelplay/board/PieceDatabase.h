@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/assets/Asset.h"
+#include "engine/scene/SceneObject.h"
+#include "levels/PieceId.h"
+
+class Piece;
+
+// A kind of piece in one colour, and the template that is copied for it. Placeholder colours have none.
+struct PieceInfo {
+    PieceId id;
+    Piece* gamePrefab = nullptr;
+};
+
+struct PieceTypeInfo {
+    Name typeName;
+    bool hasMultipleColors = false;
+    std::vector<PieceInfo> infoPerColor;
+
+    bool IsColorValid(MatchFlag color) const;
+    bool IsRotatable() const;
+    bool IsAttachment() const;
+};
+
+// The catalogue of all pieces. Resources/PieceDatabase.xml lists the kinds with their colours and pictures.
+class PieceDatabase final : public Asset {
+public:
+    // One line of the file. In the name of a sprite {0} stands for the colour.
+    struct Kind {
+        static void Describe(Description<Kind>& type);
+        std::string typeName, sprite;
+        std::vector<std::string> colors;
+        std::string look;  // a template with more than a sprite, which is copied into the piece
+        float size = 50;
+        int prewarmAmount = 0;
+    };
+
+    static void Describe(Description<PieceDatabase>& type);
+    static const PieceDatabase& Instance();
+    // For runs that nobody watches: pieces without pictures are quicker.
+    static void UseWithoutPictures() { hasPictures = false; }
+
+    std::vector<const PieceInfo*> AllPieces() const;
+    const std::vector<PieceTypeInfo>& AllPieceTypes() const { return pieceTypeInfos; }
+    const PieceInfo* GetPiece(const PieceId& id) const;  // null when there is none
+    const PieceTypeInfo* GetPieceType(::Name typeName) const;
+    bool MatchFlagIsTokenOnly(MatchFlag color) const;
+
+    void RebuildFromAssets(const std::vector<Piece*>& templates);
+    void Loaded() override;
+
+private:
+    std::shared_ptr<SceneObject> MakePiece(const Kind& kind, const std::string& color) const;
+
+    static inline bool hasPictures = true;
+    std::vector<Kind> kinds;
+    std::vector<PieceTypeInfo> pieceTypeInfos;
+    std::vector<std::string> specialMatchIds;
+    std::vector<std::shared_ptr<SceneObject>> templates;
+};

@@ -1,0 +1,112 @@
+#include "levelplay/board/PieceTypes.h"
+
+#include "levelplay/board/ResolveState.h"
+#include "levelplay/session/LevelVisuals.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/ZSorter.h"
+
+// In front of everything while it grows.
+Routine PlusPiece::AnimatePop() {
+    auto* sorter = Get<ZSorter>();
+    const ZLayer before = sorter ? sorter->layer : ZLayer::BoardPiece;
+    if (sorter) sorter->layer = static_cast<ZLayer>(15000);
+    co_yield FiberAnimation::ScaleTransform(&Owner(), vec3(1), vec3(2), LevelVisuals::Instance().bigBubblePopScale, 0);
+    Owner().SetLocalScale(0);
+    SpawnEffectHere("BubblePopSmoke");
+    if (sorter) sorter->layer = before;
+}
+
+void FrozenPiece::Hit(IHitResolver& resolver) {
+    const HitMark& hit = resolver.Hit();
+    if (hit.cause == HitCause::Power) return TWPiece::Hit(resolver);
+    if (hit.cause != HitCause::ClusterSplash && hit.cause != HitCause::RainbowSplash) return;
+    const MatchFlag color = hit.causedBy ? hit.causedBy->GetMatchFlag() : MatchFlag::NotMatchable;
+    if (color.IsEmpty()) return;
+    resolver.MarkForReplacement({"NormalPiece", color});
+    resolver.QueueAnimation(AnimateShatter());
+}
+Routine FrozenPiece::AnimateShatter() {
+    SpawnEffectHere("IceExplode", true);
+    co_return;
+}
+
+void CloudPiece::Hit(IHitResolver& resolver) {
+    if (resolver.Hit().cause != HitCause::DirectHit) return TWPiece::Hit(resolver);
+    resolver.MarkForRemoval();
+    resolver.QueueAnimation(AnimateDandelionExplode());
+}
+Routine CloudPiece::AnimateDandelionExplode() {
+    SpawnEffectHere("DandelionExplode", true);
+    co_return;
+}
+
+void DeathPiece::Hit(IHitResolver& resolver) {
+    if (resolver.Hit().cause != HitCause::DirectHit) return TWPiece::Hit(resolver);
+    resolver.MarkForRemoval();
+    resolver.QueueAnimation(AnimateSplatter());
+}
+Routine DeathPiece::AnimateSplatter() {
+    SpawnEffectHere("InkSplatter");
+    co_return;
+}
+
+// ---- Attachments
+
+void LockPiece::Hit(IHitResolver& resolver) {
+    const HitCause cause = resolver.Hit().cause;
+    if (hasTriggered || (cause != HitCause::Cluster && cause != HitCause::Power && cause != HitCause::Rainbow)) return;
+    hasTriggered = true;
+    const Direction line = StaticBoard()->Topology().ApproximateFromAngle(static_cast<float>(GetDirection()));
+    BreakNeighboorChain(GetTile(), line, resolver, 1);
+    BreakNeighboorChain(GetTile(), line.Opposite(), resolver, 1);
+    resolver.QueueAnimation(RemovalAnimation());
+    resolver.MarkForRemoval();
+}
+
+// A chain that lies across the line ends it.
+void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) const {
+    const Tile next = origin.GetNeighboor(direction);
+    for (const Piece* piece : next.Pieces()) {
+        if (!IsExactly<ChainPiece>(*piece)) continue;
+        const int lies = ((piece->GetDirection() % 360) + 360) % 360;
+        if (lies != direction.Value && lies != direction.Opposite().Value) continue;
+        resolver.MarkHit(next, HitCause::Power, static_cast<float>(step) * 0.4f);
+        return BreakNeighboorChain(next, direction, resolver, step + 1);
+    }
+}
+
+Routine LockPiece::RemovalAnimation() {
+    SpawnEffectHere("BubblePopSmoke");
+    co_yield FiberHelper::Wait(0.1f);
+    Owner().SetLocalScale(0);
+    SpawnEffectHere("LockPieceFallEffect");
+    co_yield FiberHelper::Wait(0.1f);
+}
+
+void ChainPiece::Hit(IHitResolver& resolver) {
+    const HitMark& hit = resolver.Hit();
+    if (hit.cause != HitCause::Power || !hit.causedBy || (!IsExactly<LockPiece>(*hit.causedBy) && !IsExactly<ChainPiece>(*hit.causedBy))) return;
+    resolver.MarkForRemoval();
+    resolver.QueueAnimation(RemovalAnimation());
+}
+Routine ChainPiece::RemovalAnimation() {
+    SpawnEffectHere("BubblePopSmoke");
+    co_yield FiberHelper::Wait(0.1f);
+    Owner().SetLocalScale(0);
+    SpawnEffectHere("ChainPieceFallEffect");
+    co_yield FiberHelper::Wait(0.1f);
+}
+
+void InkPiece::Hit(IHitResolver& resolver) {
+    const HitCause cause = resolver.Hit().cause;
+    if (cause != HitCause::DirectHit && cause != HitCause::Power && cause != HitCause::RainbowSplash && cause != HitCause::ClusterSplash) return;
+    resolver.QueueAnimation(AnimatePop());
+    resolver.MarkForRemoval();
+}
+Routine InkPiece::AnimatePop() {
+    co_yield FiberAnimation::ScaleTransform(&Owner(), vec3(1), vec3(1.3f), Curve(), 0.1f);
+    Owner().SetLocalScale(0);
+    SpawnEffectHere("SquidLandEffect");
+    co_yield FiberHelper::Wait(0.1f);
+}

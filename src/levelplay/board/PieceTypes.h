@@ -1,0 +1,138 @@
+// The kinds of pieces: which hits act on each, and what it does then. Everything else is as TWPiece has it. Goals, extra and
+// stolen balls, and death are the session's affair, which hears of every piece that goes.
+#pragma once
+
+#include "levelplay/board/TWPiece.h"
+
+// Its colour is set on the template.
+class ColoredPiece : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>().Field("matchColor", &ColoredPiece::matchColor); }
+    MatchFlag GetMatchFlag() const override { return matchColor; }
+
+protected:
+    MatchFlag matchColor{""};
+};
+
+class NormalPiece : public ColoredPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+    bool IsBasicPiece() const override { return true; }
+};
+
+// Somebody to save. The level is won when none is left.
+class GoalPiece final : public NormalPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<NormalPiece>(); }
+    bool IsBasicPiece() const override { return false; }
+    int PointsForRemoving() const override { return Points::POINTS_FOR_KITTEN; }
+};
+
+// Matches every colour. It never stays on the board.
+class RainbowPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    bool RemovableAfterClusters() const override { return true; }
+};
+
+// Two balls more.
+class PlusPiece final : public ColoredPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+    Routine AnimatePop() override;
+};
+
+// Two balls less.
+class MinusPiece final : public ColoredPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+};
+
+// Takes the colour of a bubble that pops beside it.
+class FrozenPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    void Hit(IHitResolver& resolver) override;
+
+private:
+    Routine AnimateShatter();
+};
+
+// Holds up its neighbours like the top row does, until a ball touches it.
+class CloudPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    void Hit(IHitResolver& resolver) override;
+    Routine AnimateDandelionExplode();
+};
+
+// Whoever touches it loses.
+class DeathPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    void Hit(IHitResolver& resolver) override;
+
+private:
+    Routine AnimateSplatter();
+};
+
+// These three can only fall.
+class MetalPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    void Hit(IHitResolver&) override {}
+};
+class SpikePiece final : public TWPiece {  // pops every ball that stays beside it
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    void Hit(IHitResolver&) override {}
+};
+class BumperPiece final : public TWPiece {  // throws shots back like a square
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    bool IsRotatable() const override { return true; }
+    void Hit(IHitResolver&) override {}
+};
+
+// Lies on a bubble. When that is hit it breaks the chains in line with it, one after another.
+class LockPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    int TileLayer() const override { return 1; }
+    bool IsAttachment() const override { return true; }
+    bool IsRotatable() const override { return true; }
+    bool PreventFurtherClustering() const override { return true; }
+    void SpawnedByBoard(Board&) override { hasTriggered = false; }
+    void Hit(IHitResolver& resolver) override;
+
+private:
+    void BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) const;
+    Routine RemovalAnimation();
+    bool hasTriggered = false;
+};
+
+// Holds its bubble: neither clusters nor hits reach it. Only a lock breaks it.
+class ChainPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    int TileLayer() const override { return 1; }
+    bool IsAttachment() const override { return true; }
+    bool IsRotatable() const override { return true; }
+    bool PreventClustering() const override { return true; }
+    bool BlockHitsOnPiecesUnderneath() const override { return true; }
+    void Hit(IHitResolver& resolver) override;
+
+private:
+    Routine RemovalAnimation();
+};
+
+// Hides the colour of its bubble, so that it can't cluster, until something happens beside it.
+class InkPiece final : public TWPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    int TileLayer() const override { return 2; }
+    bool IsAttachment() const override { return true; }
+    bool PreventClustering() const override { return true; }
+    void Hit(IHitResolver& resolver) override;
+    Routine AnimatePop() override;
+};

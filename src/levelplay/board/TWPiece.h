@@ -1,0 +1,58 @@
+#pragma once
+
+#include "levelplay/board/Piece.h"
+#include "levelplay/board/Tile.h"
+#include "runtime/Routine.h"
+
+class IHitResolver;
+class LevelSession;
+class ResolveState;
+
+// A piece that takes part in turns. It answers each hit by itself, through the resolver that it is handed: by hitting others,
+// by going, by becoming another piece. What its kind does stands in PieceTypes.h.
+class TWPiece : public Piece {
+public:
+    static void Describe(auto& type) { type.template Extends<Piece>(); }
+
+    // How its tile takes part in clusters and hits.
+    virtual bool PreventFurtherClustering() const { return false; }  // joins one, but doesn't pass it on
+    virtual bool PreventClustering() const { return false; }
+    virtual bool BlockHitsOnPiecesUnderneath() const { return false; }
+
+    virtual int PointsForRemoving() const { return Points::POINTS_FOR_BUBBLE; }
+    virtual void Hit(IHitResolver& resolver);
+    // Whether it goes right after the turn that placed it: beside a spike.
+    virtual bool RemovableAfterClusters() const;
+    void RemoveAfterClustersIfAble(ResolveState& state);
+    virtual void Initialize(LevelSession&) {}
+
+    virtual Routine AnimatePop();
+    virtual Routine AnimateRainbowPop();
+    Routine AnimateHide();
+
+    Tile GetTile() const { return {StaticBoard(), TileIndex()}; }
+
+    // Pieces sway when a ball lands near them.
+    virtual bool CanMoveBySpring() const { return true; }
+    void ActivateSpring(vec3 otherWorldPosition, float force);
+    void DisableSpring() { doSpring = false; }
+
+    void AlignToTile() override;
+    void TakenFromPool() override;
+
+protected:
+    void Update() override { Tick(); }
+    virtual void Tick();
+    // An effect of the pool where the piece is. Overlay: above everything on the board.
+    void SpawnEffectHere(const char* name, bool isOverlay = false) const;
+
+private:
+    vec3 restingPos{0}, velocity{0};
+    bool doSpring = false;
+};
+
+// Whether a piece is of a kind that nothing derives from.
+template <class T>
+bool IsExactly(const Piece& piece) {
+    return &piece.Type() == &TypeOf<T>();
+}

@@ -1,0 +1,99 @@
+#include "levelplay/board/TurnLogic.h"
+
+#include <algorithm>
+
+#include "levelplay/board/Clusters.h"
+#include "levelplay/board/Floaters.h"
+#include "levelplay/session/LevelSession.h"
+#include "levelplay/session/LevelVisuals.h"
+
+TurnLogic::TurnLogic(LevelSession& session) : session(session) {}
+
+TurnLogic::~TurnLogic() { Destroy(); }
+
+void TurnLogic::Initialize() {
+    for (const auto& module : logicModules) module->Begin(session);
+}
+
+void TurnLogic::Shoot(std::vector<AimRay> rays, Callback finished) { resolveFiber->Start(ResolveShoot(std::move(rays), std::move(finished))); }
+
+void TurnLogic::Destroy() {
+    for (const auto& module : std::exchange(logicModules, {})) module->End(session);
+    resolveFiber->Terminate();
+    floatersLogic.Terminate();
+}
+
+std::shared_ptr<ResolveState> TurnLogic::MakeResolveState() {
+    auto state = std::make_shared<ResolveState>(*board);
+    state->PieceRemoved.SubscribeForever([this](TWPiece& piece, int points, const HitMark& hit) { HandlePieceRemovedByResolver(piece, points, hit); });
+    return state;
+}
+
+std::shared_ptr<ResolveState> TurnLogic::CreateResolveStateForAftermath() {
+    StreakMultiplier = 1;
+    return MakeResolveState();
+}
+
+Routine TurnLogic::ResolveShoot(std::vector<AimRay> rays, Callback finished) {
+    co_yield OnExit{std::move(finished)};
+    PointsThisTurn = {};
+    const PieceId id = session.GetNextPieceToShoot();
+    session.UseShot();
+    const auto state = MakeResolveState();
+    std::vector<Shot> shots(rays.size());
+    for (std::size_t i = 0; i < rays.size(); ++i) shots[i].Calculate(*board, rays[i]);
+    ShotFired.Raise(shots, *state);
+    co_yield AnimateShots(id, std::move(shots), state);
+
+    for (const auto& [tile, piece] : state->newPiecePerTile) {
+        state->MarkHit(tile, HitCause::PlacedByShot);
+        for (const Tile neighbour : tile.GetNeighboors()) state->MarkHit(neighbour, HitCause::DirectHit, 0, tile.MainPiece());
+    }
+    const int clusterHits = HitClusters(*state);
+    co_yield state->ApplyAllHits([this] { HitsMarked.Raise(); });
+
+    for (const auto& [tile, piece] : state->newPiecePerTile) {
+        if (TWPiece* left = tile.MainPiece()) left->RemoveAfterClustersIfAble(*state);
+    }
+    co_yield state->ApplyAllHits();
+
+    if (clusterHits > 0 || session.Powers().AnyActive()) {
+        ++StreakMultiplier;
+        session.IncrementGoodMoves();
+    } else {
+        StreakMultiplier = 1;
+    }
+    session.Powers().Reset();
+    // They fall on while the next turn begins; the board is rid of them from the first step on.
+    floatersLogic.Run(Floaters::Resolve(&session, state), true);
+    ResolveCompleted.Raise(*this);
+
+    co_yield board->AnimatePanToBottom();
+    if (PanningToBottomCompleted) co_yield PanningToBottomCompleted();
+    for (const auto& module : logicModules) module->TurnCompleted(session);
+    TurnCompleted.Raise();
+}
+
+// Marks the groups that the new pieces complete, one step after the other. Tells how many tiles there are.
+int TurnLogic::HitClusters(ResolveState& state) {
+    std::vector<Tile> origins;
+    for (const auto& [tile, piece] : state.newPiecePerTile) origins.push_back(tile);
+    const auto hits = Clusters::FindAllClusters(origins);
+    const auto& visuals = LevelVisuals::Instance();
+    for (const auto& [tile, step, fromRainbow] : hits) {
+        const float interval = fromRainbow ? visuals.rainbowClusterPopInterval : visuals.clusterPopInterval;
+        state.MarkHit(board->GetTile(tile), fromRainbow ? HitCause::Rainbow : HitCause::Cluster, interval * static_cast<float>(step + 1));
+    }
+    return static_cast<int>(hits.size());
+}
+
+void TurnLogic::HandlePieceRemovedByResolver(TWPiece& piece, int points, const HitMark& hit) {
+    if (points >= 1) {
+        const vec2 place(piece.Owner().Position());
+        const bool isFirst = PointsThisTurn.totalPoints == 0;
+        PointsThisTurn.totalPoints += piece.PointsForRemoving();
+        PointsThisTurn.min = isFirst ? place : glm::min(PointsThisTurn.min, place);
+        PointsThisTurn.max = isFirst ? place : glm::max(PointsThisTurn.max, place);
+    }
+    PieceCleared.Raise(piece, points, hit);
+}

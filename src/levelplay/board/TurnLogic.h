@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "base/Event.h"
+#include "levelplay/board/GameBoard.h"
+#include "levelplay/board/LogicModule.h"
+#include "levelplay/board/ResolveState.h"
+#include "runtime/FiberRunner.h"
+
+class LevelSession;
+
+// A straight way of a ball over the board.
+struct AimRay {
+    vec2 origin, direction;
+};
+
+// Runs a turn: from the shot until the board is quiet again. It sets the order of everything in between, and tells the rest of the
+// game about it. Whether the level goes on is the session's affair.
+class TurnLogic {
+public:
+    // The flight of one ball.
+    struct Shot {
+        void Calculate(GameBoard& board, AimRay ray);
+        float Length() const;
+
+        vec2 origin{0};
+        std::vector<vec2> collisionPoints;  // where it turns, and at last where it ends
+        std::vector<Tile> bounces;          // the bumper that turned it there, or Invalid
+        Tile hitTile;                       // where it ended; Invalid when it touched nothing
+    };
+    struct PointsSummary {
+        int totalPoints = 0;
+        vec2 min{0}, max{0};  // around the pieces that gave them; both zero without any
+    };
+
+    explicit TurnLogic(LevelSession& session);
+    ~TurnLogic();
+
+    void SetBoard(GameBoard& value) { board = &value; }
+    GameBoard& Board() const { return *board; }
+    int StreakMultiplier = 1;  // of every point that is given
+    PointsSummary PointsThisTurn;
+
+    void Initialize();  // the board is there
+    void Shoot(std::vector<AimRay> rays, Callback finished);
+    void Destroy();
+    // What fell off may still be on its way when the turn is over.
+    bool FloatersAreAnimating() const { return !floatersLogic.IsDone(); }
+    std::shared_ptr<ResolveState> CreateResolveStateForAftermath();
+
+    // A turn, in its order. A piece is told of when it has gone, with its points before they are multiplied.
+    Event<const std::vector<Shot>&, ResolveState&> ShotFired;
+    Event<TWPiece&, Callback> ShotMovementStarted;  // the callback takes the ball out of the air
+    Event<TWPiece&> ShotMovementEnded, PieceDiscarded;
+    Event<> HitsMarked;
+    Event<TWPiece&, int, const HitMark&> PieceCleared;
+    Event<TurnLogic&> ResolveCompleted;
+    Event<> TurnCompleted;
+
+    // Others can move a ball their way, from point to point; no routine leaves it to fly straight on.
+    using MovementFunction = std::function<Routine(int segment, TWPiece& piece, vec3 from, vec3 to, float speed)>;
+    MovementFunction CustomPieceMovement;
+    std::function<Routine()> PanningToBottomCompleted;  // the turn waits for it
+
+private:
+    Routine ResolveShoot(std::vector<AimRay> rays, Callback finished);
+    Routine AnimateShots(PieceId id, std::vector<Shot> shots, std::shared_ptr<ResolveState> state);
+    Routine AnimateShot(Shot shot, PieceId id, std::shared_ptr<ResolveState> state, float speed);
+    void OptimizedAddForcesToBubbleWobble(Tile tile, const SceneObject* pushing);
+    int HitClusters(ResolveState& state);
+    std::shared_ptr<ResolveState> MakeResolveState();
+    void HandlePieceRemovedByResolver(TWPiece& piece, int points, const HitMark& hit);
+
+    LevelSession& session;
+    GameBoard* board = nullptr;
+    std::vector<std::unique_ptr<LogicModule>> logicModules;
+    std::shared_ptr<Fiber> resolveFiber = std::make_shared<Fiber>();
+    FiberRunner floatersLogic;
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <vector>
+
+#include "base/Event.h"
+#include "levels/PieceId.h"
+#include "ui/NestedEnabler.h"
+
+class LevelSession;
+
+// The player's balls: how many are left, the one in the cannon, and those that wait behind it. New ones are the level's first
+// balls, then drawn; a colour that left the board leaves the queue too.
+class GameBallQueue {
+public:
+    enum class TripleQueueModification : int { Blink = 0 };
+
+    void Initialize(int startWithNumberOfBalls, LevelSession& session);
+
+    // An empty slot holds the empty id. The ball in the cannon stays there until the queue moves on, also while it flies.
+    PieceId NextPieceToShoot, QueuedPiece, SecondQueuedPiece;
+    int BallsLeft() const { return ballsLeft; }
+    void SetBallsLeft(int count);
+
+    void PutInQueue();  // moves everything forward by one
+    void ConsumeTopBall() { SetBallsLeft(ballsLeft - 1); }
+    void ModifyBallsLeft(int amount, bool waitForResult);  // more of them, at once
+    void StealBalls(int amount);                           // never below 0
+    void SwapQueuedPieces();
+    NestedEnabler SwappingEnabled;
+
+    // A third slot.
+    bool HasTripleQueue = false;
+    void ActivateTripleQueue();
+    void DeactivateTripleQueue();  // once the next ball is loaded
+    void ModifyTripleQueue(TripleQueueModification modification) { TripleQueueModified.Raise(modification); }
+
+    Event<> QueueSwapped, TripleQueueActivated, TripleQueueDeactivated, BallsLeftChanged;
+    Event<TripleQueueModification> TripleQueueModified;
+    Event<bool> ExtraBallsGiven;       // whether to show them only after the turn
+    Event<> NonMatchingBallChanged;    // the ball in the cannon is about to get another colour
+
+private:
+    struct Modifier {
+        MatchFlag color;
+        float factor = 1;  // grows as long as the colour isn't drawn
+    };
+    PieceId ProvideNewBallToQueue();
+    PieceId GetRandomIdMatchingExistingPieces() const;
+    void Age(MatchFlag drawn);
+    void FillQueue();
+    void ForceQueueToHaveRelevantColors();
+
+    LevelSession* session = nullptr;
+    std::vector<Modifier> spawnChanceModifiers;
+    int ballsLeft = 0;
+    Subscription pieceCleared, nextMovePrepared;
+};

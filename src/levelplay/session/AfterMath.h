@@ -1,0 +1,26 @@
+#pragma once
+
+#include "runtime/Routine.h"
+#include "base/Vectors.h"
+
+class LevelSession;
+
+// What the aftermath needs of the picture of the ball queue.
+class IBallQueueView {
+public:
+    virtual ~IBallQueueView() = default;
+    virtual vec3 QueueSlotPosition() const = 0;
+    virtual int Layer() const = 0;
+    virtual void UpdateLabel() = 0;
+    virtual Routine HighlightBoxAnimation(bool good) = 0;
+};
+
+// Pays out what is left when a level is won. Both run side by side; the view may be null.
+namespace AfterMath {
+
+// Every ball flies up and pops for points, unless the last move touched death: then they only splash.
+Routine Run(LevelSession* session, IBallQueueView* view);
+// Every piece falls off the board.
+Routine DetachRemainingPieces(LevelSession* session);
+
+}  // namespace AfterMath

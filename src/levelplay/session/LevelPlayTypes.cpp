@@ -1,0 +1,13 @@
+#include "levelplay/LevelPlayTypes.h"
+
+#include "base/TypeRegistry.h"
+#include "levelplay/board/PieceDatabase.h"
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/cannon/GameCannon.h"
+#include "levelplay/session/LevelVisuals.h"
+
+void RegisterLevelPlayTypes() {
+    TypeRegistry::Add(MakeTypeModule<PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
+                                     NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
+                                     BumperPiece, LockPiece, ChainPiece, InkPiece>("levelplay"));
+}

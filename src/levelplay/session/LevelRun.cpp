@@ -1,0 +1,83 @@
+#include "levelplay/session/LevelRun.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "levelplay/session/AfterMath.h"
+#include "levels/LevelDatabase.h"
+#include "runtime/FiberHelper.h"
+
+namespace {
+
+// A map with one level, whose result nobody keeps.
+class SingleLevelDatabase final : public LevelDatabase {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelDatabase>(); }
+    explicit SingleLevelDatabase(std::shared_ptr<LevelAsset> level) {
+        const auto thresholds = level->starThresholds;
+        LevelStub& stub = levelStubs.emplace_back(std::move(level));
+        stub.starThresholds = thresholds;
+        stub.humanNumber = 1;
+        stub.index = 0;
+    }
+
+    MapIdentifier GetMapAndLevelsIdentifier() const override { return "Single"; }
+    std::string GetAnalyticsDescriptor() const override { return "single"; }
+    LevelProxy GetLevel(int index) const override { return {GetMapAndLevelsIdentifier(), {index}}; }
+    std::string GetPersistedKey(const LevelProxy&) const override { return "0"; }
+    std::shared_ptr<ILevelAccomplishment> GetLevelData(bool, const LevelProxy&) const override { return result; }
+    void RemoveLevelData(const LevelProxy&) const override {}
+    void Save() const override {}
+
+private:
+    std::shared_ptr<ILevelAccomplishment> result = std::make_shared<LevelAccomplishment>();
+};
+
+}  // namespace
+
+LevelRun::LevelRun(const LevelProxy& level) { Prepare(level); }
+
+LevelRun::LevelRun(std::shared_ptr<LevelAsset> level) {
+    const auto database = std::make_shared<SingleLevelDatabase>(std::move(level));
+    LevelDatabaseCollection::Instance().Add(database);
+    Prepare(database->GetLevel(0));
+}
+
+LevelRun::~LevelRun() { session->Destroy(); }
+
+void LevelRun::Prepare(const LevelProxy& level) {
+    SceneObject& root = SceneObject::Create("Level");
+    SceneObject& muzzle = SceneObject::Create("Muzzle", &root);
+    cannon = &SceneObject::Create("Cannon", &root).Add<GameCannon>();
+    cannon->muzzlePivot = &muzzle;
+    session = std::make_unique<LevelSession>(level);
+    board = std::make_unique<GameBoard>(*session);
+    board->InitializePool(root);
+    session->Initialize(*board, *cannon, &root);
+    muzzle.SetLocalPosition({0, -muzzleDepth - board->GetTrimmedTop(), 0});
+}
+
+void LevelRun::Aim(float degrees) {
+    const float radians = degrees * std::numbers::pi_v<float> / 180;
+    const vec2 muzzle(cannon->muzzlePivot->Position());
+    cannon->CalculateAim(muzzle + 1000.0f * vec2(std::cos(radians), std::sin(radians)));
+}
+
+bool LevelRun::Shoot(float degrees) {
+    if (!cannon->InputEnabled) return false;
+    Aim(degrees);
+    cannon->Shoot.Raise(cannon->CurrentAimingState());
+    if (!session->IsTurnResolving) return false;
+    FinishTurn();
+    return true;
+}
+
+void LevelRun::FinishTurn() {
+    while (session->IsTurnResolving || session->Turn().FloatersAreAnimating()) scene.Frame(frameTime);
+}
+
+void LevelRun::PlayAftermath() {
+    const auto fiber = Fiber::Run(FiberHelper::RunParallel({AfterMath::DetachRemainingPieces(session.get()), AfterMath::Run(session.get(), nullptr)}));
+    while (!fiber->IsTerminated()) scene.Frame(frameTime);
+    session->SetState(LevelSessionState::Completed);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/scene/Scene.h"
+#include "levelplay/session/LevelSession.h"
+
+// Plays a level without a window, in a scene of its own: for tests and for the tools of level authors. It is the session that the
+// game plays with, aimed and shot from code.
+class LevelRun {
+public:
+    // Of a level of a map, or of one that stands by itself.
+    explicit LevelRun(const LevelProxy& level);
+    explicit LevelRun(std::shared_ptr<LevelAsset> level);
+    ~LevelRun();
+
+    LevelSession& Session() const { return *session; }
+    GameBoard& Board() const { return *board; }
+    GameCannon& Cannon() const { return *cannon; }
+
+    // Degrees, counter-clockwise from the right. Runs until everything lies still. False when such a shot is not allowed.
+    bool Shoot(float degrees);
+    void Aim(float degrees);
+    void FinishTurn();
+    // When the level is won: pays out what is left.
+    void PlayAftermath();
+
+    // The cannon stands this far below the upper edge of the first row.
+    static constexpr float muzzleDepth = 600;
+    float frameTime = 1.0f / 60;
+
+private:
+    void Prepare(const LevelProxy& level);
+
+    Scene scene;
+    std::unique_ptr<GameBoard> board;
+    std::unique_ptr<LevelSession> session;
+    Handle<GameCannon> cannon;
+};

@@ -1,0 +1,196 @@
+#include "levelplay/session/LevelSession.h"
+
+#include <algorithm>
+
+#include "base/Errors.h"
+#include "levelplay/board/PieceTypes.h"
+#include "runtime/Random.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+constexpr const char* lastFailedLevel = "gameSessionLastFailedLevelId";
+constexpr const char* failsForSameLevel = "gameSessionFailsForSameLevel";
+
+std::shared_ptr<const LevelAsset> LoadLevel(const LevelProxy& level) {
+    auto asset = std::dynamic_pointer_cast<const LevelAsset>(level.GetLevelAsset());
+    if (!asset) Fail("'{}' is no level that can be played", level.LevelAssetName());
+    return asset;
+}
+
+}  // namespace
+
+LevelSession::LevelSession(LevelProxy level) : SessionId(MakeGuid()), level(level), asset(LoadLevel(level)), turnLogic(std::make_unique<TurnLogic>(*this)) {
+    if (IsHard() && asset->hardLevelParameters) hard = &*asset->hardLevelParameters;
+    powers.Initialize(*this);
+    for (const auto& info : asset->spawnInfos) {
+        if (!info.id.matchFlag.IsEmpty() && std::ranges::find(spawnColors, info.id.matchFlag) == spawnColors.end()) spawnColors.push_back(info.id.matchFlag);
+    }
+    totalGoalAmount = static_cast<int>(std::ranges::count(asset->tiles, Name("GoalPiece"), [](const auto& tile) { return tile.piece.id.typeName; }));
+}
+
+LevelSession::~LevelSession() { Destroy(); }
+
+void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObject* nonMovingEffectRoot) {
+    NonMovingEffectRoot = nonMovingEffectRoot;
+    turnLogic->SetBoard(board);
+    ballQueue.Initialize(AdjustedMoves(), *this);
+    subscriptions.push_back(turnLogic->PieceCleared.Subscribe([this](TWPiece& piece, int worth, const HitMark& hit) { HandlePieceCleared(piece, worth, hit); }));
+    subscriptions.push_back(turnLogic->TurnCompleted.Subscribe([this] { HandleTurnCompleted(); }));
+    board.BuildLevel();
+    wasCompletedBefore = level.Points() > 0;
+    FirstShots.assign(asset->firstPieces.begin(), asset->firstPieces.end());
+    LoadNextShot();
+    LoadNextShot();
+    cannon = &newCannon;
+    cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });
+    WireCannon();
+    turnLogic->Initialize();
+}
+
+void LevelSession::Destroy() {
+    turnLogic->Destroy();
+    subscriptions.clear();
+}
+
+// ---- Shots
+
+void LevelSession::WireCannon() {
+    subscriptions.push_back(cannon->Shoot.Subscribe([this](GameCannon::AimingState& aiming) { Shoot(aiming); }));
+    subscriptions.push_back(cannon->Swapped.Subscribe([this] { ballQueue.SwapQueuedPieces(); }));
+    subscriptions.push_back(powers.PowerActivated.Subscribe([this](GamePowers::Power&) {
+        LoadSpecialShot(powers.GetPowerPiece(), false);
+        if (!powers.UseThreewayShot()) return;
+        cannon->AddAim(-16.18034f);
+        cannon->AddAim(16.18034f);
+    }));
+}
+
+void LevelSession::SetPlayersHandsFree(bool areFree) {
+    if (cannon) cannon->InputEnabled += areFree;
+    ballQueue.SwappingEnabled += areFree;
+}
+
+bool LevelSession::IsAimValid(GameCannon::AimingState& aiming) const {
+    return (!TutorialAllowsAim || TutorialAllowsAim(aiming)) && aiming.Main().IsValidForShot();
+}
+
+void LevelSession::Shoot(GameCannon::AimingState& aiming) {
+    if (IsTurnResolving || !IsAimValid(aiming)) return;
+    IsTurnResolving = true;
+    SetPlayersHandsFree(false);
+    turnLogic->Shoot(aiming.ValidAimRays(), [this] {
+        SetPlayersHandsFree(true);
+        IsTurnResolving = false;
+    });
+}
+
+void LevelSession::UseShot() {
+    ++movesUsed;
+    ballQueue.ConsumeTopBall();
+    cannon->ClearAims();
+    ShotFired.Raise();
+}
+
+void LevelSession::LoadSpecialShot(PieceId id, bool clearPowers) {
+    cannon->ClearAims();
+    if (clearPowers) powers.Reset();
+    SpecialPieceToShoot = id;
+    SpecialShotLoaded.Raise();
+}
+
+void LevelSession::LoadNextShot() {
+    ballQueue.PutInQueue();
+    SpecialPieceToShoot = PieceId::Empty;
+}
+
+PieceId LevelSession::GetRandomSpawnPieceId() const {
+    Lottery<PieceId> lottery;
+    for (const auto& info : asset->spawnInfos) lottery.Add(info.chance, info.id);
+    return lottery.PickRandomItem();
+}
+
+std::vector<MatchFlag> LevelSession::GetSpawnColors(const std::function<bool(MatchFlag)>& filter) const {
+    auto colors = spawnColors;
+    if (filter) std::erase_if(colors, [&](MatchFlag color) { return !filter(color); });
+    return colors;
+}
+
+// ---- What happens on the board
+
+void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& hit) {
+    if (worth > 0) AddPoints(worth * turnLogic->StreakMultiplier);
+    if (hit.cause == HitCause::Unknown || hit.cause == HitCause::Cluster || hit.cause == HitCause::Rainbow) powers.CollectPieceForCharging(piece);
+    if (hit.cause == HitCause::Unknown) return;
+    if (IsExactly<DeathPiece>(piece)) isDeathTriggered = isDeathTriggered || !shieldActive;
+    else if (IsExactly<MinusPiece>(piece) && !shieldActive) ballQueue.StealBalls(2);
+    else if (IsExactly<PlusPiece>(piece)) ballQueue.ModifyBallsLeft(2, true);
+    else if (piece.TypeId().typeName == Name("FillPowerPiece")) powers.FillInstantly(piece);
+}
+
+int LevelSession::GetGoalPiecesRemaining() const { return turnLogic->Board().CountAllPiecesWithClass<GoalPiece>(); }
+
+void LevelSession::HandleTurnCompleted() {
+    if (GetGoalPiecesRemaining() == 0) return SetState(LevelSessionState::ReadyForAftermath);
+    if (isDeathTriggered) return SetState(LevelSessionState::DeathTriggered);
+    if (ballQueue.BallsLeft() < 1) return SetState(LevelSessionState::NoMoreMoves);
+    powers.Reset();
+    powers.ResetOverrideCombination();
+    LoadNextShot();
+    NextMovePrepared.Raise();
+}
+
+void LevelSession::AddPoints(int added) {
+    points += added;
+    PointsChanged.Raise(added);
+}
+
+int LevelSession::StarsAchieved() const {
+    const auto& thresholds = AdjustedStarThresholds();
+    return points >= thresholds[2] ? 3 : points >= thresholds[1] ? 2 : 1;
+}
+
+void LevelSession::ActivateShield() {
+    shieldActive = true;
+    ShieldActivated.Raise();
+}
+void LevelSession::DeactivateShield() {
+    shieldActive = false;
+    ShieldDeactivated.Raise();
+}
+
+// ---- States
+
+void LevelSession::SetState(LevelSessionState newState) {
+    state = newState;
+    StateChanged.Raise(*this);
+    switch (newState) {
+        case LevelSessionState::Playing:
+            SetPlayersHandsFree(true);
+            HandleTurnCompleted();
+            break;
+        case LevelSessionState::NoMoreMoves:
+        case LevelSessionState::ReadyForAftermath:
+        case LevelSessionState::DeathTriggered: SetPlayersHandsFree(false); break;
+        case LevelSessionState::Completed:
+            points = std::max(points, level.StarThresholds()[0]);
+            DoEnd();
+            break;
+        case LevelSessionState::Failed:
+        case LevelSessionState::Abandoned: DoEnd(); break;
+    }
+}
+
+// Every end counts, also a good one: it is how often the same level was played in a row.
+void LevelSession::DoEnd() {
+    Ended.Raise(*this);
+    if (VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) != level.Index()) {
+        VantrelPlayerPrefs::SetInt(lastFailedLevel, level.Index());
+        VantrelPlayerPrefs::SetInt(failsForSameLevel, 0);
+    }
+    VantrelPlayerPrefs::SetInt(failsForSameLevel, VantrelPlayerPrefs::GetInt(failsForSameLevel) + 1);
+}
+
+int LevelSession::GetContinuousFailsForThisLevel() const {
+    return VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == level.Index() ? VantrelPlayerPrefs::GetInt(failsForSameLevel) : 0;
+}

@@ -1,0 +1,120 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Event.h"
+#include "levelplay/board/TurnLogic.h"
+#include "levelplay/cannon/GameBallQueue.h"
+#include "levelplay/cannon/GameCannon.h"
+#include "levelplay/cannon/GamePowers.h"
+#include "levelplay/session/ILevelSession.h"
+
+// A booster that the player takes into a level.
+struct BoosterInfo {
+    std::string id;
+    bool isFree = false, isUnlimited = false, isSelected = false, isPregame = false;
+    int inventoryAmount = 0;
+};
+
+// A level that is being played: its points, balls and goals, and after every turn the decision how it goes on. It owns the logic of
+// board and cannon and joins them; it draws nothing, and runs without a screen too.
+class LevelSession final : public ILevelSession {
+public:
+    enum class ShieldModification : int { Blink = 0 };
+
+    explicit LevelSession(LevelProxy level);
+    ~LevelSession() override;
+
+    // Before the level is shown.
+    void SetPreGameBoosters(std::vector<BoosterInfo> boosters) { PregameBoosters = std::move(boosters); }
+    void Initialize(GameBoard& board, GameCannon& cannon, SceneObject* nonMovingEffectRoot);
+    // When it has gone.
+    void Destroy();
+
+    // The parts.
+    TurnLogic& Turn() { return *turnLogic; }
+    GamePowers& Powers() { return powers; }
+    GameBallQueue& BallQueue() { return ballQueue; }
+    GameCannon* Cannon() const { return cannon.Get(); }
+    Handle<SceneObject> NonMovingEffectRoot;  // for effects that don't move with the board
+    const std::string SessionId;
+
+    // How it stands.
+    LevelSessionState SessionState() const override { return state; }
+    void SetState(LevelSessionState newState);
+    const LevelProxy& Level() const override { return level; }
+    std::shared_ptr<const LevelAsset> Asset() const override { return asset; }
+    int Points() const override { return points; }
+    void AddPoints(int added);
+    int MovesUsed() const override { return movesUsed; }
+    int GoodMoves() const { return goodMoves; }
+    void IncrementGoodMoves() { ++goodMoves; }
+    int TotalGoalAmount() const { return totalGoalAmount; }
+    int GetGoalPiecesRemaining() const;
+    int StarsAchieved() const;  // at least one
+    bool FirstTimeCompleted() const override { return state == LevelSessionState::Completed && !wasCompletedBefore; }
+    bool IsHard() const { return level.GetLevelDifficulty() == LevelDifficulty::Hard; }
+    bool IsTurnResolving = false;
+    int GetContinuousFailsForThisLevel() const;
+
+    // Shots.
+    void UseShot();
+    PieceId GetNextPieceToShoot() const { return SpecialPieceToShoot == PieceId::Empty ? ballQueue.NextPieceToShoot : SpecialPieceToShoot; }
+    void LoadSpecialShot(PieceId id, bool clearPowers);
+    PieceId SpecialPieceToShoot;  // goes before the queue's next ball
+    std::deque<PieceId> FirstShots;
+    PieceId GetRandomSpawnPieceId() const;
+
+    // Death and thieves do nothing behind the shield.
+    bool ShieldActive() const { return shieldActive; }
+    void ActivateShield();
+    void DeactivateShield();
+    void ModifyShield(ShieldModification modification) { ShieldModified.Raise(modification); }
+    bool IsDeathTriggered() const { return isDeathTriggered; }
+    void ResetDeathTriggeredAfterPurchaseAndResume() { isDeathTriggered = false; }
+
+    // The level's values for its difficulty.
+    int AdjustedMoves() const { return hard ? hard->moves : asset->moves; }
+    int AdjustedOverrideChargeAmount() const { return hard ? hard->overrideCharge : asset->overrideChargeAmount; }
+    const std::vector<int>& AdjustedStarThresholds() const { return hard ? hard->starThresholds : asset->starThresholds; }
+    std::vector<MatchFlag> AdjustedEnabledPowerupColors() const override { return hard ? hard->enabledPowerupColors : asset->enabledPowerupColors; }
+    std::vector<MatchFlag> GetSpawnColors(const std::function<bool(MatchFlag)>& filter = {}) const override;
+    std::vector<const ITutorialStep*> GetTutorialSteps() const override { return asset->TutorialSteps(); }
+    bool IsTutorial() const { return !asset->tutorialSteps.empty(); }
+
+    std::vector<BoosterInfo> PregameBoosters;
+    // While a lesson runs it may forbid an aim.
+    std::function<bool(GameCannon::AimingState&)> TutorialAllowsAim;
+
+    Event<> SpecialShotLoaded, ShotFired, ShieldActivated, ShieldDeactivated, NextMovePrepared;
+    Event<LevelSession&> StateChanged, Ended;
+    Event<ShieldModification> ShieldModified;
+    Event<int> PointsChanged;  // by how many
+
+private:
+    void WireCannon();
+    void Shoot(GameCannon::AimingState& aiming);
+    bool IsAimValid(GameCannon::AimingState& aiming) const;
+    void SetPlayersHandsFree(bool areFree);  // to aim and to swap
+    void HandlePieceCleared(TWPiece& piece, int points, const HitMark& hit);
+    void HandleTurnCompleted();
+    void LoadNextShot();
+    void DoEnd();
+
+    LevelProxy level;
+    std::shared_ptr<const LevelAsset> asset;
+    const PuzzleLevel::HardLevelParameters* hard = nullptr;
+    std::vector<MatchFlag> spawnColors;
+    std::unique_ptr<TurnLogic> turnLogic;
+    GamePowers powers;
+    GameBallQueue ballQueue;
+    Handle<GameCannon> cannon;
+    std::vector<Subscription> subscriptions;
+
+    LevelSessionState state = LevelSessionState::Playing;
+    int points = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0;
+    bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false;
+};

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Color.h"
+#include "base/Curve.h"
+#include "engine/assets/Asset.h"
+#include "engine/scene/SceneObject.h"
+#include "levels/PieceId.h"
+#include "ui/UILabel.h"
+
+// How the play of a level looks and feels: speeds, intervals, curves, colours. Resources/LevelVisuals.xml sets them.
+class LevelVisuals final : public Asset {
+public:
+    struct AwesomeTexts {
+        static void Describe(Description<AwesomeTexts>& type);
+        std::vector<std::string> texts;
+    };
+
+    static void Describe(Description<LevelVisuals>& type);
+    static const LevelVisuals& Instance();
+
+    // Shots. Distances are those of the board, on which a tile is 50 wide.
+    Handle<SceneObject> aimDot;
+    float unitsPerDot = 50, tracerBounceLength = 100;
+    float shotSpeed = 3000, shotSpeedMultiple = 1500;
+    float tripleShotSwayDist = 50, tripleShotSwayRate = 0.01f;
+
+    // Bubbles.
+    Handle<SceneObject> topLine;
+    float clusterPopInterval = 0.05f, rainbowClusterPopInterval = 0.25f;
+    float piecesSpringCoefficient = 1, piecesSpringFriction = 0.1f, piecesSpringForce = 1, piecesSpringArea = 500;
+    Curve bigBubblePopScale, fallingCurve, aftermathCurve;
+
+    // Cats and boxes.
+    float kittenWalkHeight = 10, kittenWalkStepLength = 10, boardPanningInUnitsPerSecond = 400;
+    Handle<SceneObject> collectTemplate;
+    Curve collectCurve, collectScaleCurve, boxJumpCurve, powerCatShimmerScale;
+    std::string redCollectSprite, blueCollectSprite, yellowCollectSprite, greenCollectSprite;
+
+    // Colours and texts. An unknown colour aims white and writes in the white style; it has no sprite to collect.
+    Color redAim = Color::white, blueAim = Color::white, yellowAim = Color::white, greenAim = Color::white, pinkAim = Color::white;
+    Color GameUITintColor = Color::white, GameSkeletonTintColor = Color::white;
+    std::string NoMatchBallSwapText, FreebieInstafeedText, powercatReady;
+    std::vector<AwesomeTexts> multiplierAwesomeTexts;
+    std::shared_ptr<UIFontStyle> fontStyleBlue, fontStyleGreen, fontStylePurple, fontStyleRed, fontStyleWhite, fontStyleYellow;
+
+    Color GetAimColorFromMatchColor(MatchFlag color) const;
+    const std::string& GetCollectSpriteForColor(MatchFlag color) const;
+    std::shared_ptr<UIFontStyle> GetFontStyleFromMatchColor(MatchFlag color) const;
+    // Praise for a streak, in the player's language.
+    std::string GetAwesomeText(int streakMultiplier) const;
+};

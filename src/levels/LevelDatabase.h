@@ -1,0 +1,123 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "levels/LevelProxy.h"
+
+// What a collection knows of an entry before it is loaded. Subclasses say more, by the kind of entry.
+class LevelMetaData {
+public:
+    virtual ~LevelMetaData() = default;
+    static void Describe(auto&) {}
+};
+
+// One entry of a collection. Its asset is loaded when it is needed.
+class LevelStub {
+public:
+    LevelStub() = default;
+    explicit LevelStub(std::shared_ptr<LevelCollectionEntry> asset) : loaded(std::move(asset)) {}
+    static void Describe(Description<LevelStub>& type);
+
+    std::shared_ptr<LevelCollectionEntry> Load() const;  // an error when there is none
+    void Unload() const { loaded.reset(); }
+    const LevelMetaData* MetaData() const;  // null when it has none
+
+    std::string assetResourcePath;               // "Levels/Cove01"
+    std::string metaClassType, metaDataAsJson;
+    int humanNumber = -1, index = -1;            // the number that players see; the place in the collection
+    std::vector<int> starThresholds{0, 0, 0};
+    LevelDifficulty difficulty = LevelDifficulty::Normal;
+
+private:
+    mutable std::shared_ptr<LevelCollectionEntry> loaded;
+    mutable std::shared_ptr<LevelMetaData> metaData;
+};
+
+class ILevelCollection {
+public:
+    virtual ~ILevelCollection() = default;
+    virtual const std::vector<LevelStub>& LevelStubs() const = 0;
+    virtual std::string GetAnalyticsDescriptor() const = 0;
+    virtual int GetHumanNumber(const LevelProxy& level) const;  // -1 outside
+    int NumberOfAvailableLevels() const { return static_cast<int>(LevelStubs().size()); }
+    bool ValidateLevelIndex(int index) const { return index >= 0 && index < NumberOfAvailableLevels(); }
+};
+
+// A collection that is itself an entry of another one, such as the levels of a gate.
+class LevelGroupAsset : public LevelCollectionEntry, public ILevelCollection {
+public:
+    static void Describe(Description<LevelGroupAsset>& type);
+    const std::vector<LevelStub>& LevelStubs() const override { return levelStubs; }
+    void Loaded() override;
+
+    std::vector<LevelStub> levelStubs;
+};
+
+// Makes some levels of a map hard.
+class ILevelDifficultyModifier {
+public:
+    virtual ~ILevelDifficultyModifier() = default;
+    virtual bool IsLevelHard(const LevelProxy& level) const = 0;
+};
+
+// All levels of one map, in order, and where the player's results in them are kept. Written as a list of files; the rest is
+// taken from these.
+class LevelDatabase : public Asset, public ILevelCollection {
+public:
+    static void Describe(Description<LevelDatabase>& type);
+
+    virtual MapIdentifier GetMapAndLevelsIdentifier() const = 0;
+    virtual LevelProxy GetLevel(int index) const = 0;
+    virtual std::string GetPersistedKey(const LevelProxy& level) const = 0;
+    virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) const = 0;
+    virtual void RemoveLevelData(const LevelProxy& level) const = 0;
+    virtual void Save() const = 0;
+
+    const std::vector<LevelStub>& LevelStubs() const override { return levelStubs; }
+    LevelDifficulty GetLevelDifficulty(int index) const;
+    void Initialize(std::shared_ptr<ILevelDifficultyModifier> modifier) { difficultyModifier = std::move(modifier); }
+    void Loaded() override;
+
+    std::vector<LevelStub> levelStubs;
+
+private:
+    std::shared_ptr<ILevelDifficultyModifier> difficultyModifier;
+};
+
+class MainLevelDatabase final : public LevelDatabase {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<LevelDatabase>()
+            .Field("weekOneMaxAvailableHumanLevel", &MainLevelDatabase::weekOneMaxAvailableHumanLevel)
+            .Field("maxSupportedHumanLevel", &MainLevelDatabase::maxSupportedHumanLevel);
+    }
+
+    MapIdentifier GetMapAndLevelsIdentifier() const override { return "Main"; }
+    std::string GetAnalyticsDescriptor() const override { return "main"; }
+    LevelProxy GetLevel(int index) const override;
+    std::string GetPersistedKey(const LevelProxy& level) const override;
+    std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) const override;
+    void RemoveLevelData(const LevelProxy& level) const override;
+    void Save() const override;
+
+    int weekOneMaxAvailableHumanLevel = 0, maxSupportedHumanLevel = 0;
+};
+
+// Finds the database of a map.
+class LevelDatabaseCollection {
+public:
+    LevelDatabaseCollection();  // reads all that are built in
+
+    static LevelDatabaseCollection& Instance();
+
+    std::shared_ptr<LevelDatabase> GetLevelDatabase(MapIdentifier map) const;  // null when there is none
+    void Add(std::shared_ptr<LevelDatabase> database);                         // in place of the one for the same map
+    void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) { difficultyModifier = std::move(modifier); }
+
+private:
+    std::vector<std::shared_ptr<LevelDatabase>> databases;
+    std::shared_ptr<ILevelDifficultyModifier> difficultyModifier;
+};

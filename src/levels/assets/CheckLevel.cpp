@@ -1,0 +1,144 @@
+#include <algorithm>
+#include <set>
+
+#include <fmt/format.h>
+
+#include "levels/BubbleTopology.h"
+#include "levels/LevelAsset.h"
+
+namespace {
+
+class Checker {
+public:
+    explicit Checker(const LevelAsset& level) : level(level), grid(LevelAsset::NumTilesX, LevelAsset::maxRows, 1) {}
+
+    std::vector<LevelProblem> Check() {
+        if (static_cast<int>(level.tiles.size()) > grid.Count()) {
+            Complain("a board has {} tiles at most", grid.Count());
+            return problems;
+        }
+        for (const auto& info : level.spawnInfos) {
+            if (!info.id.matchFlag.IsEmpty() && !Contains(spawnColors, info.id.matchFlag)) spawnColors.push_back(info.id.matchFlag);
+        }
+        CheckTiles();
+        if (problems.empty()) CheckHanging();
+        CheckRules();
+        return problems;
+    }
+
+private:
+    template <class... Arguments>
+    void Complain(fmt::format_string<Arguments...> text, Arguments&&... arguments) {
+        problems.push_back({place, fmt::format(text, std::forward<Arguments>(arguments)...)});
+    }
+    static bool Contains(const auto& list, const auto& value) { return std::ranges::find(list, value) != list.end(); }
+    static bool IsPlain(MatchFlag color) {
+        return color == MatchFlag::Red || color == MatchFlag::Blue || color == MatchFlag::Green || color == MatchFlag::Yellow || color == MatchFlag::Purple;
+    }
+
+    void CheckTiles() {
+        int goals = 0;
+        for (place = 0; place < static_cast<int>(level.tiles.size()); ++place) {
+            const auto& tile = level.tiles[static_cast<std::size_t>(place)];
+            if (tile.piece.id.IsEmpty()) continue;
+            std::set<int> layers;
+            CheckPiece(tile.piece, layers);
+            if (layers != std::set{0}) Complain("'{}' does not stand by itself", tile.piece.id.ToString());
+            for (const auto& attachment : tile.attachments) CheckPiece(attachment, layers);
+            goals += tile.piece.id.typeName == Name("GoalPiece");
+        }
+        place = -1;
+        if (goals == 0) Complain("there is nobody to save: a level needs a GoalPiece");
+    }
+
+    void CheckPiece(const PuzzleLevel::TileElementInfo& element, std::set<int>& layers) {
+        const PieceKind* kind = FindPieceKind(element.id.typeName);
+        if (!kind) return Complain("there is no piece '{}'", element.id.ToString());
+        const MatchFlag color = element.id.matchFlag;
+        const auto& groups = LevelAsset::RANDOM_GROUPS();
+        const auto group = std::ranges::find(groups, color) - groups.begin();
+        const bool isGroup = group < std::ssize(groups), isAny = color == MatchFlag("?");
+        if (kind->hasColor ? !IsPlain(color) && !isGroup && !isAny : !color.IsEmpty()) Complain("'{}' has no such colour", element.id.ToString());
+        if (isGroup && group >= std::ssize(spawnColors)) Complain("colour group {} needs that many more colours among the balls", group);
+        if (isAny && spawnColors.empty()) Complain("the balls have no colour that could be drawn");
+        if (isAny && kind->name == Name("FillPowerPiece") && std::ranges::none_of(spawnColors, [&](MatchFlag one) { return Contains(level.enabledPowerupColors, one); }))
+            Complain("no power has the colour of a ball, so none can be filled");
+        if (kind->name == Name("MorphPiece") && spawnColors.empty()) Complain("the balls have no colours to change to");
+        if (!layers.insert(kind->layer).second) Complain("two pieces want to lie on layer {}", kind->layer);
+        if (kind->layer == 1 && element.direction % 60 != 0) Complain("a lock or chain points along the grid: 0, 60, 120, 180, 240 or 300 degrees");
+    }
+
+    // What hangs on nothing would fall at the first shot, even at a miss.
+    void CheckHanging() {
+        const auto isThere = [&](int index) { return index >= 0 && index < std::ssize(level.tiles) && !level.tiles[static_cast<std::size_t>(index)].piece.id.IsEmpty(); };
+        std::vector<int> reached;
+        std::vector<bool> isHeld(level.tiles.size());
+        int topRow = -1;
+        for (int i = 0; i < std::ssize(level.tiles); ++i) {
+            if (!isThere(i)) continue;
+            const int row = grid.GetCoordFromIndex(i).y;
+            if (topRow < 0) topRow = row;
+            if (row != topRow && level.tiles[static_cast<std::size_t>(i)].piece.id.typeName != Name("CloudPiece")) continue;
+            reached.push_back(i);
+            isHeld[static_cast<std::size_t>(i)] = true;
+        }
+        for (std::size_t i = 0; i < reached.size(); ++i) {
+            for (const int neighbour : grid.AllValidNeighbours(reached[i])) {
+                if (!isThere(neighbour) || isHeld[static_cast<std::size_t>(neighbour)]) continue;
+                isHeld[static_cast<std::size_t>(neighbour)] = true;
+                reached.push_back(neighbour);
+            }
+        }
+        for (place = 0; place < std::ssize(level.tiles); ++place) {
+            if (!isThere(place) || isHeld[static_cast<std::size_t>(place)]) continue;
+            Complain("this piece hangs on nothing");
+            break;
+        }
+        place = -1;
+    }
+
+    void CheckRules() {
+        if (level.moves < 1) Complain("a level needs moves");
+        if (level.spawnInfos.empty()) Complain("there are no balls to draw: a level needs spawnInfos");
+        for (const auto& info : level.spawnInfos) CheckBall(info.id);
+        for (const auto& info : level.spawnInfos) {
+            if (!(info.chance >= 0 && info.chance < 1e6f)) Complain("'{}' has no sensible chance", info.id.ToString());
+        }
+        for (const PieceId& id : level.firstPieces) {
+            if (id.matchFlag != MatchFlag("?") && !Contains(LevelAsset::RANDOM_GROUPS(), id.matchFlag)) CheckBall(id);
+        }
+        CheckThresholds(level.starThresholds);
+        CheckPowers(level.enabledPowerupColors);
+        if (level.hardLevelParameters) {
+            if (level.hardLevelParameters->moves < 1) Complain("a hard level needs moves");
+            CheckThresholds(level.hardLevelParameters->starThresholds);
+            CheckPowers(level.hardLevelParameters->enabledPowerupColors);
+        }
+    }
+
+    void CheckBall(const PieceId& id) {
+        const PieceKind* kind = FindPieceKind(id.typeName);
+        if (!kind || kind->layer != 0 || (kind->hasColor && !IsPlain(id.matchFlag))) Complain("'{}' is no ball", id.ToString());
+    }
+    void CheckThresholds(const std::vector<int>& thresholds) {
+        if (thresholds.size() != 3 || !std::ranges::is_sorted(thresholds) || thresholds[0] < 0) Complain("starThresholds are three numbers, each as large as the one before");
+    }
+    void CheckPowers(const std::vector<MatchFlag>& colors) {
+        std::vector<MatchFlag> seen;
+        for (const MatchFlag color : colors) {
+            if (!IsPlain(color) || color == MatchFlag::Purple) Complain("no cat has the colour '{}'", color.Text());
+            if (Contains(seen, color)) Complain("the {} cat is there twice", color.Text());
+            seen.push_back(color);
+        }
+    }
+
+    const LevelAsset& level;
+    BubbleTopology grid;
+    std::vector<MatchFlag> spawnColors;
+    std::vector<LevelProblem> problems;
+    int place = -1;
+};
+
+}  // namespace
+
+std::vector<LevelProblem> CheckLevel(const LevelAsset& level) { return Checker(level).Check(); }

@@ -1,0 +1,135 @@
+#include "levels/LevelAsset.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "base/Log.h"
+#include "engine/assets/Resources.h"
+#include "levels/BubbleTopology.h"
+#include "levels/LevelTypes.h"
+
+using testing::HasSubstr;
+
+namespace {
+
+const std::string rules = R"(
+  <spawnInfos id="NormalPiece:Red"/><spawnInfos id="NormalPiece:Blue" chance="2"/>
+</LevelAsset>)";
+const std::string start = "<LevelAsset moves=\"6\" starThresholds=\"1000 2000 3000\">\n";
+
+class LevelAssetTest : public testing::Test {
+protected:
+    LevelAssetTest() {
+        RegisterLevelTypes();
+        std::filesystem::create_directories(folder);
+    }
+    ~LevelAssetTest() override { std::filesystem::remove_all(folder); }
+
+    std::shared_ptr<LevelAsset> Read(const std::string& text) {
+        std::ofstream(folder / "Level.xml") << text;
+        Resources::SetFolders({folder});
+        const Log::Capture capture;
+        auto level = Resources::Load<LevelAsset>("Level");
+        complaint = capture.Text();
+        return level;
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("levels{}", getpid());
+    std::string complaint;
+};
+
+TEST_F(LevelAssetTest, RowsOfLettersBecomeTiles) {
+    const auto level = Read(start + R"(
+  <rows>
+    R b . . . . . . . . . 0
+     . L . . . . . . . . .
+  </rows>)" + rules);
+    ASSERT_FALSE(level);
+    EXPECT_THAT(complaint, HasSubstr("Level.xml:5: nothing says what 'L' stands for"));
+
+    const auto whole = Read(start + R"(
+  <rows>
+    R b . . . . . . . . . 0
+     . L . . . . . . . . .
+    . L . . . . . . . . . .
+  </rows>
+  <legend letter="L" piece="NormalPiece:Blue" attachments="LockPiece@60 InkPiece"/>)" + rules);
+    ASSERT_TRUE(whole) << complaint;
+    EXPECT_EQ(complaint, "");
+    EXPECT_EQ(whole->tiles.size(), 46u);  // rows count in pairs
+    EXPECT_EQ(whole->tiles[1].piece.id.ToString(), "GoalPiece:Blue");
+    EXPECT_EQ(whole->tiles[11].piece.id.ToString(), "NormalPiece:?0");
+    ASSERT_EQ(whole->tiles[13].attachments.size(), 2u);
+    EXPECT_EQ(whole->tiles[13].attachments[0].direction, 60);
+
+    // What is written is read again as the same; pieces without a letter get one.
+    auto tiles = whole->tiles;
+    tiles[3].piece.id = PieceId::FromString("PlusPiece:Red");
+    std::vector<LevelAsset::Letter> letters = whole->legend;
+    const std::string text = whole->WriteRows(tiles, letters);
+    LevelAsset again;
+    again.rows.text = text;
+    again.legend = letters;
+    again.moves = 1;
+    again.starThresholds = {1, 2, 3};
+    again.spawnInfos = whole->spawnInfos;
+    again.Loaded();
+    EXPECT_EQ(again.tiles, tiles);
+}
+
+TEST_F(LevelAssetTest, ImpossibleLevelsAreRefusedWithTheirPlace) {
+    struct Case {
+        std::string rows, more, reason;
+    };
+    const std::string goal = "r . . . . . . . . . . .\n", emptyOdd = " . . . . . . . . . . .\n";
+    for (const Case& wrong : std::vector<Case>{
+             {"R . . . . . . . . . . .", rules, "nobody to save"},
+             {"r . . . . . . . . . . . .", rules, ":3: this row has 13 tiles, and not 12"},
+             {goal + emptyOdd + ". . R . . . . . . . . .", rules, ":5: tile 3: this piece hangs on nothing"},
+             {"r 4 . . . . . . . . . .", rules, ":3: tile 2: colour group 4"},
+             {"r L . . . . . . . . . .", "<legend letter='L' piece='LockPiece'/>" + rules, "does not stand by itself"},
+             {"r L . . . . . . . . . .", "<legend letter='L' piece='NormalPiece:Pink'/>" + rules, "no such colour"},
+             {"r L . . . . . . . . . .", "<legend letter='L' piece='Piece; rm:Red'/>" + rules, "there is no piece"},
+             {goal, "</LevelAsset>", "no balls to draw"},
+             {goal, "<enabledPowerupColors value='Purple'/>" + rules, "no cat has the colour"},
+         }) {
+        EXPECT_FALSE(Read(start + "<rows>\n" + wrong.rows + "</rows>" + wrong.more)) << wrong.rows;
+        EXPECT_THAT(complaint, HasSubstr(wrong.reason));
+    }
+    std::string tall;
+    for (int row = 0; row < 200; ++row) tall += row % 2 ? emptyOdd : goal;
+    EXPECT_FALSE(Read(start + "<rows>\n" + tall + "</rows>" + rules));
+    EXPECT_THAT(complaint, HasSubstr("174 rows at most"));
+}
+
+TEST(BubbleTopologyTest, NumbersTilesRowByRow) {
+    const auto grid = BubbleTopology::CreateFromTotal(12, 1999, 1);
+    EXPECT_EQ(grid.NumY, 174);
+    EXPECT_EQ(grid.Count(), 2001);
+    EXPECT_EQ(static_cast<int>(grid.Positions().size()), 2001);
+    for (int i = 0; i < grid.Count(); ++i) {
+        ASSERT_EQ(grid.GetIndexFromCoord(grid.GetCoordFromIndex(i)), i);
+        ASSERT_EQ(grid.GetTileFromPosition(grid.GetPositionFromTile(i)), i);
+    }
+    EXPECT_EQ(grid.GetCoordFromIndex(22), (Coord{10, 1}));
+    EXPECT_EQ(grid.GetCoordFromIndex(23), (Coord{0, 2}));
+}
+
+TEST(BubbleTopologyTest, NeighboursStayOnTheGrid) {
+    const auto grid = BubbleTopology::CreateFromTotal(12, 1999, 1);
+    EXPECT_EQ(grid.AllValidNeighbours(0), (std::vector{1, 12}));
+    EXPECT_EQ(grid.AllValidNeighbours(12), (std::vector{13, 1, 0, 23, 24}));
+    EXPECT_EQ(grid.GetNeighbourIndex(11, BubbleTopology::Right), -1);
+    EXPECT_EQ(grid.GetNeighbourIndex(22, BubbleTopology::Right), -1);
+    for (int i = 0; i < 100; ++i) {
+        for (const Direction direction : grid.AllDirections()) {
+            const int neighbour = grid.GetNeighbourIndex(i, direction);
+            if (neighbour >= 0) ASSERT_EQ(grid.GetNeighbourIndex(neighbour, direction.Opposite()), i);
+        }
+    }
+    for (const auto& [angle, direction] : {std::pair{-90.0f, 240}, {200.0f, 180}, {359.0f, 300}, {30.0f, 0}, {90.0f, 60}})
+        EXPECT_EQ(grid.ApproximateFromAngle(angle).Value, direction) << angle;
+}
+
+}  // namespace

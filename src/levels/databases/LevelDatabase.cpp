@@ -1,0 +1,108 @@
+#include "levels/LevelDatabase.h"
+
+#include <algorithm>
+
+#include "base/Errors.h"
+#include "base/TypeRegistry.h"
+#include "engine/assets/Resources.h"
+#include "levels/databases/MainResults.h"
+#include "runtime/JsonSerializer.h"
+
+void LevelAccomplishment::Describe(Description<LevelAccomplishment>& type) {
+    type.Json("stars", &LevelAccomplishment::Stars).Json("points", &LevelAccomplishment::Points);
+}
+
+// ---- Entries
+
+void LevelStub::Describe(Description<LevelStub>& type) {
+    type.Field("asset", &LevelStub::assetResourcePath)
+        .Field("metaClassType", &LevelStub::metaClassType)
+        .Field("metaDataAsJson", &LevelStub::metaDataAsJson)
+        .Field("difficulty", &LevelStub::difficulty);
+}
+
+std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
+    if (!loaded) loaded = Resources::Load<LevelCollectionEntry>(assetResourcePath);
+    if (!loaded) Fail("the level '{}' cannot be loaded", assetResourcePath);
+    return loaded;
+}
+
+const LevelMetaData* LevelStub::MetaData() const {
+    if (metaData || metaClassType.empty()) return metaData.get();
+    const TypeInfo* type = TypeRegistry::Find(metaClassType);
+    if (!type || !type->Is(TypeOf<LevelMetaData>()) || !type->make) return nullptr;
+    void* made = type->make();
+    metaData.reset(static_cast<LevelMetaData*>(type->Cast(made, TypeOf<LevelMetaData>())));
+    const Json json = Json::Parse(metaDataAsJson);
+    type->ForEach(&TypeInfo::json, made, [&](const Member& member, void* part) {
+        if (const Json& value = json[member.name]; !value.IsNull()) JsonSerializer::FromJson(*member.type, member.In(part), value, member.name);
+    });
+    return metaData.get();
+}
+
+int ILevelCollection::GetHumanNumber(const LevelProxy& level) const {
+    return ValidateLevelIndex(level.Index()) ? LevelStubs()[static_cast<std::size_t>(level.Index())].humanNumber : -1;
+}
+
+namespace {
+
+// Levels are numbered for players from 1 on; groups have no number.
+void CompleteStubs(std::vector<LevelStub>& stubs) {
+    int number = 0;
+    for (std::size_t i = 0; i < stubs.size(); ++i) {
+        stubs[i].index = static_cast<int>(i);
+        const auto* level = dynamic_cast<const PuzzleLevel*>(stubs[i].Load().get());
+        if (!level) continue;
+        stubs[i].humanNumber = ++number;
+        stubs[i].starThresholds = level->starThresholds;
+    }
+}
+
+}  // namespace
+
+void LevelGroupAsset::Describe(Description<LevelGroupAsset>& type) {
+    type.Extends<LevelCollectionEntry>().Field("level", &LevelGroupAsset::levelStubs);
+}
+void LevelGroupAsset::Loaded() { CompleteStubs(levelStubs); }
+
+// ---- Databases
+
+void LevelDatabase::Describe(Description<LevelDatabase>& type) { type.Extends<Asset>().Field("level", &LevelDatabase::levelStubs); }
+void LevelDatabase::Loaded() { CompleteStubs(levelStubs); }
+
+LevelDifficulty LevelDatabase::GetLevelDifficulty(int index) const {
+    if (!ValidateLevelIndex(index)) return LevelDifficulty::Normal;
+    const LevelStub& stub = levelStubs[static_cast<std::size_t>(index)];
+    if (stub.humanNumber < 0) return LevelDifficulty::Normal;
+    return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index)) ? LevelDifficulty::Hard : stub.difficulty;
+}
+
+LevelProxy MainLevelDatabase::GetLevel(int index) const {
+    return index < 0 ? LevelProxy::Invalid : LevelProxy(GetMapAndLevelsIdentifier(), {index});
+}
+
+std::string MainLevelDatabase::GetPersistedKey(const LevelProxy& level) const { return MainResults::KeyOf(level); }
+std::shared_ptr<ILevelAccomplishment> MainLevelDatabase::GetLevelData(bool createIfNotExisting, const LevelProxy& level) const {
+    return MainResults::Instance().Get(MainResults::KeyOf(level), createIfNotExisting);
+}
+void MainLevelDatabase::RemoveLevelData(const LevelProxy& level) const { MainResults::Instance().Remove(MainResults::KeyOf(level)); }
+void MainLevelDatabase::Save() const { MainResults::Instance().Save(); }
+
+LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
+
+LevelDatabaseCollection& LevelDatabaseCollection::Instance() {
+    static LevelDatabaseCollection collection;
+    return collection;
+}
+
+void LevelDatabaseCollection::Add(std::shared_ptr<LevelDatabase> database) {
+    std::erase_if(databases, [&](const auto& other) { return other->GetMapAndLevelsIdentifier() == database->GetMapAndLevelsIdentifier(); });
+    databases.push_back(std::move(database));
+}
+
+std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIdentifier map) const {
+    const auto found = std::ranges::find(databases, map, [](const auto& database) { return database->GetMapAndLevelsIdentifier(); });
+    if (found == databases.end()) return nullptr;
+    (*found)->Initialize(difficultyModifier);
+    return *found;
+}

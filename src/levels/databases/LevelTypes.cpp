@@ -1,0 +1,6 @@
+#include "levels/LevelTypes.h"
+
+#include "base/TypeRegistry.h"
+#include "levels/LevelDatabase.h"
+
+void RegisterLevelTypes() { TypeRegistry::Add(MakeTypeModule<LevelAsset, MainLevelDatabase>("levels")); }

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <any>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Component.h"
+#include "runtime/Fiber.h"
+
+using EffectParameters = std::vector<std::any>;
+
+// A short effect of a level: a puff, drifting points, something that flies. It lives in the effect pool; what it does is one
+// routine, and when that ends it goes back there.
+class SpawnedEffect : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>().Field("PrewarmAmount", &SpawnedEffect::PrewarmAmount); }
+
+    int PrewarmAmount = 0;
+    Callback onFinished;  // once, when it has run to its end
+
+    // Its first step has run when this returns.
+    void StartEffect(bool despawnOnExit, EffectParameters parameters);
+    Routine WaitUntilFinished();
+    void Terminate();  // nobody hears of it
+    void Despawned();  // for the pool
+
+    // Whether the level waits for it.
+    virtual bool SpawnCountingEnabled() const { return true; }
+
+protected:
+    virtual Routine AnimationLogic(EffectParameters parameters) = 0;
+    virtual void EffectStarted(const EffectParameters&) {}
+    virtual void EffectEnded() {}
+
+    template <class T>
+    static T Parameter(const EffectParameters& parameters, std::size_t index, T otherwise = {}) {
+        const T* value = index < parameters.size() ? std::any_cast<T>(&parameters[index]) : nullptr;
+        return value ? *value : otherwise;
+    }
+
+private:
+    Routine AnimateAndDespawn(bool despawnOnExit, EffectParameters parameters);
+    std::shared_ptr<Fiber> logic;
+};

@@ -1,0 +1,32 @@
+#include "presentation/SpawnedEffect.h"
+
+#include "presentation/EffectPool.h"
+#include "runtime/FiberCtrl.h"
+
+void SpawnedEffect::StartEffect(bool despawnOnExit, EffectParameters parameters) {
+    logic = std::make_shared<Fiber>();
+    const auto started = logic;  // it may end at once
+    started->Start(AnimateAndDespawn(despawnOnExit, std::move(parameters)));
+}
+
+Routine SpawnedEffect::AnimateAndDespawn(bool despawnOnExit, EffectParameters parameters) {
+    if (despawnOnExit) co_yield OnExit{[this] { EffectPool::Instance().DespawnEffect(*this); }};
+    EffectStarted(parameters);
+    co_yield AnimationLogic(parameters);
+    EffectEnded();
+    if (onFinished) onFinished();
+}
+
+Routine SpawnedEffect::WaitUntilFinished() {
+    while (logic && !logic->IsTerminated()) co_yield NextFrame{};
+}
+
+void SpawnedEffect::Terminate() {
+    onFinished = nullptr;
+    if (const auto running = logic; running && !IsDestroyed()) running->Terminate();
+}
+
+void SpawnedEffect::Despawned() {
+    onFinished = nullptr;
+    logic.reset();
+}
