@@ -36,7 +36,9 @@ public:
     };
     struct Glyph {
         float advance = 0, width = 0;
-        vec2 min{0}, max{0}, uvMin{0}, uvMax{0};
+        vec2 min{0}, max{0};                // relative to the pen on the baseline
+        vec2 marginMin{0}, marginMax{0};    // drawn around that, for smooth edges
+        vec2 uvMin{0}, uvMax{0};
         bool isSprite = false;  // drawn from the atlas, in its own colours
     };
 

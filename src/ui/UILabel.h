@@ -36,16 +36,9 @@ public:
     void SetFontStyle(std::shared_ptr<UIFontStyle> style);
     void SetTypingProgress(float progress);
     float TypingProgress() const { return mTypingFillAmount; }
-    // For the fields below: sets one and makes the label anew.
-    template <class Value>
-    void Set(Value UILabel::*field, Value value) {
-        if (this->*field == value) return;
-        this->*field = value;
-        MarkAsChanged();
-    }
-
     vec2 MeasurePrint(const std::string& text, float size) const;
 
+    // For `Set`.
     float mTextHeight = 0;  // the size; where the text is fitted, the largest one
     bool mMultiline = false, mFitText = true;
     bool mEncoding = true;  // tokens become embedded pictures

@@ -18,13 +18,7 @@ public:
     void SetSpriteName(const std::string& name);
     const UIAtlas::Sprite* Sprite() const;
 
-    // Sets one of the fields below and makes the widget anew.
-    template <class Value>
-    void Set(Value UISprite::*field, Value value) {
-        if (this->*field == value) return;
-        this->*field = value;
-        MarkAsChanged();
-    }
+    // For `Set`.
     bool mFillCenter = true, mFillBottom = true, mFillSides = true, mFillTop = true;  // which parts are drawn
     bool mFillLeft = false, mFillRight = false;                                       // sides that are drawn although mFillSides is off
     bool mMirrored = false, mMirroredVertically = false;

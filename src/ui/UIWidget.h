@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <type_traits>
+#include <utility>
 
 #include "base/Color.h"
 #include "base/Event.h"
@@ -36,6 +38,14 @@ public:
     // Makes the mesh anew now, if something has changed.
     void UpdateGeometry();
 
+    // Sets a public field of a subclass and makes the widget anew: `label.Set(&UILabel::mTextHeight, 20)`.
+    template <class Self, class Widget, class Value>
+    void Set(this Self& self, Value Widget::*field, std::type_identity_t<Value> value) {
+        if (self.*field == value) return;
+        self.*field = std::move(value);
+        self.MarkAsChanged();
+    }
+
     // After each full fill, before the mesh is made: whoever reworks it, in order.
     Event<MeshData&> onPostFill;
 
@@ -66,6 +76,7 @@ private:
     enum class Change { None, Colors, All };
 
     Change change = Change::All;
+    bool isQueued = false;
     std::shared_ptr<Mesh> mesh;
     std::size_t handedMaterials = 0;
 };
@@ -76,6 +87,13 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
     virtual void Modify(MeshData& data) = 0;
     void MarkAsChanged();
+    // Sets a public field of a subclass and makes the widget anew.
+    template <class Self, class Modifier, class Value>
+    void Set(this Self& self, Value Modifier::*field, std::type_identity_t<Value> value) {
+        if (self.*field == value) return;
+        self.*field = value;
+        self.MarkAsChanged();
+    }
 
 protected:
     void Enabled() override;

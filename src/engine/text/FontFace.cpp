@@ -33,47 +33,60 @@ FontFace::FontFace(std::string_view given, int textureSize, int largestTextureSi
     const auto units = static_cast<float>(library->face->units_per_EM);
     ascent = static_cast<float>(library->face->ascender) / units;
     lineHeight = static_cast<float>(library->face->height) / units;
-    Rebuild();
+    Clear();
+    texture->SetPixels(size, size, pixels);
 }
 
 FontFace::~FontFace() = default;
 
 const FontFace::Glyph* FontFace::Find(char32_t letter, int pixelSize) {
-    const Entry& entry = Measure({letter, pixelSize});
+    const Entry& entry = Measure(letter, pixelSize);
     return entry.isMissing ? nullptr : &entry.glyph;
 }
 
-FontFace::Entry& FontFace::Measure(Key key) {
-    const auto [found, isNew] = glyphs.try_emplace(key);
+bool FontFace::Load(const Entry& entry, int flags) {
+    FT_Set_Pixel_Sizes(library->face, 0, static_cast<FT_UInt>(entry.pixelSize));
+    return FT_Load_Char(library->face, entry.letter, FT_LOAD_NO_HINTING | flags) == 0;
+}
+
+FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
+    pixelSize = std::clamp(pixelSize, 1, 400);
+    const auto [found, isNew] = glyphs.try_emplace(std::uint64_t{letter} << 16 | static_cast<std::uint64_t>(pixelSize));
     Entry& entry = found->second;
     if (!isNew) return entry;
-    const FT_UInt index = FT_Get_Char_Index(library->face, key.first);
-    FT_Set_Pixel_Sizes(library->face, 0, static_cast<FT_UInt>(std::clamp(key.second, 1, 400)));
-    entry.isMissing = index == 0 || FT_Load_Glyph(library->face, index, FT_LOAD_NO_HINTING) != 0;
-    if (entry.isMissing) return entry;
+    entry.letter = letter;
+    entry.pixelSize = pixelSize;
+    entry.isMissing = FT_Get_Char_Index(library->face, letter) == 0 || !Load(entry, 0);
+    if (entry.isMissing) {
+        ComplainOnce(letter, "has no letter");
+        return entry;
+    }
     const FT_Glyph_Metrics& metrics = library->face->glyph->metrics;
     const auto pixel = [](FT_Pos value) { return static_cast<float>(value) / 64; };
-    entry.glyph.advance = pixel(metrics.horiAdvance);
-    // Whole pixels around the letter, with one to spare for smooth edges.
-    entry.glyph.min = glm::floor(vec2(pixel(metrics.horiBearingX), pixel(metrics.horiBearingY - metrics.height))) - 1.0f;
-    entry.glyph.max = glm::ceil(vec2(pixel(metrics.horiBearingX + metrics.width), pixel(metrics.horiBearingY))) + 1.0f;
-    if (metrics.width == 0) entry.glyph.min = entry.glyph.max = vec2(0);
-    entry.width = static_cast<int>(entry.glyph.max.x - entry.glyph.min.x);
-    entry.height = static_cast<int>(entry.glyph.max.y - entry.glyph.min.y);
+    Glyph& glyph = entry.glyph;
+    glyph.advance = pixel(metrics.horiAdvance);
+    if (metrics.width == 0) return entry;
+    glyph.min = {pixel(metrics.horiBearingX), pixel(metrics.horiBearingY - metrics.height)};
+    glyph.max = {pixel(metrics.horiBearingX + metrics.width), pixel(metrics.horiBearingY)};
+    glyph.drawnMin = glm::floor(glyph.min) - 1.0f;
+    glyph.drawnMax = glm::ceil(glyph.max) + 1.0f;
     return entry;
+}
+
+void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
+    if (letter < ' ' || letter > 0xFFFF || complaints.contains(letter)) return;
+    complaints += letter;
+    Log::Warning("the font '{}' {} U+{:04X}", Path(), problem, static_cast<unsigned>(letter));
 }
 
 void FontFace::Request(std::u32string_view text, int pixelSize) {
     bool isChanged = false;
     for (const char32_t letter : text) {
-        const Key key{letter, pixelSize};
-        Entry& entry = Measure(key);
+        Entry& entry = Measure(letter, pixelSize);
         entry.lastFrame = Time::FrameCount();
-        if (entry.isDrawn || entry.isMissing || entry.width == 0) continue;
-        isChanged = true;
-        if (Draw(key, entry)) continue;
-        Rebuild();
-        if (!Draw(key, entry)) return Log::Warning("the font '{}' has no room for more letters", Path());
+        if (entry.isDrawn || entry.Width() == 0) continue;
+        if (Draw(entry) || (MakeRoom() && Draw(entry))) isChanged = true;
+        else ComplainOnce(letter, "has no room for");
     }
     if (isChanged) texture->SetPixels(size, size, pixels);
 }
@@ -91,46 +104,56 @@ bool FontFace::Place(int width, int height, int& x, int& y) {
     return true;
 }
 
-bool FontFace::Draw(Key key, Entry& entry) {
-    if (!Place(entry.width, entry.height, entry.x, entry.y)) return false;
-    FT_Set_Pixel_Sizes(library->face, 0, static_cast<FT_UInt>(std::clamp(key.second, 1, 400)));
-    if (FT_Load_Char(library->face, key.first, FT_LOAD_NO_HINTING | FT_LOAD_RENDER) != 0) return true;
+bool FontFace::Draw(Entry& entry) {
+    int x = 0, y = 0;
+    if (!Place(entry.Width(), entry.Height(), x, y) || !Load(entry, FT_LOAD_RENDER)) return false;
     const FT_GlyphSlot slot = library->face->glyph;
     const FT_Bitmap& bitmap = slot->bitmap;
-    const int left = entry.x + slot->bitmap_left - static_cast<int>(entry.glyph.min.x);
-    const int top = entry.y + slot->bitmap_top - static_cast<int>(entry.glyph.min.y) - 1;
+    const int left = x + slot->bitmap_left - static_cast<int>(entry.glyph.drawnMin.x);
+    const int top = y + slot->bitmap_top - static_cast<int>(entry.glyph.drawnMin.y) - 1;
     for (int row = 0; row < static_cast<int>(bitmap.rows); ++row) {
         for (int column = 0; column < static_cast<int>(bitmap.width); ++column) {
-            const int x = left + column, y = top - row;
-            if (x < 0 || y < 0 || x >= size || y >= size) continue;
-            pixels[static_cast<std::size_t>(4 * (y * size + x) + 3)] = bitmap.buffer[row * bitmap.pitch + column];
+            const int toX = left + column, toY = top - row;
+            if (toX < 0 || toY < 0 || toX >= size || toY >= size) continue;
+            pixels[static_cast<std::size_t>(4 * (toY * size + toX) + 3)] = bitmap.buffer[row * bitmap.pitch + column];
         }
     }
     entry.isDrawn = true;
-    const vec2 corner(entry.x, entry.y);
-    entry.glyph.uvMin = corner / static_cast<float>(size);
-    entry.glyph.uvMax = (corner + vec2(entry.width, entry.height)) / static_cast<float>(size);
+    entry.glyph.uvMin = vec2(x, y) / static_cast<float>(size);
+    entry.glyph.uvMax = vec2(x + entry.Width(), y + entry.Height()) / static_cast<float>(size);
     return true;
 }
 
-// Starts the texture anew with the letters of this frame; larger when they fill too much of it.
-void FontFace::Rebuild() {
-    int used = 0;
-    std::vector<Key> kept;
-    for (auto& [key, entry] : glyphs) {
-        const bool isUsed = entry.isDrawn && entry.lastFrame >= Time::FrameCount() - 1;
-        if (isUsed) {
-            kept.push_back(key);
-            used += (entry.width + 1) * (entry.height + 1);
-        }
-        entry.isDrawn = false;
-    }
-    if (!glyphs.empty() && used > size * size / 3) size = std::min(size * 2, largestSize);
+void FontFace::Clear() {
     pixels.assign(static_cast<std::size_t>(4 * size * size), 255);
     for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 0;
     shelfX = shelfY = 1;
     shelfHeight = 0;
-    for (const Key& key : kept) Draw(key, glyphs[key]);
+}
+
+// Starts the texture anew with the letters of late, larger when they fill too much of it. False when that would change nothing:
+// who then asks again and again gets nowhere, but quickly.
+bool FontFace::MakeRoom() {
+    int used = 0;
+    std::vector<Entry*> drawn, kept;
+    for (auto& [key, entry] : glyphs) {
+        if (!entry.isDrawn) continue;
+        drawn.push_back(&entry);
+        if (entry.lastFrame < Time::FrameCount() - 1) continue;
+        kept.push_back(&entry);
+        used += (entry.Width() + 1) * (entry.Height() + 1);
+    }
+    if (kept.size() == drawn.size() && size >= largestSize) return false;
+    if (used > size * size / 3) size = std::min(size * 2, largestSize);
+    for (Entry* entry : drawn) {
+        entry->isDrawn = false;
+        entry->glyph.uvMin = entry->glyph.uvMax = vec2(0);
+    }
+    // Equal heights side by side waste the least room.
+    std::ranges::sort(kept, std::ranges::greater(), &Entry::Height);
+    Clear();
+    for (Entry* entry : kept) Draw(*entry);
     texture->SetPixels(size, size, pixels);
-    if (!glyphs.empty()) textureRebuilt.Raise();
+    if (!drawn.empty()) textureRebuilt.Raise();
+    return true;
 }

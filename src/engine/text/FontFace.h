@@ -1,8 +1,8 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "base/Event.h"
@@ -16,15 +16,16 @@ class FontFace : public Asset {
 public:
     struct Glyph {
         float advance = 0;
-        vec2 min{0}, max{0};     // relative to the pen on the baseline, y up, in pixels of the asked size
-        vec2 uvMin{0}, uvMax{0};  // lower left and upper right
+        vec2 min{0}, max{0};            // relative to the pen on the baseline, y up, in pixels of the asked size
+        vec2 drawnMin{0}, drawnMax{0};  // what to draw: a little more, for smooth edges
+        vec2 uvMin{0}, uvMax{0};        // the place of that in the texture
     };
 
     static void Describe(Description<FontFace>& type);
     explicit FontFace(std::string_view bytes, int textureSize = 512, int largestTextureSize = 2048);
     ~FontFace() override;
 
-    // Draws the letters that are missing at this size.
+    // Draws the letters that are missing at this size. What was asked for in this frame stays.
     void Request(std::u32string_view text, int pixelSize);
     // Null when the font has no such letter. The measures are there without a request; the place in the texture is not.
     const Glyph* Find(char32_t letter, int pixelSize);
@@ -41,16 +42,22 @@ private:
     struct Library;
     struct Entry {
         Glyph glyph;
-        int x = 0, y = 0, width = 0, height = 0;  // in the texture, from its lower left corner
+        char32_t letter = 0;
+        int pixelSize = 0;
         bool isMissing = false, isDrawn = false;
         int lastFrame = 0;
-    };
-    using Key = std::pair<char32_t, int>;
 
-    Entry& Measure(Key key);
-    bool Draw(Key key, Entry& entry);
+        int Width() const { return static_cast<int>(glyph.drawnMax.x - glyph.drawnMin.x); }
+        int Height() const { return static_cast<int>(glyph.drawnMax.y - glyph.drawnMin.y); }
+    };
+
+    Entry& Measure(char32_t letter, int pixelSize);
+    bool Load(const Entry& entry, int flags);
+    bool Draw(Entry& entry);
     bool Place(int width, int height, int& x, int& y);
-    void Rebuild();
+    bool MakeRoom();
+    void Clear();
+    void ComplainOnce(char32_t letter, std::string_view problem);
 
     std::string bytes;  // the font reads them as long as it lives
     std::unique_ptr<Library> library;
@@ -58,6 +65,7 @@ private:
     std::vector<std::uint8_t> pixels;
     int size, largestSize;
     int shelfX = 1, shelfY = 1, shelfHeight = 0;
-    std::map<Key, Entry> glyphs;
+    std::unordered_map<std::uint64_t, Entry> glyphs;
+    std::u32string complaints;
     float ascent = 0, lineHeight = 1;
 };

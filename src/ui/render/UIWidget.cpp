@@ -1,11 +1,26 @@
 #include "ui/UIWidget.h"
 
+#include <deque>
+
 #include "engine/scene/NeedsComponent.h"
 
 namespace {
 
-// Filled by one widget at a time.
-MeshData sharedData;
+// All widgets fill the same buffer in turn. Where a fill makes another widget, that one takes the next.
+std::deque<MeshData> buffers;
+std::size_t buffersInUse = 0;
+
+struct Buffer {
+    Buffer() : data(buffersInUse < buffers.size() ? buffers[buffersInUse] : buffers.emplace_back()) {
+        ++buffersInUse;
+        data.Clear();
+    }
+    ~Buffer() { --buffersInUse; }
+    Buffer(const Buffer&) = delete;
+    Buffer& operator=(const Buffer&) = delete;
+    MeshData& data;
+};
+
 std::vector<Handle<UIWidget>> queued;
 
 }  // namespace
@@ -13,7 +28,7 @@ std::vector<Handle<UIWidget>> queued;
 void UIWidget::Describe(Description<UIWidget>& type) {
     type.Extends<Component>()
         .Field("color", &UIWidget::color)
-        .Field("widgetPivot", &UIWidget::pivot)
+        .Field("pivot", &UIWidget::pivot)
         .Message("UIElementNeedDefaultSize", &UIWidget::UIElementNeedDefaultSize)
         .With(NeedsComponent{&TypeOf<MeshRenderer>()});
 }
@@ -66,18 +81,19 @@ void UIWidget::UpdateGeometry() {
         mesh->Changed();
         return;
     }
-    sharedData.Clear();
-    OnFill(sharedData);
-    onPostFill.Raise(sharedData);
+    const Buffer buffer;
+    MeshData& data = buffer.data;
+    OnFill(data);
+    onPostFill.Raise(data);
     change = Change::None;  // also what was marked meanwhile
-    if (sharedData.IsEmpty()) {
+    if (data.IsEmpty()) {
         mesh->Clear();
         mesh->Changed();
         return;
     }
-    sharedData.ApplyToMesh(*mesh, vec2(-0.5f, 0.5f) * Size());
+    data.ApplyToMesh(*mesh, vec2(-0.5f, 0.5f) * Size());
 
-    const auto count = static_cast<std::size_t>(sharedData.numSubmeshes);
+    const auto count = static_cast<std::size_t>(data.numSubmeshes);
     if (handedMaterials == count) return;
     auto& materials = Owner().Need<MeshRenderer>().materials;
     materials.clear();
@@ -95,6 +111,7 @@ void UIWidget::LateUpdate() {
     for (int pass = 0; !queued.empty() && pass < 9999; ++pass) {
         for (const Handle<UIWidget>& widget : std::exchange(queued, {})) {
             if (!widget) continue;
+            widget->isQueued = false;
             widget->MarkAsChanged();
             widget->UpdateGeometry();
         }
@@ -102,7 +119,7 @@ void UIWidget::LateUpdate() {
 }
 
 void UIWidget::MarkAsChangedInLateUpdate(UIWidget& widget) {
-    if (std::ranges::find(queued, Handle<UIWidget>(&widget)) == queued.end()) queued.emplace_back(&widget);
+    if (!std::exchange(widget.isQueued, true)) queued.emplace_back(&widget);
 }
 
 void UIWidgetModifier::MarkAsChanged() {

@@ -48,8 +48,9 @@ private:
         const float visibility = std::clamp(1 - (static_cast<float>(index) - lastVisible) / (lookAhead + 1), 0.0f, 1.0f);
         if (!(visibility > 0)) return;
         // A letter that begins to appear is nearly twice as large, and settles as it becomes opaque.
-        const vec2 grow = (glyph.max - glyph.min) / 2.0f * (1 - visibility);
-        const vec2 low = origin + glyph.min - grow, high = origin + glyph.max + grow;
+        const vec2 own = origin + glyph.min - glyph.marginMin, end = origin + glyph.max + glyph.marginMax;
+        const vec2 grow = (end - own) / 2.0f * (1 - visibility);
+        const vec2 low = own - grow, high = end + grow;
         data->AddQuad(low, high, glyph.uvMin, glyph.uvMax, Color::white);
         const Color top = glyph.isSprite ? Color::white : options.colorTop, bottom = glyph.isSprite ? Color::white : options.colorBottom;
         Color* colors = &data->colors[data->colors.size() - 4];  // upper right, lower right, lower left, upper left

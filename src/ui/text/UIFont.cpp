@@ -1,14 +1,16 @@
 #include "ui/UIFont.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "base/Text.h"
+#include "engine/app/Screen.h"
 #include "ui/UIProjectSettings.h"
 
 namespace {
 
 constexpr char32_t firstSymbol = 0xE000, lastSymbol = 0xF8FF;
 constexpr int measureSize = 20;
+constexpr vec2 designSize(640, 960);
 
 }  // namespace
 
@@ -68,7 +70,9 @@ std::shared_ptr<Material> UIDynamicFont::GetMaterial(std::size_t index) {
 
 float UIDynamicFont::Ascent(float size) const { return face ? (face->Ascent() / face->LineHeight() - baselineAdjust) * size : 0; }
 
+// Letters are drawn as large as they are on the screen, or the next size above.
 int UIDynamicFont::RenderSize(float size) const {
+    size *= std::clamp(std::min(static_cast<float>(Screen::Width()) / designSize.x, static_cast<float>(Screen::Height()) / designSize.y), 1.0f, 4.0f);
     for (const int candidate : renderSizes) {
         if (size <= static_cast<float>(candidate)) return candidate;
     }
@@ -87,6 +91,7 @@ bool UIDynamicFont::FindGlyph(char32_t letter, float size, bool onlyMeasures, Gl
     const float scale = size / static_cast<float>(pixelSize) * (1 + sizeModifier);
     glyph.advance = found->advance * scale;
     glyph.min = found->min * scale, glyph.max = found->max * scale;
+    glyph.marginMin = glyph.min - found->drawnMin * scale, glyph.marginMax = found->drawnMax * scale - glyph.max;
     glyph.width = glyph.max.x - glyph.min.x;
     glyph.uvMin = found->uvMin, glyph.uvMax = found->uvMax;
     return true;
