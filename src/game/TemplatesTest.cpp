@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
 #include "ui/UIProjectSettings.h"
 
@@ -42,13 +43,22 @@ TEST_F(TemplatesTest, DataAssetsAreSound) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
         if (entry.path().extension() != ".xml") continue;
         pugi::xml_document document;
-        if (document.load_file(entry.path().c_str()) && std::string_view(document.document_element().name()) == "Object") continue;
+        if (document.load_file(entry.path().c_str()) &&
+            std::string_view(document.document_element().name()) == "Object")
+            continue;
         const auto path = entry.path().lexically_relative(folder).replace_extension().generic_string();
         SCOPED_TRACE(path);
         Log::Capture log;
         EXPECT_TRUE(Resources::Load<Asset>(path));
         EXPECT_EQ(log.Text(), "");
     }
+}
+
+TEST_F(TemplatesTest, PuppetsAreSound) {
+    Log::Capture log;
+    for (const auto& puppet : Resources::LoadAll<SkeletonData>("Puppets/"))
+        EXPECT_FALSE(puppet->animations.empty()) << puppet->Path();
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(TemplatesTest, EachRegisteredViewHasItsTemplate) {

@@ -22,5 +22,6 @@ struct Bake {
 // Each kind of asset finds its jobs.
 std::vector<Job> FindAtlasJobs(const Bake& bake);
 std::vector<Job> FindPictureJobs(const Bake& bake);
+std::vector<Job> FindPuppetJobs(const Bake& bake);
 std::vector<Job> FindSoundJobs(const Bake& bake);
 std::vector<Job> FindTextJobs(const Bake& bake);

@@ -17,8 +17,13 @@ struct SkeletonEvent {
 // One play of an animation. It stays valid after it has been replaced; then it no longer moves anything.
 class TrackEntry {
 public:
-    TrackEntry(std::shared_ptr<const SkeletonData> data, const SkeletonData::Animation& animation, bool loop, float mixDuration)
-        : animation(animation), endTime(animation.duration), loop(loop), mixDuration(mixDuration), data(std::move(data)) {}
+    TrackEntry(std::shared_ptr<const SkeletonData> data, const SkeletonData::Animation& animation, bool loop,
+               float mixDuration)
+        : animation(animation),
+          endTime(animation.duration),
+          loop(loop),
+          mixDuration(mixDuration),
+          data(std::move(data)) {}
 
     const SkeletonData::Animation& animation;
     float endTime;
@@ -39,21 +44,22 @@ public:
 private:
     friend class AnimationState;
     std::shared_ptr<const SkeletonData> data;  // that the animation belongs to
-    float time = 0, heard = -1;  // events up to here have been told
+    float time = 0, heard = -1;                // events up to here have been told
     bool hasEnded = false;
 };
 
 // What plays on a puppet. Each track plays one animation after another; higher tracks lie over lower ones.
 class AnimationState {
 public:
-    AnimationState(std::shared_ptr<const SkeletonData> data, float defaultMix) : data(std::move(data)), defaultMix(defaultMix) {}
+    AnimationState(std::shared_ptr<const SkeletonData> data, float defaultMix)
+        : data(std::move(data)), defaultMix(defaultMix) {}
     AnimationState(const AnimationState&) = delete;
     AnimationState& operator=(const AnimationState&) = delete;
 
     // Plays it at once, in place of all that the track had. An unknown animation is an error.
     std::shared_ptr<TrackEntry> Set(int track, std::string_view animation, bool loop);
-    // Plays it after what is there: so many seconds after the beginning of the one before it, or without a delay in time for
-    // its end. Of one that loops, that is the end of the present loop.
+    // Plays it after what is there: so many seconds after the beginning of the one before it, or without a delay in
+    // time for its end. Of one that loops, that is the end of the present loop.
     std::shared_ptr<TrackEntry> Add(int track, std::string_view animation, bool loop, float delay = 0);
     void Clear(int track);
     // Null when nothing plays.

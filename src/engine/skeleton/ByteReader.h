@@ -57,7 +57,8 @@ public:
     // How many things follow, of which each takes at least so many bytes.
     std::size_t Count(std::size_t leastSize) {
         const std::size_t count = Unsigned();
-        if (count > (bytes.size() - position) / leastSize) Refuse("{} items don't fit into the rest of the file", count);
+        if (count > (bytes.size() - position) / leastSize)
+            Refuse("{} items don't fit into the rest of the file", count);
         return count;
     }
     // The place of something in a list that is known.

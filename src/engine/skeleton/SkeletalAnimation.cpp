@@ -50,7 +50,9 @@ void SkeletalAnimation::Reload() {
 
 Skeleton* SkeletalAnimation::GetSkeleton() { return Initialize() ? skeleton.get() : nullptr; }
 AnimationState* SkeletalAnimation::GetState() { return Initialize() ? state.get() : nullptr; }
-std::shared_ptr<TrackEntry> SkeletalAnimation::Current(int track) { return Initialize() ? state->Current(track) : nullptr; }
+std::shared_ptr<TrackEntry> SkeletalAnimation::Current(int track) {
+    return Initialize() ? state->Current(track) : nullptr;
+}
 
 // ---- What it plays and wears
 
@@ -59,8 +61,10 @@ void SkeletalAnimation::SetAnimationName(std::string name) {
     const bool wasThere = skeleton != nullptr;
     animationName = std::move(name);
     if (!Initialize() || !wasThere) return;
-    if (animationName.empty()) state->Clear(0);
-    else state->Set(0, animationName, loop);
+    if (animationName.empty())
+        state->Clear(0);
+    else
+        state->Set(0, animationName, loop);
 }
 
 std::string SkeletalAnimation::SkinName() { return Initialize() ? skeleton->SkinName() : ""; }
@@ -75,7 +79,8 @@ void SkeletalAnimation::SetSlotAttachment(std::string_view name, const std::stri
     if (slot) skeleton->SetAttachment(*slot, attachment);
 }
 
-std::shared_ptr<TrackEntry> SkeletalAnimation::PlayAnimation(int track, std::string_view animation, bool isLooping, bool forceUpdate) {
+std::shared_ptr<TrackEntry> SkeletalAnimation::PlayAnimation(int track, std::string_view animation, bool isLooping,
+                                                             bool forceUpdate) {
     if (!Initialize()) return nullptr;
     const auto playing = state;
     const auto entry = playing->Set(track, animation, isLooping);
@@ -88,7 +93,8 @@ std::shared_ptr<TrackEntry> SkeletalAnimation::PlayAnimation(int track, std::str
     return entry;
 }
 
-std::shared_ptr<TrackEntry> SkeletalAnimation::AddAnimationInQueue(int track, std::string_view animation, bool isLooping, float delay, bool forceUpdate) {
+std::shared_ptr<TrackEntry> SkeletalAnimation::AddAnimationInQueue(int track, std::string_view animation,
+                                                                   bool isLooping, float delay, bool forceUpdate) {
     if (!Initialize()) return nullptr;
     const auto playing = state;
     const auto entry = playing->Add(track, animation, isLooping, delay);
@@ -99,7 +105,8 @@ std::shared_ptr<TrackEntry> SkeletalAnimation::AddAnimationInQueue(int track, st
     return entry;
 }
 
-std::shared_ptr<TrackEntry> SkeletalAnimation::SetToAnimationTimeInstantly(int track, std::string_view animation, float time) {
+std::shared_ptr<TrackEntry> SkeletalAnimation::SetToAnimationTimeInstantly(int track, std::string_view animation,
+                                                                           float time) {
     const auto entry = PlayAnimation(track, animation, false);
     if (!entry) return nullptr;
     entry->mixDuration = 0;
@@ -138,8 +145,12 @@ void SkeletalAnimation::SetToSetupPose() {
     if (Initialize()) skeleton->SetToSetupPose();
 }
 
-vec3 SkeletalAnimation::PositionOf(const Skeleton::Bone& bone) const { return Owner().PointToWorld(vec3(bone.origin, 0)); }
-quat SkeletalAnimation::RotationOf(const Skeleton::Bone& bone) const { return Owner().Rotation() * RotationFromEuler({0, 0, bone.WorldRotation()}); }
+vec3 SkeletalAnimation::PositionOf(const Skeleton::Bone& bone) const {
+    return Owner().PointToWorld(vec3(bone.origin, 0));
+}
+quat SkeletalAnimation::RotationOf(const Skeleton::Bone& bone) const {
+    return Owner().Rotation() * RotationFromEuler({0, 0, bone.WorldRotation()});
+}
 
 // ---- Its picture
 
@@ -220,7 +231,9 @@ void SkeletalAnimation::RebuildMesh() {
 // ---- Its companions
 
 void SkeletalPartsRenderer::Describe(Description<SkeletalPartsRenderer>& type) {
-    type.Extends<Component>().With(NeedsComponent{&TypeOf<MeshRenderer>()}).Field("firstSlot", &SkeletalPartsRenderer::firstSlot);
+    type.Extends<Component>()
+        .With(NeedsComponent{&TypeOf<MeshRenderer>()})
+        .Field("firstSlot", &SkeletalPartsRenderer::firstSlot);
 }
 
 void SkeletalPartsRenderer::Created() {

@@ -11,8 +11,8 @@
 
 class SkeletalPartsRenderer;
 
-// A puppet in the scene: it plays the animations of its skeleton and draws itself, at the depth of its object. Each frame it
-// moves after all updates. Without a skeleton it draws a stand-in, and plays nothing.
+// A puppet in the scene: it plays the animations of its skeleton and draws itself, at the depth of its object. Each
+// frame it moves after all updates. Without a skeleton it draws a stand-in, and plays nothing.
 class SkeletalAnimation : public Component {
 public:
     static void Describe(Description<SkeletalAnimation>& type);
@@ -35,10 +35,12 @@ public:
     // Draws everything nearer to this colour: 0 not at all, 1 completely.
     void SetTint(Color color, float amount);
 
-    // Plays an animation at once, or after what plays. With `forceUpdate` the puppet takes its pose of rest first and shows the
-    // new one now, without a transition. They give null without a skeleton.
-    std::shared_ptr<TrackEntry> PlayAnimation(int track, std::string_view animation, bool isLooping, bool forceUpdate = false);
-    std::shared_ptr<TrackEntry> AddAnimationInQueue(int track, std::string_view animation, bool isLooping, float delay = 0, bool forceUpdate = false);
+    // Plays an animation at once, or after what plays. With `forceUpdate` the puppet takes its pose of rest first and
+    // shows the new one now, without a transition. They give null without a skeleton.
+    std::shared_ptr<TrackEntry> PlayAnimation(int track, std::string_view animation, bool isLooping,
+                                              bool forceUpdate = false);
+    std::shared_ptr<TrackEntry> AddAnimationInQueue(int track, std::string_view animation, bool isLooping,
+                                                    float delay = 0, bool forceUpdate = false);
     std::shared_ptr<TrackEntry> SetToAnimationTimeInstantly(int track, std::string_view animation, float time);
     std::shared_ptr<TrackEntry> SetToAnimationEndTimeInstantly(int track, std::string_view animation);
 
@@ -50,8 +52,8 @@ public:
     // Starts anew, as if it had just been made.
     void Reload();
 
-    // Within Advance: when the bones are posed, but not placed yet (who writes the time of an entry here changes this very
-    // frame), and when all is done.
+    // Within Advance: when the bones are posed, but not placed yet (who writes the time of an entry here changes this
+    // very frame), and when all is done.
     Event<> posed;
     Event<> updated;
 
@@ -88,7 +90,8 @@ private:
     Subscription eachFrame;
 };
 
-// Draws what a puppet above it has from one slot on, as an object of its own: it can have another depth, or be switched off.
+// Draws what a puppet above it has from one slot on, as an object of its own: it can have another depth, or be switched
+// off.
 class SkeletalPartsRenderer : public Component {
 public:
     static void Describe(Description<SkeletalPartsRenderer>& type);

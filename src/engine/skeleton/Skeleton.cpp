@@ -68,7 +68,8 @@ void Skeleton::SetSkin(std::string_view name) {
         }
         for (const auto* old : {before, data->hasDefaultSkin ? &data->skins.front() : nullptr}) {
             if (!old) continue;
-            const auto worn = std::ranges::find_if(old->attachments, [&](const auto& entry) { return entry.second.get() == slot.attachment; });
+            const auto worn = std::ranges::find_if(
+                old->attachments, [&](const auto& entry) { return entry.second.get() == slot.attachment; });
             if (worn == old->attachments.end()) continue;
             SetAttachment(slot, worn->first.second);
             break;
@@ -90,7 +91,9 @@ void Skeleton::SetAttachment(Slot& slot, const std::optional<std::string>& name)
 
 void Skeleton::AppendVertices(const Slot& slot, std::vector<vec2>& vertices) const {
     const SkeletonData::Attachment& shown = *slot.attachment;
-    const auto place = [&](std::size_t i) { return i < slot.offsets.size() ? shown.vertices[i] + slot.offsets[i] : shown.vertices[i]; };
+    const auto place = [&](std::size_t i) {
+        return i < slot.offsets.size() ? shown.vertices[i] + slot.offsets[i] : shown.vertices[i];
+    };
     if (shown.influenceCounts.empty()) {
         const Bone& bone = bones[static_cast<std::size_t>(slot.data->bone)];
         for (std::size_t i = 0; i < shown.vertices.size(); ++i) vertices.push_back(bone.ToWorld(place(i)));
@@ -116,7 +119,8 @@ glm::mat2 Skeleton::BasisOf(const SkeletonData::Bone& bone) const {
     if (bone.inheritsRotation && bone.inheritsScale) return parent;
     const float rotation = bone.inheritsRotation ? AngleOf(parent[0]) : 0;
     const float mirrored = glm::determinant(parent) < 0 ? -1.0f : 1.0f;
-    return Turned(rotation, bone.inheritsScale ? vec2(glm::length(parent[0]), mirrored * glm::length(parent[1])) : vec2(1));
+    return Turned(rotation,
+                  bone.inheritsScale ? vec2(glm::length(parent[0]), mirrored * glm::length(parent[1])) : vec2(1));
 }
 
 void Skeleton::PlaceBones() {
@@ -136,8 +140,10 @@ void Skeleton::UpdateWorld() {
         const auto& reach = data->reaches[i];
         const vec2 target = bones[static_cast<std::size_t>(reach.target)].origin;
         if (reaches[i].mix == 0 || reach.bones.empty()) continue;
-        if (reach.bones.size() > 1 && data->bones[static_cast<std::size_t>(reach.bones[1])].parent == reach.bones[0]) TurnTwo(reach.bones[0], reach.bones[1], target, reaches[i]);
-        else TurnOne(reach.bones[0], target, reaches[i].mix);
+        if (reach.bones.size() > 1 && data->bones[static_cast<std::size_t>(reach.bones[1])].parent == reach.bones[0])
+            TurnTwo(reach.bones[0], reach.bones[1], target, reaches[i]);
+        else
+            TurnOne(reach.bones[0], target, reaches[i].mix);
         PlaceBones();
     }
 }
@@ -151,14 +157,18 @@ void Skeleton::TurnOne(int index, vec2 target, float mix) {
 
 // The two bones and the line to the target form a triangle, whose sides are known.
 void Skeleton::TurnTwo(int upperIndex, int lowerIndex, vec2 target, const Reach& reach) {
-    const Bone &upper = bones[static_cast<std::size_t>(upperIndex)], &lower = bones[static_cast<std::size_t>(lowerIndex)];
+    const Bone &upper = bones[static_cast<std::size_t>(upperIndex)],
+               &lower = bones[static_cast<std::size_t>(lowerIndex)];
     const vec2 way = glm::inverse(BasisOf(*upper.data)) * (target - upper.origin), elbow = lower.position * upper.scale;
     const float first = glm::length(elbow), second = lower.data->length * std::abs(lower.scale.x * upper.scale.x);
     if (first <= 0 || second <= 0) return TurnOne(upperIndex, target, reach.mix);
-    const float cosine = std::clamp((glm::dot(way, way) - first * first - second * second) / (2 * first * second), -1.0f, 1.0f);
+    const float cosine =
+        std::clamp((glm::dot(way, way) - first * first - second * second) / (2 * first * second), -1.0f, 1.0f);
     const float bend = std::acos(cosine) * (reach.bendDirection < 0 ? -1.0f : 1.0f);
-    const float lean = glm::degrees(std::atan2(second * std::sin(bend), first + second * cosine)), elbowAngle = AngleOf(elbow);
-    float &upperRotation = turned[static_cast<std::size_t>(upperIndex)], &lowerRotation = turned[static_cast<std::size_t>(lowerIndex)];
+    const float lean = glm::degrees(std::atan2(second * std::sin(bend), first + second * cosine)),
+                elbowAngle = AngleOf(elbow);
+    float &upperRotation = turned[static_cast<std::size_t>(upperIndex)],
+          &lowerRotation = turned[static_cast<std::size_t>(lowerIndex)];
     upperRotation += ShortWay(AngleOf(way) - lean - elbowAngle - upperRotation) * reach.mix;
     lowerRotation += ShortWay(glm::degrees(bend) + elbowAngle - lowerRotation) * reach.mix;
 }
@@ -183,7 +193,8 @@ void ApplyValue(Skeleton& skeleton, const SkeletonData::ValueTimeline& timeline,
         return;
     }
     Skeleton::Bone& bone = skeleton.bones[target];
-    if (timeline.kind == Kind::Rotate) bone.rotation += ShortWay(bone.data->rotation + value.x - bone.rotation) * weight;
+    if (timeline.kind == Kind::Rotate)
+        bone.rotation += ShortWay(bone.data->rotation + value.x - bone.rotation) * weight;
     if (timeline.kind == Kind::Translate) bone.position += (bone.data->position + vec2(value) - bone.position) * weight;
     if (timeline.kind == Kind::Scale) bone.scale += (bone.data->scale * vec2(value) - bone.scale) * weight;
 }
@@ -196,7 +207,8 @@ void ApplyDeform(Skeleton& skeleton, const SkeletonData::DeformTimeline& timelin
     slot.offsets.resize(timeline.attachment->vertices.size());
     for (vec2& offset : slot.offsets) offset *= 1 - weight;
     const auto add = [&](const SkeletonData::DeformTimeline::Offsets& offsets, float share) {
-        for (std::size_t i = 0; i < offsets.list.size(); ++i) slot.offsets[offsets.first + i] += offsets.list[i] * share;
+        for (std::size_t i = 0; i < offsets.list.size(); ++i)
+            slot.offsets[offsets.first + i] += offsets.list[i] * share;
     };
     add(timeline.offsets[key], weight * (1 - part));
     if (part != 0) add(timeline.offsets[key + 1], weight * part);
@@ -229,7 +241,8 @@ void ApplyAnimation(Skeleton& skeleton, const SkeletonData::Animation& animation
     std::size_t key = 0;
     float part = 0;
     for (const auto& timeline : animation.attachments) {
-        if (timeline.keys.Find(time, key, part)) skeleton.SetAttachment(skeleton.slots[static_cast<std::size_t>(timeline.slot)], timeline.names[key]);
+        if (timeline.keys.Find(time, key, part))
+            skeleton.SetAttachment(skeleton.slots[static_cast<std::size_t>(timeline.slot)], timeline.names[key]);
     }
     for (const auto& timeline : animation.deforms) ApplyDeform(skeleton, timeline, time, weight);
     if (animation.order.keys.Find(time, key, part)) ApplyOrder(skeleton, animation.order.moves[key]);

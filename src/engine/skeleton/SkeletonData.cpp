@@ -24,7 +24,9 @@ auto* Find(const auto& list, std::string_view name) {
 
 void SkeletonData::Describe(Description<SkeletonData>& type) { type.Extends<Asset>().With(FileFormat{".skel", &Read}); }
 
-const SkeletonData::Animation* SkeletonData::FindAnimation(std::string_view name) const { return Find(animations, name); }
+const SkeletonData::Animation* SkeletonData::FindAnimation(std::string_view name) const {
+    return Find(animations, name);
+}
 const SkeletonData::Skin* SkeletonData::FindSkin(std::string_view name) const { return Find(skins, name); }
 int SkeletonData::FindBone(std::string_view name) const { return IndexOf(bones, name); }
 int SkeletonData::FindSlot(std::string_view name) const { return IndexOf(slots, name); }
@@ -37,7 +39,9 @@ const SkeletonData::Attachment* SkeletonData::Skin::Find(int slot, const std::st
 float SkeletonData::Easing::At(float part) const {
     if (kind == Kind::Linear) return part;
     if (kind == Kind::Stepped) return 0;
-    const auto bend = [](float first, float second, float t) { return t * (3 * (1 - t) * ((1 - t) * first + t * second) + t * t); };
+    const auto bend = [](float first, float second, float t) {
+        return t * (3 * (1 - t) * ((1 - t) * first + t * second) + t * t);
+    };
     float low = 0, high = 1;
     for (int i = 0; i < 16; ++i) {
         const float middle = (low + high) / 2;
@@ -50,7 +54,8 @@ bool SkeletonData::Keys::Find(float time, std::size_t& key, float& part) const {
     const auto next = std::ranges::upper_bound(times, time);
     if (next == times.begin()) return false;
     key = static_cast<std::size_t>(next - times.begin()) - 1;
-    part = next == times.end() || key >= easings.size() ? 0 : easings[key].At((time - times[key]) / (*next - times[key]));
+    part =
+        next == times.end() || key >= easings.size() ? 0 : easings[key].At((time - times[key]) / (*next - times[key]));
     return true;
 }
 

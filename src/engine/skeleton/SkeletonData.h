@@ -13,8 +13,8 @@
 #include "base/Vectors.h"
 #include "engine/render/TextureAtlas.h"
 
-// A puppet as it was authored: bones, what hangs on them, and how they move. It never changes, and all puppets of its kind
-// share it. Angles are in degrees, counter-clockwise; y points up.
+// A puppet as it was authored: bones, what hangs on them, and how they move. It never changes, and all puppets of its
+// kind share it. Angles are in degrees, counter-clockwise; y points up.
 class SkeletonData : public Asset {
 public:
     static void Describe(Description<SkeletonData>& type);
@@ -101,8 +101,8 @@ public:
         bool Find(float time, std::size_t& key, float& part) const;
     };
 
-    // Rotations and positions add to the bone's own, scales multiply it; colours are absolute; a reach has its mix and its
-    // direction.
+    // Rotations and positions add to the bone's own, scales multiply it; colours are absolute; a reach has its mix and
+    // its direction.
     struct ValueTimeline {
         enum class Kind { Rotate, Translate, Scale, Color, Reach };
         Kind kind;
@@ -130,7 +130,8 @@ public:
     };
     struct OrderTimeline {
         Keys keys;
-        std::vector<std::vector<std::pair<int, int>>> moves;  // slots, upwards, and how many places each goes to the front
+        std::vector<std::vector<std::pair<int, int>>>
+            moves;  // slots, upwards, and how many places each goes to the front
     };
     struct EventKey : EventData {
         float time = 0;

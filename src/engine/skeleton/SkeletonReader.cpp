@@ -25,7 +25,8 @@ bool IsKnown(std::string_view version) {
 
 class SkeletonReader {
 public:
-    SkeletonReader(std::string_view bytes, const AtlasFinder& findAtlas, float scale) : in(bytes), findAtlas(findAtlas), scale(scale) {}
+    SkeletonReader(std::string_view bytes, const AtlasFinder& findAtlas, float scale)
+        : in(bytes), findAtlas(findAtlas), scale(scale) {}
 
     std::shared_ptr<SkeletonData> Read() {
         data->hash = in.Text();
@@ -78,7 +79,8 @@ private:
         for (std::size_t count = in.Count(8); count > 0; --count) {
             SkeletonData::Reach reach;
             reach.name = in.Name("constraint");
-            for (std::size_t bones = in.Count(1); bones > 0; --bones) reach.bones.push_back(in.Index(data->bones.size(), "bone"));
+            for (std::size_t bones = in.Count(1); bones > 0; --bones)
+                reach.bones.push_back(in.Index(data->bones.size(), "bone"));
             reach.target = in.Index(data->bones.size(), "bone");
             reach.mix = in.Float();
             reach.bendDirection = in.SignedByte();
@@ -152,7 +154,8 @@ private:
         const float angle = glm::radians(in.Float());
         const vec2 half = ReadVector() * scale * stretch / 2.0f;
         attachment.color = in.ReadColor();
-        const vec2 right = vec2(std::cos(angle), std::sin(angle)) * half.x, up = vec2(-std::sin(angle), std::cos(angle)) * half.y;
+        const vec2 right = vec2(std::cos(angle), std::sin(angle)) * half.x,
+                   up = vec2(-std::sin(angle), std::cos(angle)) * half.y;
         attachment.vertices = {center - right - up, center - right + up, center + right + up, center + right - up};
         attachment.uvs = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
         attachment.triangles = {0, 1, 2, 0, 2, 3};
@@ -164,11 +167,16 @@ private:
             const std::uint32_t high = in.Byte();
             attachment.triangles.push_back(high << 8 | in.Byte());
         }
-        if (isWeighted) ReadWeights(attachment);
-        else attachment.vertices = ReadPoints(scale);
+        if (isWeighted)
+            ReadWeights(attachment);
+        else
+            attachment.vertices = ReadPoints(scale);
         const std::size_t count = attachment.uvs.size();
-        if (attachment.VertexCount() != count) in.Refuse("the mesh '{}' has {} points in its picture, but {} vertices", attachment.name, count, attachment.VertexCount());
-        if (attachment.triangles.size() % 3 != 0 || std::ranges::any_of(attachment.triangles, [&](std::uint32_t index) { return index >= count; })) {
+        if (attachment.VertexCount() != count)
+            in.Refuse("the mesh '{}' has {} points in its picture, but {} vertices", attachment.name, count,
+                      attachment.VertexCount());
+        if (attachment.triangles.size() % 3 != 0 ||
+            std::ranges::any_of(attachment.triangles, [&](std::uint32_t index) { return index >= count; })) {
             in.Refuse("the mesh '{}' has a broken triangle", attachment.name);
         }
         attachment.color = in.ReadColor();
@@ -208,7 +216,8 @@ private:
 
     void ReadTime(SkeletonData::Keys& keys) {
         const float time = in.Float();
-        if (!keys.times.empty() && time < keys.times.back()) in.Refuse("the key at {} s comes after one at {} s", time, keys.times.back());
+        if (!keys.times.empty() && time < keys.times.back())
+            in.Refuse("the key at {} s comes after one at {} s", time, keys.times.back());
         keys.times.push_back(time);
         duration = std::max(duration, time);
     }
@@ -228,7 +237,8 @@ private:
     }
 
     template <class ReadValue>
-    void ReadValues(Animation& animation, ValueTimeline::Kind kind, int target, std::size_t count, ReadValue readValue) {
+    void ReadValues(Animation& animation, ValueTimeline::Kind kind, int target, std::size_t count,
+                    ReadValue readValue) {
         ValueTimeline timeline{kind, target, {}, {}};
         for (std::size_t i = 0; i < count; ++i) {
             ReadTime(timeline.keys);
@@ -287,10 +297,12 @@ private:
             const int type = in.Byte();
             const std::size_t keys = in.Count(5);
             if (type == 1) {
-                ReadValues(animation, ValueTimeline::Kind::Rotate, bone, keys, [&] { return vec4(in.Float(), 0, 0, 0); });
+                ReadValues(animation, ValueTimeline::Kind::Rotate, bone, keys,
+                           [&] { return vec4(in.Float(), 0, 0, 0); });
             } else if (type == 0 || type == 2) {
                 const float factor = type == 2 ? scale : 1;
-                ReadValues(animation, type == 2 ? ValueTimeline::Kind::Translate : ValueTimeline::Kind::Scale, bone, keys, [&] { return vec4(ReadVector() * factor, 0, 0); });
+                ReadValues(animation, type == 2 ? ValueTimeline::Kind::Translate : ValueTimeline::Kind::Scale, bone,
+                           keys, [&] { return vec4(ReadVector() * factor, 0, 0); });
             } else if (type == 5 || type == 6) {  // mirrors a bone, which puppets no longer do
                 for (std::size_t i = 0; i < keys; ++i) {
                     in.Float();
@@ -309,7 +321,8 @@ private:
             for (std::size_t count = in.Count(2); count > 0; --count) {
                 const std::string name = in.Name("attachment");
                 const auto found = skin.attachments.find({slot, name});
-                if (found == skin.attachments.end() || found->second->kind != Attachment::Kind::Mesh) in.Refuse("'{}' is no mesh that can be bent", name);
+                if (found == skin.attachments.end() || found->second->kind != Attachment::Kind::Mesh)
+                    in.Refuse("'{}' is no mesh that can be bent", name);
                 ReadDeform(animation, slot, *found->second);
             }
         }
@@ -324,12 +337,14 @@ private:
             auto& offsets = timeline.offsets.emplace_back();
             if (const std::size_t count = in.Count(4); count > 0) {
                 const std::size_t start = in.Unsigned();
-                if (start > size || count > size - start) in.Refuse("the mesh '{}' has only {} values", mesh.name, size);
+                if (start > size || count > size - start)
+                    in.Refuse("the mesh '{}' has only {} values", mesh.name, size);
                 offsets.first = start / stride;
                 offsets.list.resize((start + count - 1) / stride - offsets.first + 1);
                 for (std::size_t at = start; at < start + count; ++at) {
                     const float value = in.Float() * scale;
-                    if (at % stride < 2) offsets.list[at / stride - offsets.first][static_cast<int>(at % stride)] = value;
+                    if (at % stride < 2)
+                        offsets.list[at / stride - offsets.first][static_cast<int>(at % stride)] = value;
                 }
             }
             if (i + 1 < keys) ReadEasing(timeline.keys);
@@ -345,7 +360,8 @@ private:
             for (std::size_t count = in.Count(2); count > 0; --count) {
                 const int slot = in.Index(data->slots.size(), "slot"), offset = static_cast<int>(in.Unsigned());
                 const bool isUpwards = moves.empty() || slot > moves.back().first;
-                if (!isUpwards || offset < -slot || offset >= slotCount - slot || !places.insert(slot + offset).second) in.Refuse("the slot {} cannot move by {}", slot, offset);
+                if (!isUpwards || offset < -slot || offset >= slotCount - slot || !places.insert(slot + offset).second)
+                    in.Refuse("the slot {} cannot move by {}", slot, offset);
                 moves.emplace_back(slot, offset);
             }
             ReadTime(animation.order.keys);
@@ -376,4 +392,6 @@ private:
 
 }  // namespace
 
-std::shared_ptr<SkeletonData> ReadSkeleton(std::string_view bytes, const AtlasFinder& findAtlas, float scale) { return SkeletonReader(bytes, findAtlas, scale).Read(); }
+std::shared_ptr<SkeletonData> ReadSkeleton(std::string_view bytes, const AtlasFinder& findAtlas, float scale) {
+    return SkeletonReader(bytes, findAtlas, scale).Read();
+}

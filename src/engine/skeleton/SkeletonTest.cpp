@@ -13,7 +13,9 @@ namespace {
 
 // The left half of the texture is the picture "Body".
 struct Atlas : TextureAtlas {
-    std::optional<Rect> FindRegion(const std::string& name) const override { return name == "Body" ? std::optional(Rect{0, 0, 0.5f, 1}) : std::nullopt; }
+    std::optional<Rect> FindRegion(const std::string& name) const override {
+        return name == "Body" ? std::optional(Rect{0, 0, 0.5f, 1}) : std::nullopt;
+    }
     std::shared_ptr<Material> GetMaterial() const override { return material; }
     std::shared_ptr<Material> material = std::make_shared<Material>();
 };
@@ -22,7 +24,9 @@ struct Atlas : TextureAtlas {
 struct Bytes {
     std::string text;
     Bytes& Byte(int value) { return text += static_cast<char>(value), *this; }
-    Bytes& Fixed(std::uint32_t value) { return Byte(value >> 24 & 255).Byte(value >> 16 & 255).Byte(value >> 8 & 255).Byte(value & 255); }
+    Bytes& Fixed(std::uint32_t value) {
+        return Byte(value >> 24 & 255).Byte(value >> 16 & 255).Byte(value >> 8 & 255).Byte(value & 255);
+    }
     template <class... More>
     Bytes& Floats(double value, More... more) {
         Fixed(std::bit_cast<std::uint32_t>(static_cast<float>(value)));
@@ -56,12 +60,18 @@ std::string WholeFile() {
     file.Text("arm").Counts(1).Floats(10, 4, 1, 1, 90, 20).Byte(0).Byte(1);
     file.Counts(1).Text("reach").Counts(1, 1, 0).Floats(0.5).Byte(255);
     file.Counts(4);
-    for (const char* slot : {"a", "b", "c", "d"}) file.Text(slot).Counts(1).Fixed(0xFF8000FF).Text("skin").Counts(*slot == 'a' ? 1 : 0);
+    for (const char* slot : {"a", "b", "c", "d"})
+        file.Text(slot).Counts(1).Fixed(0xFF8000FF).Text("skin").Counts(*slot == 'a' ? 1 : 0);
     file.Counts(2);  // the default skin
     file.Counts(0, 1).Text("skin").Text("").Byte(0).Text("Body").Floats(0, 0, 1, 1, 0, 8, 6).Fixed(0xFFFFFFFF);
     file.Counts(1, 1).Text("skin").Text("mesh").Byte(3).Text("Body");
     file.Counts(6).Floats(0, 0, 1, 0, 0, 1).Counts(3).Byte(0).Byte(0).Byte(0).Byte(1).Byte(0).Byte(2);
-    file.Counts(19).Floats(2, 0, 1, 2, 0.5, 1, 3, 4, 0.5).Floats(1, 0, 5, 5, 1).Floats(1, 1, 6, 6, 1).Fixed(0xFFFFFFFF).Counts(3);
+    file.Counts(19)
+        .Floats(2, 0, 1, 2, 0.5, 1, 3, 4, 0.5)
+        .Floats(1, 0, 5, 5, 1)
+        .Floats(1, 1, 6, 6, 1)
+        .Fixed(0xFFFFFFFF)
+        .Counts(3);
     file.Counts(1).Text("bare").Counts(0);
     file.Counts(1).Text("bite").Counts(5).Floats(1.5).Text("words");
     file.Counts(1).Text("dance");
@@ -93,7 +103,10 @@ TEST(ByteReader, ReadsNumbersAndTexts) {
     EXPECT_EQ(texts.OptionalText(), "");
     EXPECT_EQ(texts.Text(), "abc");
     EXPECT_EQ(texts.Text(), "\xC3\xA9!");
-    for (const char* broken : {"\x05" "ab", "\x02\xFF", "\x02\xC3"}) EXPECT_THROW(ByteReader(broken).Text(), Error);
+    for (const char* broken : {"\x05"
+                               "ab",
+                               "\x02\xFF", "\x02\xC3"})
+        EXPECT_THROW(ByteReader(broken).Text(), Error);
 }
 
 TEST(SkeletonReader, ReadsEveryPartOfAFile) {
@@ -130,7 +143,8 @@ TEST(SkeletonReader, ReadsEveryPartOfAFile) {
 
 TEST(SkeletonReader, RefusesWhatIsBrokenWhereverItIs) {
     const std::string whole = WholeFile();
-    for (std::size_t length = 0; length < whole.size(); ++length) EXPECT_THROW(Read(whole.substr(0, length)), Error) << length;
+    for (std::size_t length = 0; length < whole.size(); ++length)
+        EXPECT_THROW(Read(whole.substr(0, length)), Error) << length;
     for (std::size_t i = 0; i < whole.size(); ++i) {
         for (const int value : {0, 1, 0x7F, 0x80, 0xFF}) {
             std::string changed = whole;
@@ -148,16 +162,21 @@ TEST(SkeletonReader, RefusesWhatIsBrokenWhereverItIs) {
             }
         }
     }
-    for (const char* version : {"3.4.02", "2.1.27", ""}) EXPECT_THROW(Read(Bytes().Text("").Text(version).text + whole.substr(12)), Error) << version;
+    for (const char* version : {"3.4.02", "2.1.27", ""})
+        EXPECT_THROW(Read(Bytes().Text("").Text(version).text + whole.substr(12)), Error) << version;
 }
 
 // ---- The pose
 
 namespace {
 
-SkeletonData::Animation MakeAnimation(std::string name, float duration, std::vector<std::pair<std::string, float>> events = {}) {
+SkeletonData::Animation MakeAnimation(std::string name, float duration,
+                                      std::vector<std::pair<std::string, float>> events = {}) {
     SkeletonData::Animation animation{.name = std::move(name), .duration = duration};
-    animation.values.push_back({SkeletonData::ValueTimeline::Kind::Translate, 1, {{0, duration}, {{}}}, {vec4(0), vec4(duration * 10, 0, 0, 0)}});
+    animation.values.push_back({SkeletonData::ValueTimeline::Kind::Translate,
+                                1,
+                                {{0, duration}, {{}}},
+                                {vec4(0), vec4(duration * 10, 0, 0, 0)}});
     for (const auto& [event, time] : events) {
         auto& key = animation.events.emplace_back();
         key.name = event;
@@ -170,15 +189,21 @@ SkeletonData::Animation MakeAnimation(std::string name, float duration, std::vec
 std::shared_ptr<SkeletonData> MakeArm() {
     auto data = std::make_shared<SkeletonData>();
     data->atlas = std::make_shared<Atlas>();
-    data->bones = {{.name = "upper", .length = 10}, {.name = "lower", .parent = 0, .position = {10, 0}, .length = 10}, {.name = "target", .position = {10, 10}}};
+    data->bones = {{.name = "upper", .length = 10},
+                   {.name = "lower", .parent = 0, .position = {10, 0}, .length = 10},
+                   {.name = "target", .position = {10, 10}}};
     auto body = std::make_shared<SkeletonData::Attachment>();
     body->vertices = {{0, 0}, {0, 1}, {1, 1}};
     body->uvs = {{0, 0}, {0, 1}, {1, 1}};
     body->triangles = {0, 1, 2};
-    data->skins = {{"default", {{{0, "body"}, body}, {{1, "body"}, body}, {{2, "body"}, body}}}, {"red", {{{0, "body"}, std::make_shared<SkeletonData::Attachment>(*body)}}}};
+    data->skins = {{"default", {{{0, "body"}, body}, {{1, "body"}, body}, {{2, "body"}, body}}},
+                   {"red", {{{0, "body"}, std::make_shared<SkeletonData::Attachment>(*body)}}}};
     data->hasDefaultSkin = true;
-    data->slots = {{.name = "back", .attachment = "body"}, {.name = "glow", .attachment = "body", .blend = SkeletonData::Blend::Additive}, {.name = "front", .bone = 1, .attachment = "body"}};
-    data->animations = {MakeAnimation("Walk", 1, {{"first", 0}, {"step", 0.5f}}), MakeAnimation("Jump", 2, {{"land", 2}})};
+    data->slots = {{.name = "back", .attachment = "body"},
+                   {.name = "glow", .attachment = "body", .blend = SkeletonData::Blend::Additive},
+                   {.name = "front", .bone = 1, .attachment = "body"}};
+    data->animations = {MakeAnimation("Walk", 1, {{"first", 0}, {"step", 0.5f}}),
+                        MakeAnimation("Jump", 2, {{"land", 2}})};
     return data;
 }
 
@@ -202,7 +227,10 @@ TEST(Skeleton, InheritsOnlyWhatABoneWants) {
     const auto data = MakeArm();
     data->bones[0].rotation = 90;
     data->bones[0].scale = {2, 3};
-    for (const auto& [rotation, scale, expected] : {std::tuple(true, true, vec2(0, 2)), {true, false, vec2(0, 1)}, {false, true, vec2(2, 0)}, {false, false, vec2(1, 0)}}) {
+    for (const auto& [rotation, scale, expected] : {std::tuple(true, true, vec2(0, 2)),
+                                                    {true, false, vec2(0, 1)},
+                                                    {false, true, vec2(2, 0)},
+                                                    {false, false, vec2(1, 0)}}) {
         data->bones[1].inheritsRotation = rotation;
         data->bones[1].inheritsScale = scale;
         const Skeleton arm(data);
@@ -229,9 +257,12 @@ namespace {
 // Writes down what a state tells.
 struct Diary {
     explicit Diary(AnimationState& state) {
-        started = state.started.Subscribe([&](int track) { text += fmt::format("+{} ", state.Current(track)->animation.name); });
-        ended = state.ended.Subscribe([&](int track) { text += fmt::format("-{} ", state.Current(track)->animation.name); });
-        event = state.event.Subscribe([&](int, const SkeletonEvent& event) { text += fmt::format("{}@{:.4g} ", event.key.name, event.time); });
+        started = state.started.Subscribe(
+            [&](int track) { text += fmt::format("+{} ", state.Current(track)->animation.name); });
+        ended = state.ended.Subscribe(
+            [&](int track) { text += fmt::format("-{} ", state.Current(track)->animation.name); });
+        event = state.event.Subscribe(
+            [&](int, const SkeletonEvent& event) { text += fmt::format("{}@{:.4g} ", event.key.name, event.time); });
     }
     std::string Take() { return std::exchange(text, ""); }
     std::string text;
@@ -353,7 +384,8 @@ TEST(SkeletalAnimation, DrawsItselfInBatchesAndLetsPartsBeSwitchedOff) {
     SceneObject& front = SceneObject::Create("Front", &object);
     auto& part = front.Add<SkeletalPartsRenderer>();
     void* partSelf = &part;
-    *static_cast<std::string*>(TypeOf<SkeletalPartsRenderer>().FindMember(&TypeInfo::fields, "firstSlot", partSelf)->In(partSelf)) = "front";
+    *static_cast<std::string*>(
+        TypeOf<SkeletalPartsRenderer>().FindMember(&TypeInfo::fields, "firstSlot", partSelf)->In(partSelf)) = "front";
     scene.Frame();
     EXPECT_EQ(renderer.mesh->vertices.size(), 6u);
     EXPECT_EQ(front.Need<MeshRenderer>().mesh->vertices.size(), 3u);

@@ -1,0 +1,54 @@
+// Puppets are written in Art/Puppets/NAME.xml, with sprites of one atlas.
+#include <fstream>
+#include <iterator>
+
+#include "../Bake.h"
+#include "Puppet.h"
+
+namespace {
+
+std::string ReadFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+Puppets::SpriteSizes ReadSpriteSizes(const std::filesystem::path& atlas) {
+    pugi::xml_document document;
+    const auto result = document.load_file(atlas.c_str());
+    if (!result)
+        throw std::runtime_error(
+            fmt::format("its atlas '{}' cannot be read: {}", atlas.filename().string(), result.description()));
+    Puppets::SpriteSizes sizes;
+    for (const pugi::xml_node sprite : document.document_element().children("svg"))
+        sizes[sprite.attribute("id").value()] = {sprite.attribute("width").as_double(),
+                                                 sprite.attribute("height").as_double()};
+    return sizes;
+}
+
+}  // namespace
+
+std::vector<Job> FindPuppetJobs(const Bake& bake) {
+    std::vector<Job> jobs;
+    const auto folder = bake.assets / "Art/Puppets";
+    if (!std::filesystem::exists(folder)) return jobs;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".xml") continue;
+        pugi::xml_document document;
+        document.load_file(entry.path().c_str());
+        const std::string name = entry.path().stem().string(),
+                          atlas = document.document_element().attribute("atlas").as_string("Level");
+        const auto sprites = bake.assets / "Art/Atlases" / (atlas + ".svg"),
+                   output = bake.resources / "Puppets" / (name + ".skel");
+        jobs.push_back({.name = "Art/Puppets/" + name + ".xml",
+                        .inputs = {entry.path(), sprites},
+                        .outputs = {output},
+                        .run = [=, source = entry.path()] {
+                            const std::string bytes =
+                                Puppets::Compile(ReadFile(source), ReadSpriteSizes(sprites), "Atlases/" + atlas);
+                            std::ofstream stream(output, std::ios::binary);
+                            stream << bytes;
+                            if (!stream.flush()) throw std::runtime_error(output.string() + " cannot be written");
+                        }});
+    }
+    return jobs;
+}
