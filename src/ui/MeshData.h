@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "base/Color.h"
@@ -26,6 +27,21 @@ public:
     void AddTrianglesForQuads(int amount, std::size_t submesh);
     // Triangles for all quads, unless there are some already.
     void AddTrisAutomatically();
+
+    // The corners of the box around everything; both 0 when there is nothing.
+    std::pair<vec2, vec2> GetMinMax() const;
+    // Draws everything in from both sides, the more the lower; 1 leaves a point at the bottom.
+    void TaperDownwards(float amount);
+
+    // Copies of everything, moved and in one colour, below it: a shadow, and eight around it for an outline.
+    struct Effects {
+        bool hasShadow = false, hasOutline = false;
+        vec2 shadow{0}, outline{0};
+        Color shadowColor, outlineColor;
+        bool isForAllSubmeshes = true;  // otherwise for the first
+        std::size_t Copies() const { return (hasShadow ? 1 : 0) + (hasOutline ? 8 : 0); }
+    };
+    void AddEffects(const Effects& effects);
 
     void ApplyToMesh(Mesh& mesh, vec2 offset);
 

@@ -7,8 +7,10 @@
 #include "ui/UICamera.h"
 #include "ui/UILabel.h"
 #include "ui/UILayouts.h"
+#include "ui/UIModifiers.h"
 #include "ui/UIProjectSettings.h"
-#include "ui/UISprite.h"
+#include "ui/UIQuads.h"
+#include "ui/UISpriteVariants.h"
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {

@@ -167,50 +167,19 @@ void UILabel::UpdateElementSize(vec2 printed) {
     if (UIElement* element = Element()) element->SetSize(printed);
 }
 
-// Copies of the text, moved and coloured, below the text itself: first the shadow, then eight for the outline.
 void UILabel::ApplyEffects(MeshData& data, float pixel) {
     const vec3 scale = Owner().LocalScale();
-    if (mEffectStyle == TextEffect::None || scale.x == 0 || scale.y == 0 || data.IsEmpty()) return;
+    if (scale.x == 0 || scale.y == 0 || data.IsEmpty()) return;
     const int effects = static_cast<int>(mEffectStyle);
     shadowCopies = effects & 1 ? 1 : 0;
     outlineCopies = effects & 2 ? 8 : 0;
-    const int copies = shadowCopies + outlineCopies;
-    const std::size_t count = data.verts.size();
-    std::vector<std::size_t> indexCounts;
-    for (int submesh = 0; submesh < data.numSubmeshes; ++submesh) indexCounts.push_back(data.GetIndices(static_cast<std::size_t>(submesh)).size());
-
-    const auto repeat = [&](auto& list) {
-        list.reserve(count * static_cast<std::size_t>(copies + 1));
-        for (std::size_t i = 0; i < count * static_cast<std::size_t>(copies); ++i) list.push_back(list[i % count]);
-    };
-    repeat(data.verts);
-    repeat(data.uvs);
-    repeat(data.colors);
-    for (std::size_t submesh = 0; submesh < indexCounts.size(); ++submesh) {
-        auto& indices = data.GetIndices(submesh);
-        const auto offset = static_cast<std::uint32_t>(count);
-        if (submesh > 0 && !mApplyEffectsToEmbeddedSprites) {
-            for (auto& index : indices) index += offset * static_cast<std::uint32_t>(copies);
-            continue;
-        }
-        for (int copy = 1; copy <= copies; ++copy) {
-            for (std::size_t i = 0; i < indexCounts[submesh]; ++i) indices.push_back(indices[i] + offset * static_cast<std::uint32_t>(copy));
-        }
-    }
-
-    std::size_t layer = 0;
-    const auto place = [&](vec2 move, Color effect) {
-        for (std::size_t i = layer * count; i < (layer + 1) * count; ++i) {
-            data.verts[i] += vec3(move * pixel, 0);
-            data.colors[i] = effect.WithAlpha(data.colors[i].a * effect.a * effect.a);
-        }
-        ++layer;
-    };
-    if (shadowCopies > 0) place({effectSize.x, -effectSize.y}, mEffectColor);
-    if (outlineCopies > 0) {
-        constexpr vec2 directions[] = {{1, -1}, {-1, -1}, {1, 1}, {-1, 1}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}};
-        for (const vec2 direction : directions) place(direction * strokeSize, mStrokeColor);
-    }
+    data.AddEffects({.hasShadow = shadowCopies > 0,
+                     .hasOutline = outlineCopies > 0,
+                     .shadow = vec2(effectSize.x, -effectSize.y) * pixel,
+                     .outline = strokeSize * pixel,
+                     .shadowColor = mEffectColor,
+                     .outlineColor = mStrokeColor,
+                     .isForAllSubmeshes = mApplyEffectsToEmbeddedSprites});
 }
 
 bool UILabel::UpdateGeometryColorsOnly(Mesh& mesh) {
