@@ -15,25 +15,61 @@ namespace {
 
 constexpr std::size_t deepest = 256;  // levels; the program itself nests a dozen
 
+// A double, or a 64-bit integer where a double would lose digits. Nothing when it is beyond both.
+std::optional<Json> ReadNumber(std::string_view text) {
+    constexpr std::size_t exactDigits = 15;
+    const char* last = text.data() + text.size();
+    std::int64_t whole = 0;
+    const auto [end, error] = std::from_chars(text.data(), last, whole);
+    const bool isWhole = end == last && error == std::errc() && text != "-0";
+    if (isWhole && text.size() <= exactDigits) return static_cast<double>(whole);
+
+    double number = 0;
+    if (std::from_chars(text.data(), last, number).ec == std::errc::result_out_of_range) {
+        number = std::strtod(std::string(text).c_str(), nullptr);  // tells too large from too small
+        if (std::isinf(number)) return std::nullopt;
+    }
+    const bool isExact = !isWhole || (number < 0x1p63 && static_cast<std::int64_t>(number) == whole);
+    return isExact ? Json(number) : Json(whole);
+}
+
+// Bytes that are no UTF-8 become U+FFFD here, so that a text stays the same however often it is written and read.
+std::string ReadText(std::string_view text) {
+    const bool isAscii = std::ranges::none_of(text, [](char letter) { return static_cast<signed char>(letter) < 0; });
+    return isAscii ? std::string(text) : Text::ToUtf8(Text::ToCodePoints(text));
+}
+
+// Other programs cut texts in the middle of a character, and write the half that is left: it becomes U+FFFD.
+std::string MendEscapes(std::string_view text) {
+    constexpr std::size_t length = 6;  // of "\ud83d"
+    const auto isHalf = [&](std::size_t at, std::string_view kinds) {
+        const std::string_view escape = text.substr(std::min(at, text.size()), length);
+        return escape.size() == length && (escape.starts_with("\\ud") || escape.starts_with("\\uD")) && kinds.contains(escape[3]);
+    };
+    std::string mended;
+    for (std::size_t i = 0; i < text.size();) {
+        const bool isPair = isHalf(i, "89abAB") && isHalf(i + length, "cdefCDEF");
+        const bool isAlone = !isPair && isHalf(i, "89abABcdefCDEF");
+        const std::size_t taken = isPair ? 2 * length : isAlone ? length : text[i] == '\\' ? 2 : 1;
+        mended += isAlone ? "\\ufffd" : text.substr(i, taken);
+        i += taken;
+    }
+    return mended;
+}
+
 // Builds the tree from the reader's events: values wait on a stack until their list or table ends.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
     bool Null() { return Add({}); }
     bool Bool(bool value) { return Add(value); }
-    bool Int(int value) { return Add(static_cast<double>(value)); }
-    bool Uint(unsigned value) { return Add(static_cast<double>(value)); }
-    bool Int64(std::int64_t value) {
-        const auto near = static_cast<double>(value);
-        const bool isExact = std::abs(near) < 9.2e18 && static_cast<std::int64_t>(near) == value;
-        return isExact ? Add(near) : Add(value);
+    // The reader only checks how numbers are written: its own exact conversion is undefined for some zeros.
+    bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
+        const std::optional<Json> number = ReadNumber({text, length});
+        return number && Add(*number);
     }
-    bool Uint64(std::uint64_t value) {
-        return value <= INT64_MAX ? Int64(static_cast<std::int64_t>(value)) : Add(static_cast<double>(value));
-    }
-    bool Double(double value) { return Add(value); }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return Add(std::string(text, length)); }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return Add(ReadText({text, length})); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
-        keys.emplace_back(text, length);
+        keys.push_back(ReadText({text, length}));
         return true;
     }
     bool StartObject() { return ++depth <= deepest; }
@@ -70,6 +106,20 @@ private:
     std::vector<std::string> keys;
     std::size_t depth = 0;
 };
+
+Json Read(std::string_view text, bool canMend) {
+    rapidjson::MemoryStream stream(text.data(), text.size());
+    rapidjson::Reader reader;
+    Builder builder;
+    constexpr unsigned flags =
+        rapidjson::kParseIterativeFlag | rapidjson::kParseStopWhenDoneFlag | rapidjson::kParseNumbersAsStringsFlag;
+    const rapidjson::ParseResult result = reader.Parse<flags>(stream, builder);
+    if (!result.IsError()) return builder.Result();
+    if (result.Code() == rapidjson::kParseErrorStringUnicodeSurrogateInvalid && canMend) return Read(MendEscapes(text), false);
+    Log::Warning("unreadable JSON at byte {} of {}: {}", result.Offset(), text.size(),
+                 builder.IsTooDeep() ? "nested too deeply" : rapidjson::GetParseError_En(result.Code()));
+    return {};
+}
 
 void WriteText(std::string& out, std::string_view text) {
     out += '"';
@@ -158,19 +208,7 @@ private:
 Json::Json(List list) : value(std::make_shared<List>(std::move(list))) {}
 Json::Json(Table table) : value(std::make_shared<Table>(std::move(table))) {}
 
-Json Json::Parse(std::string_view text) {
-    if (Text::Trim(text).empty()) return {};
-    rapidjson::MemoryStream stream(text.data(), text.size());
-    rapidjson::Reader reader;
-    Builder builder;
-    constexpr unsigned flags =
-        rapidjson::kParseIterativeFlag | rapidjson::kParseStopWhenDoneFlag | rapidjson::kParseFullPrecisionFlag;
-    const rapidjson::ParseResult result = reader.Parse<flags>(stream, builder);
-    if (!result.IsError()) return builder.Result();
-    Log::Warning("unreadable JSON at byte {} of {}: {}", result.Offset(), text.size(),
-                 builder.IsTooDeep() ? "nested too deeply" : rapidjson::GetParseError_En(result.Code()));
-    return {};
-}
+Json Json::Parse(std::string_view text) { return Text::Trim(text).empty() ? Json() : Read(text, true); }
 
 std::string Json::Write(bool isIndented) const {
     std::string text;

@@ -92,10 +92,16 @@ TEST(Json, ReadsOneValueAndRefusesDamage) {
     EXPECT_EQ(Json::Parse("{\"a\":1,\"a\":2} and more")["a"].AsNumber(), 2);
     EXPECT_EQ(Json::Parse("9007199254740993"), Json(std::int64_t{9007199254740993}));
     EXPECT_EQ(Json::Parse("5"), Json(5.0));
+    EXPECT_EQ(Json::Parse("-9223372036854775808"), Json(-0x1p63));
+    EXPECT_EQ(Json::Parse("9223372036854775808"), Json(0x1p63));
+    EXPECT_EQ(Json::Parse("[-0,0e308,1e-999,0.1]").Write(), "[-0,0,0,0.1]");
     EXPECT_TRUE(Json::Parse(" ").IsNull());
+    EXPECT_EQ(Json::Parse(R"(["\\ud83d\ud83d","\ud83d\ude00","\ude00",5])").Write(),
+              R"(["\\ud83d\ufffd","\ud83d\ude00","\ufffd",5])") << "a cut emoji costs no more than itself";
+    EXPECT_EQ(Json::Parse("{\"\xFF\":1}").Write(), R"({"\ufffd":1})");
     Log::Capture log;
     for (const std::string& damaged : {std::string("{\"a\":1"), std::string("[1,]"), std::string("nul"),
-                                       std::string(10000, '['), std::string("\"\\ud83d\"")}) {
+                                       std::string(10000, '['), std::string("\"\\ud83\""), std::string("1e999")}) {
         EXPECT_TRUE(Json::Parse(damaged).IsNull()) << damaged.substr(0, 20);
     }
     EXPECT_NE(log.Text().find("nested too deeply"), std::string::npos);
