@@ -28,5 +28,6 @@ public:
     std::shared_ptr<UIAtlas> defaultAtlas;
     std::shared_ptr<UIFont> defaultFont;
     std::shared_ptr<UIViewLayerAnimation> defaultLayerAnimation;
+    Color tintColor = Color::white;  // of what carries a tinter
     std::vector<ViewInfo> views;
 };

@@ -10,11 +10,13 @@
 #include "ui/UIModifiers.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIQuads.h"
+#include "ui/UISetup.h"
 #include "ui/UISpriteVariants.h"
+#include "ui/WidgetLooks.h"
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
-    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UIAtlas, UIDynamicFont, UIFontStyle,                                                                      //
+    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIFontStyle,                                                                      //
                                      UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
                                      UISprite, UILabel, ZSorter, ColorQuad, UICamera, UIButton>("ui"));
 }

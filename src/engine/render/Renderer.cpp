@@ -86,6 +86,7 @@ void SetColor(GLint place, const Material& material, const char* name, Color fal
 struct GpuTexture {
     GLuint id = 0, frameBuffer = 0;
     unsigned version = 0;
+    Texture::Wrap wrap = Texture::Wrap::Clamp;
     ~GpuTexture() {
         if (!current) return;
         glDeleteTextures(1, &id);
@@ -101,8 +102,9 @@ GpuTexture& Upload(const Texture& texture) {
         texture.gpu = gpu;
     }
     glBindTexture(GL_TEXTURE_2D, gpu->id);
-    if (gpu->version != texture.Version()) {
+    if (gpu->version != texture.Version() || gpu->wrap != texture.wrap) {
         gpu->version = texture.Version();
+        gpu->wrap = texture.wrap;
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, texture.Pixels().data());
         const GLint filter = texture.isSmooth ? GL_LINEAR : GL_NEAREST;
         const GLint wrap = texture.wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;

@@ -7,6 +7,7 @@ void UIProjectSettings::Describe(Description<UIProjectSettings>& type) {
         .Field("defaultAtlas", &UIProjectSettings::defaultAtlas)
         .Field("defaultFont", &UIProjectSettings::defaultFont)
         .Field("defaultLayerAnimation", &UIProjectSettings::defaultLayerAnimation)
+        .Field("tintColor", &UIProjectSettings::tintColor)
         .Field("view", &UIProjectSettings::views);
 }
 
