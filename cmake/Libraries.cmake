@@ -32,3 +32,8 @@ if(SANITIZE)
     target_compile_options(house INTERFACE -fsanitize=address,undefined -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
     target_link_options(house INTERFACE -fsanitize=address,undefined)
 endif()
+
+option(FUZZ "Let all code tell the fuzzers where they have been" OFF)
+if(FUZZ)
+    target_compile_options(house INTERFACE -fsanitize=fuzzer-no-link)
+endif()
