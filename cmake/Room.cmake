@@ -1,9 +1,10 @@
-# add_room(NAME [NEEDS room ...] [LIBRARIES library ...])
+# add_room(NAME [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW])
 #
 # Makes a room of src/NAME: an object library, so that the linker drops nothing, and one test program of all its
-# *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
+# *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along. TESTS_DRAW says
+# that tests open the engine's window.
 function(add_room name)
-    cmake_parse_arguments(ROOM "" "" "NEEDS;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(ROOM "TESTS_DRAW" "" "NEEDS;LIBRARIES" ${ARGN})
     string(REPLACE "/" "-" target ${name})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
     set(tests ${sources})
@@ -33,6 +34,9 @@ function(add_room name)
         target_precompile_headers(${target} REUSE_FROM base)
     endif()
 
+    if(ROOM_TESTS_DRAW)
+        list(APPEND tests ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
+    endif()
     if(tests)
         add_program(${target}-test SOURCES ${tests} ROOMS ${name} LIBRARIES GTest::gmock GTest::gtest GTest::gtest_main)
         add_test(NAME ${target} COMMAND ${target}-test --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})

@@ -1,5 +1,5 @@
-// Components beside a widget that rework its mesh after each fill. A mere change of the widget's colour doesn't call them: it
-// paints over the colours that they gave, until the widget is filled again.
+// Components beside a widget that rework its mesh after each fill. A mere change of the widget's colour doesn't call
+// them: it paints over the colours that they gave, until the widget is filled again.
 #pragma once
 
 #include "ui/UIWidget.h"

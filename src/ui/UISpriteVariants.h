@@ -55,7 +55,8 @@ protected:
     void OnFill(MeshData& data) override;
 };
 
-// Leads the sprite on its object through all pictures of the atlas whose names begin alike, in the order of their names.
+// Leads the sprite on its object through all pictures of the atlas whose names begin alike, in the order of their
+// names.
 class UISpriteAnimation final : public Component {
 public:
     static void Describe(Description<UISpriteAnimation>& type);

@@ -19,15 +19,22 @@ struct FontFace::Library {
 };
 
 void FontFace::Describe(Description<FontFace>& type) {
-    const auto read = [](std::string_view bytes) -> std::shared_ptr<Asset> { return std::make_shared<FontFace>(bytes); };
+    const auto read = [](std::string_view bytes) -> std::shared_ptr<Asset> {
+        return std::make_shared<FontFace>(bytes);
+    };
     type.Extends<Asset>().With(FileFormat{".woff", read}).With(FileFormat{".ttf", read});
 }
 
 FontFace::FontFace(std::string_view given, int textureSize, int largestTextureSize)
-    : bytes(given), library(std::make_unique<Library>()), texture(std::make_shared<Texture>()), size(textureSize), largestSize(largestTextureSize) {
+    : bytes(given),
+      library(std::make_unique<Library>()),
+      texture(std::make_shared<Texture>()),
+      size(textureSize),
+      largestSize(largestTextureSize) {
     if (FT_Init_FreeType(&library->library) != 0) Fail("the font library does not start");
     const auto* data = reinterpret_cast<const FT_Byte*>(bytes.data());
-    if (FT_New_Memory_Face(library->library, data, static_cast<FT_Long>(bytes.size()), 0, &library->face) != 0 || !FT_IS_SCALABLE(library->face)) {
+    if (FT_New_Memory_Face(library->library, data, static_cast<FT_Long>(bytes.size()), 0, &library->face) != 0 ||
+        !FT_IS_SCALABLE(library->face)) {
         Fail("this is no font that can be read");
     }
     const auto units = static_cast<float>(library->face->units_per_EM);
@@ -85,8 +92,10 @@ void FontFace::Request(std::u32string_view text, int pixelSize) {
         Entry& entry = Measure(letter, pixelSize);
         entry.lastFrame = Time::FrameCount();
         if (entry.isDrawn || entry.Width() == 0) continue;
-        if (Draw(entry) || (MakeRoom() && Draw(entry))) isChanged = true;
-        else ComplainOnce(letter, "has no room for");
+        if (Draw(entry) || (MakeRoom() && Draw(entry)))
+            isChanged = true;
+        else
+            ComplainOnce(letter, "has no room for");
     }
     if (isChanged) texture->SetPixels(size, size, pixels);
 }
@@ -131,8 +140,8 @@ void FontFace::Clear() {
     shelfHeight = 0;
 }
 
-// Starts the texture anew with the letters of late, larger when they fill too much of it. False when that would change nothing:
-// who then asks again and again gets nowhere, but quickly.
+// Starts the texture anew with the letters of late, larger when they fill too much of it. False when that would change
+// nothing: who then asks again and again gets nowhere, but quickly.
 bool FontFace::MakeRoom() {
     int used = 0;
     std::vector<Entry*> drawn, kept;

@@ -10,8 +10,9 @@
 #include "engine/assets/Asset.h"
 #include "engine/render/Texture.h"
 
-// A font file whose letters are drawn into one shared texture when they are first asked for. The texture stays the same object;
-// when it is full, letters that nobody asked for lately make room, and everybody hears that the others have moved.
+// A font file whose letters are drawn into one shared texture when they are first asked for. The texture stays the same
+// object; when it is full, letters that nobody asked for lately make room, and everybody hears that the others have
+// moved.
 class FontFace : public Asset {
 public:
     struct Glyph {

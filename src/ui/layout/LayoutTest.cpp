@@ -40,8 +40,13 @@ TEST_F(LayoutTest, ElementsFollowTheirParentByTheirAnchors) {
         float x, width;
     };
     // The parent grows from 100 to 200; the child was 20 wide at -30.
-    const Case cases[] = {{None, -30, 20}, {LeftAnchor, -80, 20}, {RightAnchor, 20, 20}, {LeftAnchor | RightAnchor, -30, 120},
-                          {FlexibleWidth, -60, 40}, {FlexibleWidth | LeftAnchor, -65, 50}, {FlexibleWidth | RightAnchor, -25, 110}};
+    const Case cases[] = {{None, -30, 20},
+                          {LeftAnchor, -80, 20},
+                          {RightAnchor, 20, 20},
+                          {LeftAnchor | RightAnchor, -30, 120},
+                          {FlexibleWidth, -60, 40},
+                          {FlexibleWidth | LeftAnchor, -65, 50},
+                          {FlexibleWidth | RightAnchor, -25, 110}};
     for (const Case& expected : cases) {
         SCOPED_TRACE(static_cast<int>(expected.flags));
         UIElement& parent = Make({100, 40});
@@ -106,17 +111,19 @@ TEST_F(LayoutTest, RowsFlow) {
     EXPECT_EQ(Lay<UIFlowLayout>({100, 100}, {{160, 20}, {40, 20}}, [](auto&) {}), (Places{{30, 40}, {-30, 20}}));
 
     using Advanced = UIAdvancedFlowLayout;
-    EXPECT_EQ(Lay<Advanced>({200, 100}, {{80, 20}, {80, 40}, {80, 20}}, [](auto& layout) {
-                  layout.horizontalAlignment = Advanced::HorizontalFlowAlignment::Right;
-                  layout.verticalAlignment = Advanced::VerticalFlowAlignment::Bottom;
-                  layout.horizontalSpacing = 10;
-                  layout.verticalSpacing = 5;
-              }),
+    EXPECT_EQ(Lay<Advanced>({200, 100}, {{80, 20}, {80, 40}, {80, 20}},
+                            [](auto& layout) {
+                                layout.horizontalAlignment = Advanced::HorizontalFlowAlignment::Right;
+                                layout.verticalAlignment = Advanced::VerticalFlowAlignment::Bottom;
+                                layout.horizontalSpacing = 10;
+                                layout.verticalSpacing = 5;
+                            }),
               (Places{{60, -40}, {-30, -30}, {60, 5}}));
-    EXPECT_EQ(Lay<Advanced>({200, 100}, {{80, 20}, {80, 20}, {80, 20}}, [](auto& layout) {
-                  layout.horizontalAlignment = Advanced::HorizontalFlowAlignment::Center;
-                  layout.verticalAlignment = Advanced::VerticalFlowAlignment::Center;
-              }),
+    EXPECT_EQ(Lay<Advanced>({200, 100}, {{80, 20}, {80, 20}, {80, 20}},
+                            [](auto& layout) {
+                                layout.horizontalAlignment = Advanced::HorizontalFlowAlignment::Center;
+                                layout.verticalAlignment = Advanced::VerticalFlowAlignment::Center;
+                            }),
               (Places{{-40, 10}, {40, 10}, {0, -10}}));
 }
 
@@ -126,12 +133,14 @@ TEST_F(LayoutTest, CellsStacksAndWrappers) {
     EXPECT_EQ(grid[0], vec2(-100, 100));
     EXPECT_EQ(grid[6], vec2(0, -100));
     EXPECT_EQ(Lay<UIGridLayout>({300, 300}, seven, [](auto& layout) { layout.rightAlign = true; })[0], vec2(100, -100));
-    EXPECT_EQ(Lay<UIGridLayout>({300, 300}, {3, vec2(1)}, [](auto& layout) { layout.centerCells = true; })[2], vec2(100, 0));
+    EXPECT_EQ(Lay<UIGridLayout>({300, 300}, {3, vec2(1)}, [](auto& layout) { layout.centerCells = true; })[2],
+              vec2(100, 0));
 
-    EXPECT_EQ(Lay<UIVerticalLayout>({50, 100}, {{10, 20}, {10, 20}}, [](auto& layout) {
-                  layout.alignment = UIVerticalLayout::VAlignment::Center;
-                  layout.spacing = 10;
-              }),
+    EXPECT_EQ(Lay<UIVerticalLayout>({50, 100}, {{10, 20}, {10, 20}},
+                                    [](auto& layout) {
+                                        layout.alignment = UIVerticalLayout::VAlignment::Center;
+                                        layout.spacing = 10;
+                                    }),
               (Places{{0, 15}, {0, -15}}));
 
     UIElement& wrapper = Make({1, 1});

@@ -10,7 +10,9 @@
 namespace {
 
 // Where a value lies between two others, from 0 to 1.
-float Share(float value, float low, float high) { return high > low ? std::clamp((value - low) / (high - low), 0.0f, 1.0f) : 0; }
+float Share(float value, float low, float high) {
+    return high > low ? std::clamp((value - low) / (high - low), 0.0f, 1.0f) : 0;
+}
 
 }  // namespace
 
@@ -35,7 +37,9 @@ void UIShadowModifier::Modify(MeshData& data) {
 }
 
 void UIFillModifier::Describe(Description<UIFillModifier>& type) {
-    type.Extends<UIWidgetModifier>().Field("fillAmount", &UIFillModifier::fillAmount).Field("fillAmountVertical", &UIFillModifier::fillAmountVertical);
+    type.Extends<UIWidgetModifier>()
+        .Field("fillAmount", &UIFillModifier::fillAmount)
+        .Field("fillAmountVertical", &UIFillModifier::fillAmountVertical);
 }
 
 void UIFillModifier::Modify(MeshData& data) {
@@ -67,37 +71,50 @@ void UICurveModifier::Modify(MeshData& data) {
     const auto [low, high] = data.GetMinMax();
     const float span = width > 1e-5f ? width : high.x - low.x, start = (low.x + high.x - span) / 2;
     if (span <= 0) return;
-    for (vec3& vertex : data.verts) vertex.y += std::sin((vertex.x - start) / span * std::numbers::pi_v<float>) * height;
+    for (vec3& vertex : data.verts)
+        vertex.y += std::sin((vertex.x - start) / span * std::numbers::pi_v<float>) * height;
 }
 
 void UIDissolveModifier::Describe(Description<UIDissolveModifier>& type) {
-    type.Extends<UIWidgetModifier>().Field("progress", &UIDissolveModifier::progress).Field("dissolveWidth", &UIDissolveModifier::dissolveWidth);
+    type.Extends<UIWidgetModifier>()
+        .Field("progress", &UIDissolveModifier::progress)
+        .Field("dissolveWidth", &UIDissolveModifier::dissolveWidth);
 }
 
 void UIDissolveModifier::Modify(MeshData& data) {
     const auto [low, high] = data.GetMinMax();
     const float edge = progress * (high.x - low.x);
-    for (std::size_t i = 0; i < data.colors.size(); ++i) data.colors[i].a *= Share(data.verts[i].x, edge, edge + std::max(dissolveWidth, 1e-5f));
+    for (std::size_t i = 0; i < data.colors.size(); ++i)
+        data.colors[i].a *= Share(data.verts[i].x, edge, edge + std::max(dissolveWidth, 1e-5f));
 }
 
-void UITaperModifier::Describe(Description<UITaperModifier>& type) { type.Extends<UIWidgetModifier>().Field("height", &UITaperModifier::height); }
+void UITaperModifier::Describe(Description<UITaperModifier>& type) {
+    type.Extends<UIWidgetModifier>().Field("height", &UITaperModifier::height);
+}
 
 void UITaperModifier::Modify(MeshData& data) { data.TaperDownwards(height); }
 
 void UIGradient::Describe(Description<UIGradient>& type) {
-    type.Extends<UIWidgetModifier>().Field("color1", &UIGradient::color1).Field("color2", &UIGradient::color2).Field("direction", &UIGradient::direction);
+    type.Extends<UIWidgetModifier>()
+        .Field("color1", &UIGradient::color1)
+        .Field("color2", &UIGradient::color2)
+        .Field("direction", &UIGradient::direction);
 }
 
 void UIGradient::Modify(MeshData& data) {
     const auto [low, high] = data.GetMinMax();
     for (std::size_t i = 0; i < data.colors.size(); ++i) {
         const vec3 vertex = data.verts[i];
-        data.colors[i] = direction == GradientDirection::Vertical ? Lerp(color2, color1, Share(vertex.y, low.y, high.y)) : Lerp(color1, color2, Share(vertex.x, low.x, high.x));
+        data.colors[i] = direction == GradientDirection::Vertical
+                             ? Lerp(color2, color1, Share(vertex.y, low.y, high.y))
+                             : Lerp(color1, color2, Share(vertex.x, low.x, high.x));
     }
 }
 
 void UITextureCoordRectangle::Describe(Description<UITextureCoordRectangle>& type) {
-    type.Extends<UIWidgetModifier>().Field("startCoord", &UITextureCoordRectangle::startCoord).Field("endCoord", &UITextureCoordRectangle::endCoord);
+    type.Extends<UIWidgetModifier>()
+        .Field("startCoord", &UITextureCoordRectangle::startCoord)
+        .Field("endCoord", &UITextureCoordRectangle::endCoord);
 }
 
 void UITextureCoordRectangle::Modify(MeshData& data) {
@@ -107,6 +124,7 @@ void UITextureCoordRectangle::Modify(MeshData& data) {
     for (const vec2 uv : data.uvs) uvLow = glm::min(uvLow, uv), uvHigh = glm::max(uvHigh, uv);
     const vec2 start = glm::mix(uvLow, uvHigh, startCoord), end = glm::mix(uvLow, uvHigh, endCoord);
     for (std::size_t i = 0; i < data.uvs.size(); ++i) {
-        data.uvs[i] = glm::mix(start, end, vec2(Share(data.verts[i].x, low.x, high.x), Share(data.verts[i].y, low.y, high.y)));
+        data.uvs[i] =
+            glm::mix(start, end, vec2(Share(data.verts[i].x, low.x, high.x), Share(data.verts[i].y, low.y, high.y)));
     }
 }

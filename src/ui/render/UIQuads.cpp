@@ -44,14 +44,17 @@ void UITextureQuad::SetMaterial(std::shared_ptr<Material> newMaterial) {
 
 void UITextureQuad::CorrectAspect(AspectCorrection correction) {
     const auto picture = MainTexture();
-    if (picture) SetSize(CorrectSizeToAspect(Size(), static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()), correction));
+    if (picture)
+        SetSize(CorrectSizeToAspect(
+            Size(), static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()), correction));
 }
 
 Rect UITextureQuad::PictureArea() const {
     const vec2 all = Size();
     const auto picture = MainTexture();
     if (!mKeepAspect || !picture) return {0, 0, all.x, all.y};
-    const vec2 size = CorrectSizeToAspect(all, static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()), AspectCorrection::Fit);
+    const vec2 size = CorrectSizeToAspect(
+        all, static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()), AspectCorrection::Fit);
     return {(all.x - size.x) / 2, (size.y - all.y) / 2, size.x, size.y};
 }
 
@@ -65,9 +68,12 @@ void UITextureQuad::OnFill(MeshData& data) {
     const Rect area = PictureArea();
     data.AddQuad({area.x, area.y - area.height}, {area.x + area.width, area.y}, {0, 0}, {1, 1}, color);
     vec2* uvs = &data.uvs[data.uvs.size() - 4];  // upper right, lower right, lower left, upper left
-    if (mMirrorX && mMirrorY) std::swap(uvs[1], uvs[3]);
-    else if (mMirrorX) std::swap(uvs[0], uvs[3]), std::swap(uvs[1], uvs[2]);
-    else if (mMirrorY) std::swap(uvs[0], uvs[1]), std::swap(uvs[2], uvs[3]);
+    if (mMirrorX && mMirrorY)
+        std::swap(uvs[1], uvs[3]);
+    else if (mMirrorX)
+        std::swap(uvs[0], uvs[3]), std::swap(uvs[1], uvs[2]);
+    else if (mMirrorY)
+        std::swap(uvs[0], uvs[1]), std::swap(uvs[2], uvs[3]);
 }
 
 bool UITextureQuad::UpdateGeometryColorsOnly(Mesh& mesh) {
@@ -92,8 +98,10 @@ void UISlicedTextureQuad::Describe(Description<UISlicedTextureQuad>& type) {
 
 void UISlicedTextureQuad::OnFill(MeshData& data) {
     if (const auto picture = MainTexture(); mAutoUV && picture) {
-        mUVBorderTop = mBorderTop / static_cast<float>(picture->Height()), mUVBorderBot = mBorderBot / static_cast<float>(picture->Height());
-        mUVBorderLeft = mBorderLeft / static_cast<float>(picture->Width()), mUVBorderRight = mBorderRight / static_cast<float>(picture->Width());
+        mUVBorderTop = mBorderTop / static_cast<float>(picture->Height()),
+        mUVBorderBot = mBorderBot / static_cast<float>(picture->Height());
+        mUVBorderLeft = mBorderLeft / static_cast<float>(picture->Width()),
+        mUVBorderRight = mBorderRight / static_cast<float>(picture->Width());
     }
     const Rect area = PictureArea();
     const std::array x{area.x, area.x + mBorderLeft, area.x + area.width - mBorderRight, area.x + area.width};
@@ -103,14 +111,17 @@ void UISlicedTextureQuad::OnFill(MeshData& data) {
     for (std::size_t row = 0; row < 3; ++row) {
         for (std::size_t column = 0; column < 3; ++column) {
             if (!hasRow[row] || !hasColumn[column]) continue;
-            data.AddQuad({x[column], y[row]}, {x[column + 1], y[row + 1]}, {u[column], v[row]}, {u[column + 1], v[row + 1]}, color);
+            data.AddQuad({x[column], y[row]}, {x[column + 1], y[row + 1]}, {u[column], v[row]},
+                         {u[column + 1], v[row + 1]}, color);
         }
     }
 }
 
 // ---- By path
 
-void UIResourceQuad::Describe(Description<UIResourceQuad>& type) { type.Extends<UITextureQuad>().Field("textureResourcePath", &UIResourceQuad::textureResourcePath); }
+void UIResourceQuad::Describe(Description<UIResourceQuad>& type) {
+    type.Extends<UITextureQuad>().Field("textureResourcePath", &UIResourceQuad::textureResourcePath);
+}
 
 void UIResourceQuad::Initialize() { SetTexture(Load(textureResourcePath)); }
 
@@ -134,7 +145,9 @@ void UIResourceQuad::Unload() {
     if (shown && shown.use_count() == 2) Resources::Unload(*shown);  // held by the store and by us alone
 }
 
-void UIBytesQuad::Describe(Description<UIBytesQuad>& type) { type.Extends<UIResourceQuad>().Field("textureWrapMode", &UIBytesQuad::textureWrapMode); }
+void UIBytesQuad::Describe(Description<UIBytesQuad>& type) {
+    type.Extends<UIResourceQuad>().Field("textureWrapMode", &UIBytesQuad::textureWrapMode);
+}
 
 std::shared_ptr<Texture> UIBytesQuad::Load(const std::string& path) const {
     if (path.empty()) return nullptr;
@@ -142,14 +155,18 @@ std::shared_ptr<Texture> UIBytesQuad::Load(const std::string& path) const {
     auto decoded = std::make_shared<Texture>();
     decoded->wrap = textureWrapMode;
     if (bytes && decoded->Decode(*bytes)) return decoded;
-    Log::Warning("'{}' shows the picture '{}', which {}", Owner().Path(), path, bytes ? "cannot be read" : "is missing");
+    Log::Warning("'{}' shows the picture '{}', which {}", Owner().Path(), path,
+                 bytes ? "cannot be read" : "is missing");
     return Texture::Missing();
 }
 
 // ---- Round corners
 
 void UIRoundedRect::Describe(Description<UIRoundedRect>& type) {
-    type.Extends<UIWidget>().Field("material", &UIRoundedRect::material).Field("cornerSize", &UIRoundedRect::cornerSize).Field("cornerSegments", &UIRoundedRect::cornerSegments);
+    type.Extends<UIWidget>()
+        .Field("material", &UIRoundedRect::material)
+        .Field("cornerSize", &UIRoundedRect::cornerSize)
+        .Field("cornerSegments", &UIRoundedRect::cornerSegments);
 }
 
 std::shared_ptr<Material> UIRoundedRect::GetMaterial(std::size_t index) {
@@ -166,12 +183,14 @@ void UIRoundedRect::OnFill(MeshData& data) {
     data.verts.push_back(vec3(size * vec2(0.5f, -0.5f), 0));
     for (int corner = 0; corner < 4; ++corner) {
         for (int step = 0; step <= segments; ++step) {
-            const float angle = glm::radians(180 - 90 * (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(segments)));
+            const float angle = glm::radians(
+                180 - 90 * (static_cast<float>(corner) + static_cast<float>(step) / static_cast<float>(segments)));
             data.verts.emplace_back(corners[corner] + cornerSize * vec2(std::cos(angle), std::sin(angle)), 0);
         }
     }
     const auto count = static_cast<std::uint32_t>(data.verts.size() - 1);
-    for (std::uint32_t i = 0; i < count; ++i) data.GetIndices().insert(data.GetIndices().end(), {0, 1 + i, 1 + (i + 1) % count});
+    for (std::uint32_t i = 0; i < count; ++i)
+        data.GetIndices().insert(data.GetIndices().end(), {0, 1 + i, 1 + (i + 1) % count});
     data.uvs.resize(data.verts.size(), vec2(0.5f));
     data.colors.resize(data.verts.size(), color);
 }
@@ -183,7 +202,9 @@ bool UIRoundedRect::UpdateGeometryColorsOnly(Mesh& mesh) {
 
 // ---- Running past
 
-void ScrollingResourceQuad::Describe(Description<ScrollingResourceQuad>& type) { type.Extends<Component>().Field("scrollSpeed", &ScrollingResourceQuad::scrollSpeed); }
+void ScrollingResourceQuad::Describe(Description<ScrollingResourceQuad>& type) {
+    type.Extends<Component>().Field("scrollSpeed", &ScrollingResourceQuad::scrollSpeed);
+}
 
 void ScrollingResourceQuad::Update() {
     const auto* renderer = Get<MeshRenderer>();

@@ -24,8 +24,8 @@ void UIFilledSprite::SetFillAmount(float amount) {
 
 namespace {
 
-// The way of a clock hand around its middle, anticlockwise, as shares of the picture from its lower left corner. Each second
-// place is a corner; between two others lies a quarter turn.
+// The way of a clock hand around its middle, anticlockwise, as shares of the picture from its lower left corner. Each
+// second place is a corner; between two others lies a quarter turn.
 struct Sweep {
     vec2 middle;
     std::vector<vec2> way;
@@ -33,8 +33,11 @@ struct Sweep {
 const Sweep& SweepOf(UIFilledSprite::FillDirection direction) {
     static const Sweep quarter{{0, 0}, {{1, 0}, {1, 1}, {0, 1}}};
     static const Sweep half{{0, 0.5f}, {{0, 0}, {1, 0}, {1, 0.5f}, {1, 1}, {0, 1}}};
-    static const Sweep full{{0.5f, 0.5f}, {{0.5f, 1}, {0, 1}, {0, 0.5f}, {0, 0}, {0.5f, 0}, {1, 0}, {1, 0.5f}, {1, 1}, {0.5f, 1}}};
-    return direction == UIFilledSprite::FillDirection::Radial90 ? quarter : direction == UIFilledSprite::FillDirection::Radial180 ? half : full;
+    static const Sweep full{{0.5f, 0.5f},
+                            {{0.5f, 1}, {0, 1}, {0, 0.5f}, {0, 0}, {0.5f, 0}, {1, 0}, {1, 0.5f}, {1, 1}, {0.5f, 1}}};
+    return direction == UIFilledSprite::FillDirection::Radial90    ? quarter
+           : direction == UIFilledSprite::FillDirection::Radial180 ? half
+                                                                   : full;
 }
 
 }  // namespace
@@ -50,8 +53,10 @@ void UIFilledSprite::OnFill(MeshData& data) {
     if (mFillDirection == FillDirection::Horizontal || mFillDirection == FillDirection::Vertical) {
         vec2 low(0), high(1);
         const int axis = mFillDirection == FillDirection::Horizontal ? 0 : 1;
-        if (mInvert) low[axis] = 1 - mFillAmount;
-        else high[axis] = mFillAmount;
+        if (mInvert)
+            low[axis] = 1 - mFillAmount;
+        else
+            high[axis] = mFillAmount;
         return data.AddQuad(place(low), place(high), texture(low), texture(high), color);
     }
 
@@ -63,7 +68,8 @@ void UIFilledSprite::OnFill(MeshData& data) {
         if (turn < 0.001f) break;
         const float angle = turn * std::numbers::pi_v<float> / 2;
         const vec2 start = at(i), corner = at(i + 1), end = at(i + 2);
-        const vec2 hand = turn <= 0.5f ? glm::mix(start, corner, std::tan(angle)) : glm::mix(end, corner, std::cos(angle) / std::sin(angle));
+        const vec2 hand = turn <= 0.5f ? glm::mix(start, corner, std::tan(angle))
+                                       : glm::mix(end, corner, std::cos(angle) / std::sin(angle));
         for (const vec2 share : {start, turn <= 0.5f ? hand : corner, hand, sweep.middle}) {
             data.verts.emplace_back(place(share), 0);
             data.uvs.push_back(texture(share));
@@ -74,7 +80,9 @@ void UIFilledSprite::OnFill(MeshData& data) {
 
 // ---- Narrower, pointed, repeated
 
-void UITaperedSprite::Describe(Description<UITaperedSprite>& type) { type.Extends<UISprite>().Field("taperAmount", &UITaperedSprite::taperAmount); }
+void UITaperedSprite::Describe(Description<UITaperedSprite>& type) {
+    type.Extends<UISprite>().Field("taperAmount", &UITaperedSprite::taperAmount);
+}
 
 void UITaperedSprite::OnFill(MeshData& data) {
     UISprite::OnFill(data);
@@ -102,7 +110,8 @@ void UITiledSprite::OnFill(MeshData& data) {
     for (float y = 0; y < size.y; y += tile.y) {
         for (float x = 0; x < size.x; x += tile.x) {
             const vec2 shown = glm::min(size - vec2(x, y), tile), share = shown / tile;
-            data.AddQuad({x, -y - shown.y}, {x + shown.x, -y}, {uv.x, uv.Top() - share.y * uv.height}, {uv.x + share.x * uv.width, uv.Top()}, color);
+            data.AddQuad({x, -y - shown.y}, {x + shown.x, -y}, {uv.x, uv.Top() - share.y * uv.height},
+                         {uv.x + share.x * uv.width, uv.Top()}, color);
         }
     }
 }

@@ -30,7 +30,10 @@ void FontStyleStateHandler::SetState(bool isActive) {
 }
 
 void LabelText::Describe(Description<LabelText>& type) {
-    type.Extends<Component>().Field("label", &LabelText::label).Property("Text", &LabelText::SetText, &LabelText::Text).Localizable();
+    type.Extends<Component>()
+        .Field("label", &LabelText::label)
+        .Property("Text", &LabelText::SetText, &LabelText::Text)
+        .Localizable();
 }
 
 void LabelText::SetText(std::string text) {

@@ -19,7 +19,8 @@ std::shared_ptr<UIAtlas> MakeAtlas() {
     atlas->sprites.resize(5);
     atlas->sprites[0] = {.name = "plain", .outer = {0, 0, 50, 25}, .inner = {0, 0, 50, 25}};
     atlas->sprites[1] = {.name = "framed", .outer = {0, 100, 100, 100}, .inner = {40, 140, 20, 20}};
-    atlas->sprites[2] = {.name = "halved", .outer = {100, 100, 50, 100}, .inner = {100, 100, 50, 100}, .halfSpriteX = true};
+    atlas->sprites[2] = {
+        .name = "halved", .outer = {100, 100, 50, 100}, .inner = {100, 100, 50, 100}, .halfSpriteX = true};
     atlas->sprites[3] = {.name = "brick", .outer = {0, 50, 30, 30}, .inner = {0, 50, 30, 30}};
     atlas->sprites[4] = {.name = "missing", .outer = {150, 0, 10, 10}, .inner = {150, 0, 10, 10}};
     atlas->Loaded();
@@ -32,7 +33,8 @@ std::vector<Rect> Quads(const UIWidget& widget) {
     std::vector<Rect> quads;
     for (std::size_t i = 0; i + 3 < vertices.size(); i += 4) {
         vec2 low(vertices[i]), high = low;
-        for (std::size_t k = i; k < i + 4; ++k) low = glm::min(low, vec2(vertices[k])), high = glm::max(high, vec2(vertices[k]));
+        for (std::size_t k = i; k < i + 4; ++k)
+            low = glm::min(low, vec2(vertices[k])), high = glm::max(high, vec2(vertices[k]));
         const auto round = [](float value) { return std::nearbyint(value * 100) / 100; };
         quads.push_back({round(low.x), round(low.y), round(high.x - low.x), round(high.y - low.y)});
     }
@@ -149,7 +151,8 @@ TEST_F(WidgetTest, FillsFromOneSideOrLikeAClock) {
     };
     UIFilledSprite& sprite = Make<UIFilledSprite>({100, 100}, "plain");
     for (const Case& expected : cases) {
-        SCOPED_TRACE(fmt::format("{} {} {}", static_cast<int>(expected.direction), expected.isInverted, expected.amount));
+        SCOPED_TRACE(
+            fmt::format("{} {} {}", static_cast<int>(expected.direction), expected.isInverted, expected.amount));
         sprite.mFillDirection = expected.direction;
         sprite.mInvert = expected.isInverted;
         sprite.SetFillAmount(expected.amount);

@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include "engine/app/Application.h"
+#include "engine/render/Renderer.h"
+#include "ui/ColorQuad.h"
+#include "ui/MaskOverlay.h"
+
+namespace {
+
+struct MaskOverlayTest : testing::Test {
+    MaskOverlayTest()
+        : application({.title = "test",
+                       .width = 100,
+                       .height = 100,
+                       .isHeadless = true,
+                       .dataFolder = std::filesystem::temp_directory_path() / fmt::format("mask-{}", ::getpid())}) {
+        Camera& camera = SceneObject::Create("camera").Add<Camera>();
+        camera.clear = Camera::Clear::Color;
+        camera.background = {0.8f, 0.8f, 0.8f, 1};
+        camera.orthographicSize = 50;
+    }
+    ~MaskOverlayTest() override { std::filesystem::remove_all(application.DataFolder()); }
+
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) application.Frame();
+    }
+    int Grey(int x, int y) {
+        const auto picture = Renderer::Current()->ReadWindow();
+        return picture->Pixels()[static_cast<std::size_t>(4 * (y * 100 + x))];
+    }
+
+    Application application;
+};
+
+}  // namespace
+
+TEST_F(MaskOverlayTest, DarkensEverythingButItsHoles) {
+    MaskOverlay overlay;
+    SceneObject& object = SceneObject::Create("shown");
+    object.SetLocalPosition({-25, 25, 0});
+    overlay.AddCutout("a")->SetOvalFromGameObject(object, {40, 40});
+    const auto rectangle = overlay.AddCutout("b");
+    rectangle->SetViewportPosition({0.75f, 0.25f});
+    rectangle->SetViewportSize({0.4f, 0.4f});
+    overlay.Enable("lesson");
+    overlay.Enable();
+    Frames(40);
+    EXPECT_NEAR(Grey(25, 75), 204, 1);
+    EXPECT_NEAR(Grey(75, 25), 204, 1);
+    EXPECT_NEAR(Grey(75, 75), 102, 2);
+    EXPECT_NEAR(Grey(25, 25), 102, 2);
+    EXPECT_FALSE(application.GetScene().Find("RenderBufferCamera")->IsActive());  // painted once
+
+    // The holes follow what they show only when told.
+    object.SetLocalPosition({25, 25, 0});
+    overlay.AddCutout("a")->SetOvalFromGameObject(object, {40, 40});
+    overlay.RemoveAllCutoutsFromLayer("b");
+    overlay.SetAlpha(0.75f);
+    Frames(1);
+    EXPECT_NEAR(Grey(75, 75), 204, 1);
+    EXPECT_NEAR(Grey(75, 25), 51, 2);
+
+    overlay.Disable("lesson");
+    Frames(40);
+    EXPECT_TRUE(overlay.Enabled());
+    EXPECT_NEAR(Grey(25, 25), 51, 2);
+    overlay.Disable();
+    Frames(40);
+    EXPECT_EQ(Grey(25, 25), 204);
+}
+
+TEST_F(MaskOverlayTest, TheSharedOneComesBackAfterItsEnd) {
+    MaskOverlay::Instance().Enable();
+    Frames(40);
+    EXPECT_NEAR(Grey(25, 25), 102, 2);
+    MaskOverlay::Instance().Destroy();
+    Frames(1);
+    EXPECT_EQ(Grey(25, 25), 204);
+    MaskOverlay::Instance().Enable();
+    Frames(40);
+    EXPECT_NEAR(Grey(25, 25), 102, 2);
+    MaskOverlay::Instance().Destroy();
+}
