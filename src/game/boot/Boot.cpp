@@ -4,6 +4,8 @@
 #include "analytics/GameAnalytics.h"
 #include "base/Log.h"
 #include "boot/FlowStack.h"
+#include "game/flows/PlayLevelsFlow.h"
+#include "presentation/EffectPool.h"
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
@@ -104,6 +106,12 @@ Routine Boot::Setup() {
     hasBooted = true;
     BootCompleted();
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
+    StartFirstFlow();
+}
+
+void Boot::StartFirstFlow() {
+    EffectPool::Instance().Preload();
+    GetBuildResults().Get<IFlowStack>()->Push(std::make_shared<PlayLevelsFlow>());
 }
 
 Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {

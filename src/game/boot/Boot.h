@@ -32,6 +32,8 @@ protected:
     // Wires the modules, and tells the repository what older code looks for.
     virtual Routine RegisterManagers(std::shared_ptr<ManagerRepository> repository);
     virtual void BootCompleted() {}
+    // What the player sees first.
+    virtual void StartFirstFlow();
 
     Application& application;
 

@@ -4,10 +4,15 @@
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/GameCannon.h"
+#include "levelplay/screen/GameView.h"
+#include "levelplay/screen/LevelEffects.h"
+#include "levelplay/screen/LevelEndView.h"
 #include "levelplay/session/LevelVisuals.h"
 
 void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
-                                     BumperPiece, LockPiece, ChainPiece, InkPiece>("levelplay"));
+                                     BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
+                                     GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots,                                                              //
+                                     DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst>("levelplay"));
 }

@@ -1,0 +1,43 @@
+#include "game/flows/PlayLevelsFlow.h"
+
+#include "base/Text.h"
+#include "levelplay/screen/GameView.h"
+#include "levelplay/screen/LevelEndView.h"
+#include "levels/LevelDatabase.h"
+#include "platform/L.h"
+#include "ui/UIViewManager.h"
+
+LevelProxy PlayLevelsFlow::NextLevel() {
+    const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
+    LevelProxy level = database->GetLevel(0);
+    while (level.IsCompleted() && level.NextLevel().IsValid()) level = level.NextLevel();
+    return level;
+}
+
+Routine PlayLevelsFlow::Run() {
+    while (true) co_yield PlayLevel(NextLevel());
+}
+
+Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
+    const auto session = std::make_shared<LevelSession>(level);
+    const auto view = UIViewManager::Instance().ShowView<GameView>(session);
+    while (session->SessionState() == LevelSessionState::Playing || session->SessionState() == LevelSessionState::ReadyForAftermath) co_yield NextFrame{};
+
+    if (session->SessionState() == LevelSessionState::Completed) {
+        level.SaveSessionAccomplishment(session->Points());
+    } else {
+        co_yield view->WaitForBoardEffects();
+        session->SetState(LevelSessionState::Failed);
+    }
+    co_yield ShowEnd(session);
+    view->Close();
+    co_yield view.WaitForClose();
+}
+
+Routine PlayLevelsFlow::ShowEnd(std::shared_ptr<LevelSession> session) {
+    const bool isWon = session->SessionState() == LevelSessionState::Completed;
+    const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) : L::Get(session->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
+    const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(session->Points())}) : L::Get("So close! The cats are waiting for you.");
+    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(title, text, isWon ? session->StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
+    co_yield dialog.WaitForClose();
+}

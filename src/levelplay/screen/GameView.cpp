@@ -1,0 +1,224 @@
+#include "levelplay/screen/GameView.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/app/Time.h"
+#include "engine/input/Input.h"
+#include "levelplay/board/Floaters.h"
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/session/LevelVisuals.h"
+#include "platform/L.h"
+#include "presentation/EffectPool.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+// These belong to the board, and go with it when it moves.
+constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect", "ButterflyPopEffect", "FinalPowerHitEffect", "SingleBeeEffect",      "PaintballPieceEffect",         "SummaryPoints",
+                                                          "BeeHitEffect",      "IceExplode",         "BubblePopSmoke",      "LadyBirdVerticalEffect", "ButterflyPopEffectCombination"};
+
+}  // namespace
+
+void GameView::Describe(Description<GameView>& type) {
+    type.Extends<UIView>()
+        .Field("gameHud", &GameView::gameHud)
+        .Field("cannon", &GameView::cannon)
+        .Field("cannonBallQueue", &GameView::cannonBallQueue)
+        .Field("tracerDots", &GameView::tracerDots)
+        .Field("boardPortraitBounds", &GameView::boardPortraitBounds)
+        .Field("panningRoot", &GameView::panningRoot)
+        .Field("cannonBarrel", &GameView::cannonBarrel)
+        .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
+}
+
+// The whole board always fits; what is left over goes to the sky.
+vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
+    const vec2 design = OriginalSize();
+    if (screen.x <= 0 || screen.y <= 0) return design;
+    const float aspect = screen.x / screen.y;
+    return aspect > design.x / design.y ? vec2(design.y * aspect, design.y) : vec2(design.x, design.x / aspect);
+}
+
+// ---- Setting up
+
+void GameView::ViewLoad(const ViewParameters&) {
+    session = *Parameter<std::shared_ptr<LevelSession>>(0);
+    pointEffectsDisabled = false;
+}
+
+void GameView::ViewWillAppear() {
+    BuildBoard();
+    gameHud->Initialize(*session);
+    cannonBallQueue->Initialize(*session);
+    tracerDots->Initialize(board->Root());
+    tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
+    ListenToTurns();
+    SetPanningPosToLevelTop();
+    SoundDatabase::Instance().poppedByPower.ResetSequential();
+    SoundDatabase::Instance().bubblePop.ResetSequential();
+}
+
+void GameView::BuildBoard() {
+    board = std::make_unique<GameBoard>(*session);
+    board->InitializePool(Owner());
+    session->Initialize(*board, *cannon, &boardPortraitBounds->Owner());
+    board->FitToEnclosingElement(*boardPortraitBounds);
+    Floaters::FloorWorldPositionFunction = [root = panningRoot] { return root->PointToWorld({0, -360, 0}); };
+    effectsPanningRoot = &SceneObject::Create("Effects", &board->Root());
+}
+
+void GameView::ListenToTurns() {
+    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
+    TurnLogic& turn = session->Turn();
+    on(turn.PieceCleared, [this](TWPiece& piece, int points, const HitMark& hit) { PieceCleared(piece, points, hit); });
+    on(turn.ResolveCompleted, [this](TurnLogic& done) { ShowTurnSummary(done); });
+    on(turn.PieceDiscarded, [](TWPiece& piece) { EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer()); });
+    on(turn.ShotMovementStarted, [](TWPiece&, Callback) { SoundDatabase::Instance().shoot.Play(); });
+    on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
+    on(session->StateChanged, [this](LevelSession&) {
+        if (session->SessionState() == LevelSessionState::ReadyForAftermath) fiber->Start(LevelCompletedSequence());
+    });
+    on(EffectPool::Instance().EffectSpawned, [this](const std::string& name, SpawnedEffect& effect) {
+        if (effectsPanningRoot && std::ranges::find(panningEffects, name) != panningEffects.end()) effect.Owner().SetParent(effectsPanningRoot.Get(), SceneObject::Keep::World);
+    });
+}
+
+void GameView::ScreenSizeChanged() {
+    if (board) board->FitToEnclosingElement(*boardPortraitBounds);
+}
+
+// ---- The way in
+
+void GameView::SetPanningPosToLevelTop() {
+    const float hidden = board->GetBoardRowNrInWorldSpace(board->GetLowestRowNr() + 1) - boardPortraitBounds->Size().y;
+    panningRoot->SetLocalPosition({0, -std::max(hidden, 0.0f), 0});
+}
+
+void GameView::ViewDidAppear() { fiber->Start(StartupSequence()); }
+
+Routine GameView::StartupSequence() {
+    co_yield PanToBottom();
+    Time::SetScale(1);
+}
+
+Routine GameView::PanToBottom() {
+    co_yield OnExit{[this] {
+        panningRoot->SetLocalPosition(vec3(0));
+        isPanning = false;
+        UICamera::EnableInput();
+    }};
+    isPanning = true;
+    UICamera::DisableInput();
+    const vec3 start = panningRoot->LocalPosition();
+    if (start.y == 0) co_return;
+    co_yield FiberHelper::Wait(0.4f);
+    co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, vec3(0), Curve::EaseInOut(0, 0, 1, 1), std::abs(start.y) / LevelVisuals::Instance().boardPanningInUnitsPerSecond);
+}
+
+// ---- While playing
+
+void GameView::Update() {
+    if (!session || !board) return;
+    if (isPanning && Input::WentDown(0)) Time::SetScale(Time::Scale() * 4);
+    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) OnPauseButtonClicked.Raise();
+    TurnBarrel();
+}
+
+void GameView::PauseButtonClicked(UIEvent&) { OnPauseButtonClicked.Raise(); }
+
+// It leans towards the aim, and comes to rest when nobody aims.
+void GameView::TurnBarrel() {
+    if (!cannonBarrel) return;
+    const auto& main = cannon->CurrentAimingState().Main();
+    const float target = main.direction == vec2(0) ? 0 : std::clamp((DirectionToDegrees(main.direction) - 90) * 0.3f, -22.0f, 22.0f);
+    barrelAngle += (target - barrelAngle) * std::min(1.0f, Time::Delta() * 14);
+    cannonBarrel->SetLocalAngle(barrelAngle);
+}
+
+Color GameView::TracerColor(float distance) const {
+    const PieceId next = session->GetNextPieceToShoot();
+    if (next.typeName != Name("RainbowPiece")) return LevelVisuals::Instance().GetAimColorFromMatchColor(next.matchFlag);
+    const float way = (distance - 0.0005f * Time::Now()) * 0.005f;
+    return ColorFromHsv(way - std::floor(way), 0.75f, 1);
+}
+
+void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
+    auto& sounds = SoundDatabase::Instance();
+    const vec3 place = piece.Owner().Position();
+    if (hit.cause != HitCause::Power && points > 0 && !pointEffectsDisabled) {
+        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
+            effect->Owner().SetPosition(place - vec3(0, 0, 6));
+            effect->Owner().SetParent(session->NonMovingEffectRoot.Get(), SceneObject::Keep::World);
+        }
+    }
+    if (IsExactly<DeathPiece>(piece)) sounds.deathBubblePop.PlaySequential();
+    else if (hit.cause == HitCause::Power) sounds.poppedByPower.PlaySequential();
+    else if (hit.cause != HitCause::Rainbow) sounds.bubblePop.PlaySequential();
+    if (!IsExactly<GoalPiece>(piece)) return;
+    sounds.kittenReleased.Play();
+    if (session->GetGoalPiecesRemaining() < 1) sounds.victoriousMotif.Play();
+}
+
+void GameView::ShowTurnSummary(TurnLogic& turn) {
+    SoundDatabase::Instance().poppedByPower.ResetSequential();
+    SoundDatabase::Instance().bubblePop.ResetSequential();
+    const auto& summary = turn.PointsThisTurn;
+    if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || pointEffectsDisabled) return;
+    SoundDatabase::Instance().receivePoints.Play();
+    const vec2 center = (summary.min + summary.max) * 0.5f;
+    EffectPool::Instance().SpawnEffect("SummaryPoints", {center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2), 0}, Owner().Layer(),
+                                       {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""), LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier)});
+}
+
+Routine GameView::WaitForBoardEffects() {
+    while (session->Turn().FloatersAreAnimating()) co_yield NextFrame{};
+    while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
+}
+
+// ---- The way out
+
+Routine GameView::LevelCompletedSequence() {
+    UICamera::DisableInput();
+    co_yield OnExit{[] {
+        UICamera::EnableInput();
+        Time::SetScale(1);
+    }};
+    cannonBallQueue->HideAllBallsExceptMain();
+    co_yield FiberHelper::RunParallel({TapToSkip(), AfterMath::DetachRemainingPieces(session.get()),
+                                       FiberHelper::RunSerial({EffectPool::Instance().WaitForNoEffectWithNamePlaying("SavedKittenEffect"), AfterMath::Run(session.get(), cannonBallQueue.Get()),
+                                                               FiberHelper::RunDelayed(0, [this] { exitCheckForPlayerSkip = true; })})});
+    Time::SetScale(1);
+    while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
+    session->SetState(LevelSessionState::Completed);
+}
+
+// One tap makes the rest quick.
+Routine GameView::TapToSkip() {
+    exitCheckForPlayerSkip = false;
+    while (!exitCheckForPlayerSkip) {
+        if (Input::WentDown(0)) {
+            Time::SetScale(4);
+            exitCheckForPlayerSkip = true;
+        }
+        co_yield NextFrame{};
+    }
+}
+
+void GameView::ViewDidDisappear() {
+    fiber->Terminate();
+    EffectPool::Instance().TerminateAllRunningEffects();
+    subscriptions.clear();
+    cannonBallQueue->Destroy();
+    session->Destroy();
+    Floaters::FloorWorldPositionFunction = nullptr;
+    if (board) board->Root().Destroy();
+    board.reset();
+    session.reset();
+}

@@ -1,0 +1,100 @@
+// The small things that fly, pop and drift over a level. Each is a template in Resources/Effects that is spawned by name.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "base/Curve.h"
+#include "levels/PieceId.h"
+#include "presentation/SpawnedEffect.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+
+// Points that drift up from a piece: [text, colour].
+class DriftingPointsEffect final : public SpawnedEffect {
+public:
+    static void Describe(Description<DriftingPointsEffect>& type);
+    Curve scale, drift, fade;
+    Handle<UILabel> label;
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+};
+
+// The sum of a turn, with praise: [text, colour, second text].
+class SummaryPointsEffect final : public SpawnedEffect {
+public:
+    static void Describe(Description<SummaryPointsEffect>& type);
+    Curve scale, drift, fade;
+    Handle<UILabel> label, text;
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+};
+
+// "+2" and "-2" on their way to the ball queue: [text, target].
+class FlyingMovesEffect final : public SpawnedEffect {
+public:
+    static void Describe(Description<FlyingMovesEffect>& type);
+    Curve curve;
+    Handle<UILabel> label;
+    float scaleAmount = 2;
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+};
+
+// A splash of ink that flies to the queue: [target, how far it may miss].
+class FlyingInkEffect final : public SpawnedEffect {
+public:
+    static void Describe(Description<FlyingInkEffect>& type);
+    Curve curve;
+    float scaleAmount = 2;
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+};
+
+// A saved cat on its way to the counter: [Parameters].
+class SavedKittenEffect final : public SpawnedEffect {
+public:
+    struct Parameters {
+        vec3 worldStart;
+        Handle<SceneObject> target;
+        MatchFlag colour;
+        Callback onFinished;
+    };
+    static void Describe(Description<SavedKittenEffect>& type);
+    Curve way, scale;
+    float height = 120;  // of the arc
+    Handle<SceneObject> bubble;  // bursts when the flight begins
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+};
+
+// Copies of one picture that fly apart and fade.
+class SpriteBurst final : public SpawnedEffect {
+public:
+    static void Describe(Description<SpriteBurst>& type);
+    Handle<SceneObject> picture;  // copied; itself never seen
+    int amount = 6;
+    float duration = 0.35f, reach = 30, gravity = 0, spin = 0;
+    float startScale = 1, endScale = 0.2f;
+    std::vector<Color> colors;
+    bool isCounted = true;  // whether the level waits for it
+
+    bool SpawnCountingEnabled() const override { return isCounted; }
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+
+private:
+    struct Part {
+        Handle<SceneObject> object;
+        Handle<UISprite> sprite;
+        vec2 direction;
+        float turn;
+    };
+    std::vector<Part> parts;
+};

@@ -1,0 +1,43 @@
+#include "levelplay/screen/LevelEndView.h"
+
+#include "presentation/EffectPool.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+
+void LevelEndView::Describe(Description<LevelEndView>& type) {
+    type.Extends<UIView>()
+        .Field("title", &LevelEndView::title)
+        .Field("text", &LevelEndView::text)
+        .Field("button", &LevelEndView::button)
+        .Field("stars", &LevelEndView::stars)
+        .Field("starsParent", &LevelEndView::starsParent)
+        .Field("sadParent", &LevelEndView::sadParent)
+        .Field("starPopCurve", &LevelEndView::starPopCurve)
+        .Message("ButtonClicked", &LevelEndView::ButtonClicked)
+        .Message("CrossClicked", &LevelEndView::CrossClicked);
+}
+
+void LevelEndView::ViewLoad(const ViewParameters&) {
+    title->SetText(*Parameter<std::string>(0));
+    text->SetText(*Parameter<std::string>(1));
+    button->SetText(*Parameter<std::string>(3));
+    const bool isWon = *Parameter<int>(2) >= 0;
+    starsParent->SetActive(isWon);
+    sadParent->SetActive(!isWon);
+    for (const auto& star : stars) star->SetAlpha(0);
+}
+
+void LevelEndView::ViewDidAppear() { fiber->Start(ShowStars(*Parameter<int>(2))); }
+
+Routine LevelEndView::ShowStars(int count) {
+    if (count < 0) SoundDatabase::Instance().levelFailed.Play();
+    for (int i = 0; i < std::min(count, static_cast<int>(stars.size())); ++i) {
+        UISprite& star = *stars[static_cast<std::size_t>(i)];
+        star.SetAlpha(1);
+        SoundDatabase::Instance().levelResultStar.PlaySequential(i);
+        EffectPool::Instance().SpawnEffect("CollectEffect", star.Owner().Position(), Owner().Layer());
+        co_yield FiberAnimation::ScaleTransform(&star.Owner(), vec3(0), vec3(1), starPopCurve, 0);
+    }
+}
