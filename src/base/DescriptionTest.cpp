@@ -106,6 +106,7 @@ TEST(TypeRegistry, FindsClassesByNameAndAttributeAndSharedObjectsByWhatTheyAre) 
     EXPECT_EQ(TypeRegistry::Find("Sample.Circle"), &TypeOf<Circle>());
     EXPECT_EQ(TypeRegistry::Find("Square"), nullptr);
     EXPECT_EQ(TypeRegistry::With<Marker>(), std::vector{&TypeOf<Shape>()});
+    EXPECT_EQ(TypeRegistry::DerivedFrom(TypeOf<Shape>()), std::vector{&TypeOf<Circle>()});
 
     std::shared_ptr<Shape> shape = std::make_shared<Circle>();
     auto& type = static_cast<const SharedType&>(ValueTypeOf<std::shared_ptr<Shape>>());

@@ -48,6 +48,16 @@ const TypeInfo* TypeRegistry::Find(std::string_view name) {
     return found == Everything().byName.end() ? nullptr : found->second;
 }
 
+std::vector<const TypeInfo*> TypeRegistry::DerivedFrom(const TypeInfo& base) {
+    std::vector<const TypeInfo*> found;
+    for (const TypeModule& module : Modules()) {
+        for (const TypeInfo* type : module.types) {
+            if (type != &base && type->Is(base) && type->make) found.push_back(type);
+        }
+    }
+    return found;
+}
+
 const TypeInfo* FindNativeType(const std::type_info& native) {
     const auto found = Everything().byNative.find(native);
     return found == Everything().byNative.end() ? nullptr : found->second;

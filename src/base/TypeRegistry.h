@@ -41,4 +41,7 @@ std::vector<const TypeInfo*> With() {
     return found;
 }
 
+// The classes below this one that objects can be made of.
+std::vector<const TypeInfo*> DerivedFrom(const TypeInfo& base);
+
 }  // namespace TypeRegistry

@@ -58,6 +58,8 @@ void Texture::SetPixels(int newWidth, int newHeight, std::vector<std::uint8_t> n
 }
 
 bool Texture::Decode(std::string_view bytes) {
+    // The library would also try a dozen old formats, on whatever was downloaded.
+    if (!bytes.starts_with("\x89PNG") && !bytes.starts_with("\xFF\xD8\xFF")) return false;
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!stream) return false;
     using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;

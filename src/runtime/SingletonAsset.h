@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+
+#include "base/Log.h"
+#include "engine/assets/Resources.h"
+
+// A data asset that exists once in the game: tuning, looks, catalogues. Its class tells where it lies:
+//
+//   class UISetup : public SingletonAsset<UISetup> {
+//   public:
+//       static constexpr std::string_view resourcePath = "UISetup";
+template <class T>
+class SingletonAsset : public Asset {
+public:
+    // Read at the first call. While its file is missing, an asset with the defaults of its class stands in.
+    static T& Instance() {
+        static std::shared_ptr<T> loaded, standIn;
+        if (auto found = Resources::Load<T>(T::resourcePath)) return *(loaded = std::move(found));
+        if (!standIn) {
+            standIn = std::make_shared<T>();
+            Log::Error("the asset '{}' is missing; the defaults of {} are used", T::resourcePath, TypeOf<T>().name);
+        }
+        return *standIn;
+    }
+};
