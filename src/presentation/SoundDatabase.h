@@ -6,12 +6,14 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/assets/Asset.h"
+#include "runtime/SingletonAsset.h"
 #include "runtime/SoundDefinition.h"
 
 // All sounds and music that the game plays by name.
-class SoundDatabase : public Asset {
+class SoundDatabase : public SingletonAsset<SoundDatabase> {
 public:
+    static constexpr std::string_view resourcePath = "SoundDatabase";
+
     // What one cat's power sounds like.
     struct PowerSounds {
         static void Describe(Description<PowerSounds>& type);
@@ -19,9 +21,6 @@ public:
     };
 
     static void Describe(Description<SoundDatabase>& type);
-
-    // The game's one database. Without its file all sounds are silent.
-    static SoundDatabase& Instance();
 
     // By colour: "Red", "Green", "Yellow" or "Blue"; null for others.
     PowerSounds* GetPowerSounds(std::string_view color);

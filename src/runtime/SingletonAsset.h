@@ -16,7 +16,8 @@ public:
     // Read at the first call. While its file is missing, an asset with the defaults of its class stands in.
     static T& Instance() {
         static std::shared_ptr<T> loaded, standIn;
-        if (auto found = Resources::Load<T>(T::resourcePath)) return *(loaded = std::move(found));
+        if (!loaded) loaded = Resources::Load<T>(T::resourcePath);
+        if (loaded) return *loaded;
         if (!standIn) {
             standIn = std::make_shared<T>();
             Log::Error("the asset '{}' is missing; the defaults of {} are used", T::resourcePath, TypeOf<T>().name);

@@ -29,13 +29,6 @@ void PieceDatabase::Describe(Description<PieceDatabase>& type) {
     type.Extends<Asset>().Field("specialMatchIds", &PieceDatabase::specialMatchIds).Field("kind", &PieceDatabase::kinds);
 }
 
-const PieceDatabase& PieceDatabase::Instance() {
-    static std::shared_ptr<PieceDatabase> database;
-    if (!database) database = Resources::Load<PieceDatabase>("PieceDatabase");
-    if (!database) Fail("the catalogue of pieces, PieceDatabase.xml, is missing");
-    return *database;
-}
-
 // The colour is a field of the class, set like one of a template file.
 std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const std::string& color) const {
     const TypeInfo* type = TypeRegistry::Find(kind.typeName);

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/assets/Asset.h"
 #include "engine/scene/SceneObject.h"
 #include "levels/PieceId.h"
+#include "runtime/SingletonAsset.h"
 
 class Piece;
 
@@ -27,8 +27,10 @@ struct PieceTypeInfo {
 };
 
 // The catalogue of all pieces. Resources/PieceDatabase.xml lists the kinds with their colours and pictures.
-class PieceDatabase final : public Asset {
+class PieceDatabase final : public SingletonAsset<PieceDatabase> {
 public:
+    static constexpr std::string_view resourcePath = "PieceDatabase";
+
     // One line of the file. In the name of a sprite {0} stands for the colour.
     struct Kind {
         static void Describe(Description<Kind>& type);
@@ -40,7 +42,6 @@ public:
     };
 
     static void Describe(Description<PieceDatabase>& type);
-    static const PieceDatabase& Instance();
     // For runs that nobody watches: pieces without pictures are quicker.
     static void UseWithoutPictures() { hasPictures = false; }
 

@@ -58,13 +58,6 @@ void LevelVisuals::Describe(Description<LevelVisuals>& type) {
         .Field("fontStyleYellow", &LevelVisuals::fontStyleYellow);
 }
 
-const LevelVisuals& LevelVisuals::Instance() {
-    static std::shared_ptr<LevelVisuals> visuals;
-    if (!visuals) visuals = Resources::Load<LevelVisuals>("LevelVisuals");
-    if (!visuals) visuals = std::make_shared<LevelVisuals>();
-    return *visuals;
-}
-
 Color LevelVisuals::GetAimColorFromMatchColor(MatchFlag color) const {
     return color == MatchFlag::Blue ? blueAim : color == MatchFlag::Green ? greenAim : color == MatchFlag::Yellow ? yellowAim : color == MatchFlag::Red ? redAim : color == MatchFlag::Purple ? pinkAim : Color::white;
 }

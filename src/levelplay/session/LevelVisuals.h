@@ -5,21 +5,22 @@
 
 #include "base/Color.h"
 #include "base/Curve.h"
-#include "engine/assets/Asset.h"
 #include "engine/scene/SceneObject.h"
 #include "levels/PieceId.h"
+#include "runtime/SingletonAsset.h"
 #include "ui/UILabel.h"
 
 // How the play of a level looks and feels: speeds, intervals, curves, colours. Resources/LevelVisuals.xml sets them.
-class LevelVisuals final : public Asset {
+class LevelVisuals final : public SingletonAsset<LevelVisuals> {
 public:
+    static constexpr std::string_view resourcePath = "LevelVisuals";
+
     struct AwesomeTexts {
         static void Describe(Description<AwesomeTexts>& type);
         std::vector<std::string> texts;
     };
 
     static void Describe(Description<LevelVisuals>& type);
-    static const LevelVisuals& Instance();
 
     // Shots. Distances are those of the board, on which a tile is 50 wide.
     Handle<SceneObject> aimDot;

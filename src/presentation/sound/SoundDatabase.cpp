@@ -85,12 +85,6 @@ void SoundDatabase::Describe(Description<SoundDatabase>& type) {
         .Field("payoffSFX", &SoundDatabase::payoffSFX);
 }
 
-SoundDatabase& SoundDatabase::Instance() {
-    static const auto silence = std::make_shared<SoundDatabase>();
-    const auto loaded = Resources::Load<SoundDatabase>("SoundDatabase");
-    return loaded ? *loaded : *silence;
-}
-
 SoundDatabase::PowerSounds* SoundDatabase::GetPowerSounds(std::string_view color) {
     if (color == "Blue") return &powerBlue;
     if (color == "Red") return &powerRed;
