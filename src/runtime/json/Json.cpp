@@ -60,12 +60,12 @@ std::string MendEscapes(std::string_view text) {
 // Builds the tree from the reader's events: values wait on a stack until their list or table ends.
 class Builder : public rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Builder> {
 public:
-    bool Null() { return Add({}); }
+    bool Null() { return Add(Json()); }
     bool Bool(bool value) { return Add(value); }
     // The reader only checks how numbers are written: its own exact conversion is undefined for some zeros.
     bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
-        const std::optional<Json> number = ReadNumber({text, length});
-        return number && Add(*number);
+        std::optional<Json> number = ReadNumber({text, length});
+        return number && Add(std::move(*number));
     }
     bool String(const char* text, rapidjson::SizeType length, bool) { return Add(ReadText({text, length})); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
@@ -97,8 +97,9 @@ public:
     bool IsTooDeep() const { return depth > deepest; }
 
 private:
-    bool Add(Json value) {
-        values.push_back(std::move(value));
+    template <class Value>
+    bool Add(Value&& value) {
+        values.emplace_back(std::forward<Value>(value));
         return true;
     }
 
@@ -123,13 +124,13 @@ Json Read(std::string_view text, bool canMend) {
 
 void WriteText(std::string& out, std::string_view text) {
     out += '"';
-    while (!text.empty()) {
+    const auto isPlain = [](char letter) { return letter >= 32 && letter < 127 && letter != '"' && letter != '\\'; };
+    for (;;) {
+        const auto plain = static_cast<std::size_t>(std::ranges::find_if_not(text, isPlain) - text.begin());
+        out.append(text, 0, plain);
+        text.remove_prefix(plain);
+        if (text.empty()) break;
         const char letter = text.front();
-        if (letter >= 32 && letter < 127 && letter != '"' && letter != '\\') {
-            out += letter;
-            text.remove_prefix(1);
-            continue;
-        }
         constexpr std::string_view special = "\"\\\b\f\n\r\t", names = "\"\\bfnrt";
         const auto found = special.find(letter);
         if (found != std::string_view::npos) {

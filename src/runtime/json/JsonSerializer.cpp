@@ -40,12 +40,13 @@ bool IsLeftOut(const Member& member, const Json& written) {
 Json WriteObject(const TypeInfo& type, const void* constant) {
     void* object = const_cast<void*>(constant);
     type.Send(object, "PreSerialize");
-    JsonTable table;
+    std::vector<JsonTable::Entry> entries;
+    entries.reserve(type.json.size());
     type.ForEach(&TypeInfo::json, object, [&](const Member& member, void* part) {
         Json written = JsonSerializer::ToJson(*member.type, member.In(part));
-        if (!IsLeftOut(member, written)) table[member.name] = std::move(written);
+        if (!IsLeftOut(member, written)) entries.push_back({std::string(member.name), std::move(written)});
     });
-    return table;
+    return JsonTable(std::move(entries));
 }
 
 // A subclass without a JsonType is written as the declared class where it is a member of its own, and refused in lists.
@@ -233,14 +234,14 @@ Json JsonSerializer::ToJson(const ValueType& type, const void* value) {
         case ValueType::Kind::Dictionary: {
             const auto& dictionaryType = static_cast<const DictionaryType&>(type);
             struct Context {
-                JsonTable table;
+                std::vector<JsonTable::Entry> entries;
                 const ValueType& element;
             } context{{}, dictionaryType.Element()};
             dictionaryType.Visit(value, &context, [](void* given, const std::string& key, const void* element) {
-                auto& [table, elementType] = *static_cast<Context*>(given);
-                table[key] = WriteElement(elementType, element);
+                auto& [entries, elementType] = *static_cast<Context*>(given);
+                entries.push_back({key, WriteElement(elementType, element)});
             });
-            return std::move(context.table);
+            return JsonTable(std::move(context.entries));
         }
         case ValueType::Kind::Optional: {
             const auto& optionalType = static_cast<const OptionalType&>(type);

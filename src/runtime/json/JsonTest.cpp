@@ -30,6 +30,22 @@ struct Snake : Animal {
     static void Describe(auto& type) { type.template Extends<Animal>().Json("length", &Snake::length); }
 };
 
+struct Fish : Animal {
+    static void Describe(auto& type) { type.template Extends<Animal>().With(JsonOmitValidatingPolymorphism{}); }
+};
+
+// Keeps a sum that it writes as single amounts.
+struct Purse {
+    int sum = 0;
+    std::vector<int> coins;
+
+    void Break() { coins = {sum / 10, sum % 10}; }
+    void Count() { sum = coins.at(0) * 10 + coins.at(1); }
+    static void Describe(auto& type) {
+        type.Json("coins", &Purse::coins).Message("PreSerialize", &Purse::Break).Message("PostDeserialize", &Purse::Count);
+    }
+};
+
 struct Everything {
     int whole = 7;
     unsigned positive = 1;
@@ -71,7 +87,7 @@ struct Everything {
 Everything Read(const std::string& text) { return JsonSerializer::Decode<Everything>(text).value(); }
 
 struct JsonMapping : testing::Test {
-    JsonMapping() { TypeRegistry::Add(MakeTypeModule<Animal, Bird, Snake>("JsonTest")); }
+    JsonMapping() { TypeRegistry::Add(MakeTypeModule<Animal, Bird, Snake, Fish>("JsonTest")); }
 };
 
 }  // namespace
@@ -134,6 +150,14 @@ TEST_F(JsonMapping, KeepsWhatItWrote) {
 
     original.animals = {std::make_shared<Snake>()};
     EXPECT_THROW(JsonSerializer::Encode(original), Error);
+    original.animals = {std::make_shared<Fish>()};
+    EXPECT_EQ(Read(JsonSerializer::Encode(original)).animals.at(0)->legs, 4);
+}
+
+TEST_F(JsonMapping, LetsObjectsPrepareThemselves) {
+    const std::string text = JsonSerializer::Encode(Purse{42, {}});
+    EXPECT_EQ(text, R"({"coins":[4,2]})");
+    EXPECT_EQ(JsonSerializer::Decode<Purse>(text)->sum, 42);
 }
 
 TEST_F(JsonMapping, ReadsNumbersAndNamesAsTheyCome) {
