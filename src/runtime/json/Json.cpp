@@ -275,9 +275,8 @@ JsonTable::JsonTable(std::initializer_list<std::pair<std::string_view, Json>> me
 JsonTable::JsonTable(std::vector<Entry> unordered) : entries(std::move(unordered)) {
     if (std::ranges::is_sorted(entries, std::less_equal(), &Entry::key)) return;  // and each key is there once
     std::ranges::stable_sort(entries, {}, &Entry::key);
-    for (std::size_t i = 1; i < entries.size(); ++i) {
-        if (entries[i - 1].key == entries[i].key) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(--i));
-    }
+    const auto isSameKey = [](const Entry& a, const Entry& b) { return a.key == b.key; };
+    entries.erase(entries.begin(), std::unique(entries.rbegin(), entries.rend(), isSameKey).base());
 }
 
 std::vector<JsonTable::Entry>::iterator JsonTable::Place(std::string_view key) {

@@ -105,7 +105,7 @@ TEST(Json, WritesEverythingOutsideAsciiAsEscapes) {
 }
 
 TEST(Json, ReadsOneValueAndRefusesDamage) {
-    EXPECT_EQ(Json::Parse("{\"a\":1,\"a\":2} and more")["a"].AsNumber(), 2);
+    EXPECT_EQ(Json::Parse(R"({"b":0,"a":1,"a":2,"b":3,"a":4} and more)").Write(), R"({"a":4,"b":3})");
     EXPECT_EQ(Json::Parse("9007199254740993"), Json(std::int64_t{9007199254740993}));
     EXPECT_EQ(Json::Parse("5"), Json(5.0));
     EXPECT_EQ(Json::Parse("-9223372036854775808"), Json(-0x1p63));
