@@ -1,7 +1,9 @@
 #include "engine/skeleton/SkeletalAnimation.h"
 
 #include <algorithm>
+#include <set>
 
+#include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/scene/NeedsComponent.h"
 #include "engine/scene/Scene.h"
@@ -24,7 +26,7 @@ bool SkeletalAnimation::Initialize() {
     skeleton = std::make_shared<Skeleton>(data);
     state = std::make_shared<AnimationState>(data, defaultMix);
     if (!initialSkinName.empty()) skeleton->SetSkin(initialSkinName);
-    if (!animationName.empty()) state->Set(0, animationName, loop);
+    if (!animationName.empty()) PlayAnimation(0, animationName, loop);
     return true;
 }
 
@@ -64,7 +66,7 @@ void SkeletalAnimation::SetAnimationName(std::string name) {
     if (animationName.empty())
         state->Clear(0);
     else
-        state->Set(0, animationName, loop);
+        PlayAnimation(0, animationName, loop);
 }
 
 std::string SkeletalAnimation::SkinName() { return Initialize() ? skeleton->SkinName() : ""; }
@@ -79,9 +81,18 @@ void SkeletalAnimation::SetSlotAttachment(std::string_view name, const std::stri
     if (slot) skeleton->SetAttachment(*slot, attachment);
 }
 
+// So that a game goes on where a picture is not finished.
+std::shared_ptr<TrackEntry> SkeletalAnimation::MakeMissing(std::string_view animation) const {
+    static const SkeletonData::Animation nothing{};
+    static std::set<std::string> told;
+    if (data && told.insert(fmt::format("{}:{}", data->Path(), animation)).second)
+        Log::Error("the puppet '{}' has no animation '{}'", data->Path(), animation);
+    return std::make_shared<TrackEntry>(data, nothing, false, 0);
+}
+
 std::shared_ptr<TrackEntry> SkeletalAnimation::PlayAnimation(int track, std::string_view animation, bool isLooping,
                                                              bool forceUpdate) {
-    if (!Initialize()) return nullptr;
+    if (!Initialize() || !HasAnimation(animation)) return MakeMissing(animation);
     const auto playing = state;
     const auto entry = playing->Set(track, animation, isLooping);
     if (track == 0) animationName = animation;
@@ -95,7 +106,7 @@ std::shared_ptr<TrackEntry> SkeletalAnimation::PlayAnimation(int track, std::str
 
 std::shared_ptr<TrackEntry> SkeletalAnimation::AddAnimationInQueue(int track, std::string_view animation,
                                                                    bool isLooping, float delay, bool forceUpdate) {
-    if (!Initialize()) return nullptr;
+    if (!Initialize() || !HasAnimation(animation)) return MakeMissing(animation);
     const auto playing = state;
     const auto entry = playing->Add(track, animation, isLooping, delay);
     if (forceUpdate) {
@@ -108,7 +119,6 @@ std::shared_ptr<TrackEntry> SkeletalAnimation::AddAnimationInQueue(int track, st
 std::shared_ptr<TrackEntry> SkeletalAnimation::SetToAnimationTimeInstantly(int track, std::string_view animation,
                                                                            float time) {
     const auto entry = PlayAnimation(track, animation, false);
-    if (!entry) return nullptr;
     entry->mixDuration = 0;
     SetToSetupPose();
     Advance(time);

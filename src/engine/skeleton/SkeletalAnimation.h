@@ -36,7 +36,7 @@ public:
     void SetTint(Color color, float amount);
 
     // Plays an animation at once, or after what plays. With `forceUpdate` the puppet takes its pose of rest first and
-    // shows the new one now, without a transition. They give null without a skeleton.
+    // shows the new one now, without a transition. An animation that is missing changes nothing, and is over at once.
     std::shared_ptr<TrackEntry> PlayAnimation(int track, std::string_view animation, bool isLooping,
                                               bool forceUpdate = false);
     std::shared_ptr<TrackEntry> AddAnimationInQueue(int track, std::string_view animation, bool isLooping,
@@ -73,6 +73,7 @@ private:
     friend class SkeletalPartsRenderer;
 
     bool Initialize();
+    std::shared_ptr<TrackEntry> MakeMissing(std::string_view animation) const;
     void BuildMesh(MeshRenderer& renderer, std::size_t begin, std::size_t end);
     std::shared_ptr<Material> MaterialFor(SkeletonData::Blend blend);
 

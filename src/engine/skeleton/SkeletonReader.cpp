@@ -36,8 +36,7 @@ public:
         data->size.y = in.Float();
         isDetailed = in.Boolean();
         const std::string images = isDetailed ? in.Text() : "";
-        data->atlas = findAtlas(images);
-        if (!data->atlas) in.Refuse("there is no atlas '{}'", images);
+        data->atlas = findAtlas(images);  // without pictures it needs none
         ReadBones();
         ReadReaches();
         ReadSlots();
@@ -136,6 +135,7 @@ private:
             return attachment;
         }
         attachment->path = in.OptionalText().value_or(attachment->name);
+        if (!data->atlas) in.Refuse("there is no atlas with the picture '{}'", attachment->path);
         const auto region = data->atlas->FindRegion(attachment->path);
         if (!region) in.Refuse("there is no picture '{}'", attachment->path);
         if (type == 0) {

@@ -141,6 +141,26 @@ TEST(SkeletonReader, ReadsEveryPartOfAFile) {
     EXPECT_EQ(vec2(half->animations[0].values[3].values[0]), vec2(2, 2));
 }
 
+TEST(SkeletonReader, ReadsAFileFromElsewhere) {
+    const std::string_view digits =
+        "026807332e332e303742c8000042480000000205726f6f740000000000000000003f8000003f800000000000000000000001"
+        "010461726d0141200000000000003f8000003f800000000000000000000001010001027301ffffffff000000000104686974"
+        "0000000000000102610001000101020000000000000000003f80000042b40000000000013f00000000000000000000";
+    std::string bytes;
+    for (std::size_t i = 0; i < digits.size(); i += 2)
+        bytes += static_cast<char>(std::stoi(std::string(digits.substr(i, 2)), nullptr, 16));
+    const auto data = ReadSkeleton(bytes, [](const std::string&) { return nullptr; });
+    EXPECT_EQ(data->version, "3.3.07");
+    EXPECT_EQ(data->animations[0].events[0].time, 0.5f);
+    Skeleton puppet(data);
+    for (const auto& [time, hand] :
+         {std::pair(0.0f, vec2(10, 0)), {0.5f, vec2(7.0711f, 7.0711f)}, {1.0f, vec2(0, 10)}}) {
+        ApplyAnimation(puppet, data->animations[0], time);
+        puppet.UpdateWorld();
+        EXPECT_NEAR(glm::distance(puppet.FindBone("arm")->origin, hand), 0, 1e-4f) << time;
+    }
+}
+
 TEST(SkeletonReader, RefusesWhatIsBrokenWhereverItIs) {
     const std::string whole = WholeFile();
     for (std::size_t length = 0; length < whole.size(); ++length)
