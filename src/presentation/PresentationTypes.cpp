@@ -2,8 +2,19 @@
 
 #include "base/TypeRegistry.h"
 #include "presentation/AudioButton.h"
+#include "presentation/CommonCurves.h"
+#include "presentation/ParticleEffects.h"
+#include "presentation/SkeletalComponents.h"
+#include "presentation/SmallAnimations.h"
 #include "presentation/SoundDatabase.h"
 
 void RegisterPresentationTypes() {
-    TypeRegistry::Add(MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton>("presentation"));
+    TypeRegistry::Add(MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton,                     //
+                                     SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //
+                                     SkeletonAnimationDelay, SkeletalTimelineAnimation, SkeletalPivotEnabler,     //
+                                     ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //
+                                     ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,   //
+                                     ParticleEffect, ParticleTrailEffect, EffectSpawner,                          //
+                                     CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,   //
+                                     RotationAnimation, StepRotator, MovementAnimation, DizzyStars>("presentation"));
 }

@@ -8,12 +8,13 @@ void ObjectPool::Preload(const SceneObject& original, int amount) {
 SceneObject& ObjectPool::Make(const SceneObject& original, bool isOut) {
     SceneObject& copy = SceneObject::Clone(original, owner.Get());
     copy.SetActive(isOut);
-    copies[&copy] = {&original, isOut};
+    copies[&copy] = {&original, &copy, isOut};
     return copy;
 }
 
 SceneObject& ObjectPool::Spawn(const SceneObject& original) {
     auto& waiting = available[&original];
+    while (!waiting.empty() && !waiting.back()) waiting.pop_back();  // gone with what it was hung on
     if (waiting.empty()) return Make(original, true);
     SceneObject& copy = *waiting.back();
     waiting.pop_back();
@@ -24,19 +25,23 @@ SceneObject& ObjectPool::Spawn(const SceneObject& original) {
 
 void ObjectPool::Despawn(SceneObject& object) {
     const auto found = copies.find(&object);
-    if (found == copies.end() || !found->second.isOut) return;
+    if (found == copies.end() || found->second.object != &object || !found->second.isOut) return;
     found->second.isOut = false;
     object.SetActive(false);
     available[found->second.original].push_back(&object);
 }
 
 void ObjectPool::DespawnAll() {
-    for (auto& [object, copy] : copies) {
-        if (copy.isOut) Despawn(const_cast<SceneObject&>(*object));
+    std::vector<Handle<SceneObject>> out;  // what goes may bring others
+    for (const auto& [object, copy] : copies) {
+        if (copy.isOut) out.push_back(copy.object);
+    }
+    for (const auto& object : out) {
+        if (object) Despawn(*object);
     }
 }
 
 const SceneObject* ObjectPool::OriginalOf(const SceneObject& object) const {
     const auto found = copies.find(&object);
-    return found == copies.end() ? nullptr : found->second.original;
+    return found == copies.end() || found->second.object != &object ? nullptr : found->second.original;
 }

@@ -20,11 +20,12 @@ public:
 private:
     struct Copy {
         const SceneObject* original;
+        Handle<SceneObject> object;
         bool isOut;
     };
     SceneObject& Make(const SceneObject& original, bool isOut);
 
     Handle<SceneObject> owner;
-    std::unordered_map<const SceneObject*, std::vector<SceneObject*>> available;
+    std::unordered_map<const SceneObject*, std::vector<Handle<SceneObject>>> available;
     std::unordered_map<const SceneObject*, Copy> copies;
 };

@@ -61,7 +61,7 @@ void EffectPool::DespawnEffect(SpawnedEffect& effect) {
     runningEffects.erase(found);
     spawnedEffectsCounter -= effect.SpawnCountingEnabled();
     --spawnCounterPerName[effect.Owner().Name()];
-    effect.Despawned();
+    for (auto* part : effect.Owner().GetAllInTree<SpawnedEffect>(true)) part->Despawned();
     effect.Owner().SetParent(poolObject.Get());
     pool->Despawn(effect.Owner());
 }

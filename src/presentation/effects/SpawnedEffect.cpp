@@ -14,7 +14,7 @@ Routine SpawnedEffect::AnimateAndDespawn(bool despawnOnExit, EffectParameters pa
     EffectStarted(parameters);
     co_yield AnimationLogic(parameters);
     EffectEnded();
-    if (onFinished) onFinished();
+    if (const Callback finished = onFinished) finished();
 }
 
 Routine SpawnedEffect::WaitUntilFinished() {
@@ -28,5 +28,5 @@ void SpawnedEffect::Terminate() {
 
 void SpawnedEffect::Despawned() {
     onFinished = nullptr;
-    logic.reset();
+    Fiber::TerminateIfAble(std::exchange(logic, nullptr));
 }

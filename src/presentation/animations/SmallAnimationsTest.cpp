@@ -1,0 +1,105 @@
+#include "presentation/SmallAnimations.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "engine/EngineTypes.h"
+#include "engine/app/Screen.h"
+#include "engine/app/Time.h"
+#include "engine/assets/XmlReader.h"
+#include "engine/scene/Scene.h"
+#include "presentation/CameraShaker.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/Fiber.h"
+#include "ui/UICamera.h"
+#include "ui/UISprite.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+struct SmallAnimationsTest : testing::Test {
+    SmallAnimationsTest() {
+        Time::Reset();
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+    }
+    SceneObject& Make(const std::string& content) {
+        Log::Capture log;
+        XmlReader reader("Test.xml", "<Object position=\"10 20 30\">" + content + "</Object>");
+        const auto tree = reader.ReadTree();
+        reader.ReadTreeFields();
+        EXPECT_EQ(log.Text(), "");
+        return SceneObject::Clone(*tree);
+    }
+    // A component shows the time at the beginning of the frame.
+    void Run(float seconds) {
+        for (float time = 0; time < seconds; time += 0.0625f) scene.Frame(0.0625f);
+    }
+    Scene scene;
+};
+
+}  // namespace
+
+TEST_F(SmallAnimationsTest, BounceOutAndBack) {
+    SceneObject& ball = Make(R"(<BounceAnimation endless="false" axis="0 4 0" delay="0.0625"/>)");
+    Run(0.0625f);
+    EXPECT_EQ(ball.LocalPosition(), vec3(10, 20, 30));
+    Run(0.5625f);
+    EXPECT_NEAR(ball.LocalPosition().y, 24, 1e-4f);
+    Run(3);
+    EXPECT_EQ(ball.LocalPosition(), vec3(10, 20, 30));
+}
+
+TEST_F(SmallAnimationsTest, PulseAroundTheirRest) {
+    SceneObject& heart = Make(R"(<ScalePulsator speed="1"/>)");
+    Run(0.3125f);
+    EXPECT_NEAR(heart.LocalScale().x, 1.2f, 1e-4f);
+    SceneObject& sprite = Make(R"(<UISprite color="#FF0000"/><ColorPulsator phase="0.25"/>)");
+    Run(0.0625f);
+    EXPECT_EQ(sprite.Need<UISprite>().GetColor(), (Color{1, 1, 1, 0}));
+    sprite.Get<ColorPulsator>()->SetEnabled(false);
+    EXPECT_EQ(sprite.Need<UISprite>().GetColor(), (Color{1, 0, 0, 1}));
+}
+
+TEST_F(SmallAnimationsTest, TurnSmoothlyOrInSteps) {
+    SceneObject& wheel = Make(R"(<RotationAnimation/>)");
+    SceneObject& hand = Make(R"(<StepRotator/>)");
+    SceneObject& odd = Make(R"(<StepRotator steps="7"/>)");
+    Run(0.25f);
+    EXPECT_NEAR(wheel.LocalAngle(), 7.5f, 1e-3f);
+    EXPECT_NEAR(hand.LocalAngle(), 60, 1e-3f);  // 45 degrees lie between two steps: the even one
+    EXPECT_NEAR(odd.LocalAngle(), 51, 1e-3f);
+}
+
+TEST_F(SmallAnimationsTest, FollowAWayThroughObjects) {
+    SceneObject& boat = Make(
+        R"(<MovementAnimation nodes="@A @B" curve="0 0; 1 1" yMovementOffset="5"/><Object name="A"/><Object name="B" position="100 0"/>)");
+    Run(0.5625f);
+    EXPECT_NEAR(boat.LocalPosition().x, 50, 1e-3f);
+    EXPECT_EQ(boat.LocalPosition().y, 5);
+    EXPECT_EQ(boat.LocalPosition().z, 30);
+}
+
+TEST_F(SmallAnimationsTest, StarsCircleAroundAnElement) {
+    SceneObject& head = Make(R"(<DizzyStars speed="0"/><UIElement mSize="200 100"/>)");
+    head.Send("Initialize");
+    Run(0.0625f);
+    ASSERT_EQ(head.Children().size(), 5u);
+    EXPECT_NEAR(glm::distance(vec2(head.Find("0")->LocalPosition()), vec2(0, 50)), 0, 0.01f);
+    EXPECT_NEAR(glm::distance(vec2(head.Find("1")->LocalPosition()), vec2(95.106f, 15.451f)), 0, 0.01f);
+}
+
+TEST_F(SmallAnimationsTest, ShakesTheCamerasAndPutsThemBack) {
+    Screen::SetSize(960, 960);
+    SceneObject& object = SceneObject::Create("Camera");
+    object.Add<Camera>().orthographicSize = 480;  // a pixel is a unit
+    object.Add<UICamera>();
+    object.SetLocalPosition({3, 4, 5});
+    const auto shake = Fiber::Run(CameraShaker::ShakeDecreasing(1, 10, 30));
+    EXPECT_EQ(object.LocalPosition(), vec3(3 - 10, 4 + 7, 5));  // (-9.88, 6.60) in whole pixels
+    Run(0.25f);
+    EXPECT_NE(object.LocalPosition(), vec3(3, 4, 5));
+    shake->Terminate();
+    EXPECT_EQ(object.LocalPosition(), vec3(3, 4, 5));
+}

@@ -1,0 +1,101 @@
+#include "presentation/ParticleEffects.h"
+
+#include <algorithm>
+
+#include "engine/app/Time.h"
+#include "presentation/EffectPool.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+#include "ui/UIElement.h"
+
+void ParticleEffect::Describe(Description<ParticleEffect>& type) {
+    type.Extends<SpawnedEffect>().Field("particles", &ParticleEffect::particles);
+}
+
+Routine ParticleEffect::AnimationLogic(EffectParameters) {
+    if (!particles) co_return;
+    particles->Play();
+    float longest = 0;
+    for (const auto* system : particles->Owner().GetAllInTree<ParticleSystem>(true))
+        longest = std::max(longest, system->StartDelay() + system->Duration() + system->StartLifetime());
+    co_yield FiberHelper::Wait(longest);
+}
+
+void ParticleTrailEffect::Describe(Description<ParticleTrailEffect>& type) {
+    type.Extends<SpawnedEffect>()
+        .Field("emissionDuration", &ParticleTrailEffect::emissionDuration)
+        .Field("followObject", &ParticleTrailEffect::followObject);
+}
+
+Routine ParticleTrailEffect::AnimationLogic(EffectParameters) {
+    const auto systems = Owner().GetAllInTree<ParticleSystem>(true);
+    const auto setEmission = [&](bool isOn) {
+        for (auto* system : systems) system->SetEmission(isOn);
+    };
+    setEmission(false);
+    co_yield NextFrame{};
+    for (float timer = 0; timer < emissionDuration;) {
+        timer += Time::Delta();
+        if (followObject) Owner().SetPosition(followObject->Position());
+        co_yield NextFrame{};
+        setEmission(true);  // not before it is where it belongs
+    }
+    setEmission(false);
+    for (bool isAlive = true; isAlive;) {
+        isAlive = std::ranges::any_of(systems, [](const auto* system) { return system->LiveCount() > 0; });
+        co_yield NextFrame{};
+    }
+}
+
+// ---- Effects of a place
+
+void EffectSpawner::Spawner::Describe(Description<Spawner>& type) {
+    type.Field("Effect", &Spawner::Effect)
+        .Field("spawnLocation", &Spawner::spawnLocation)
+        .Field("minFrequency", &Spawner::minFrequency)
+        .Field("maxFrequency", &Spawner::maxFrequency);
+}
+void EffectSpawner::Describe(Description<EffectSpawner>& type) {
+    type.Extends<Component>().Field("spawners", &EffectSpawner::spawners);
+}
+
+void EffectSpawner::Started() {
+    spawnedEffects.resize(spawners.size());
+    for (std::size_t i = 0; i < spawners.size(); ++i) {
+        fibers.push_back(std::make_shared<Fiber>(*this));
+        fibers.back()->Start(Spawn(i));
+    }
+}
+
+void EffectSpawner::Update() {
+    for (const auto& fiber : fibers) fiber->Step();
+}
+
+void EffectSpawner::Disabled() {
+    for (Effects& effects : spawnedEffects) {
+        for (const auto& effect : std::exchange(effects, {})) {
+            if (effect) effect->Terminate();
+        }
+    }
+}
+
+Routine EffectSpawner::Spawn(std::size_t index) {
+    const Spawner& spawner = spawners[index];
+    while (true) {
+        // At least a frame, so that a pause of nothing doesn't stop the game.
+        co_yield FiberHelper::Wait(GlobalRandom::Range(spawner.minFrequency, spawner.maxFrequency));
+        co_yield NextFrame{};
+        if (!spawner.spawnLocation) continue;
+        SceneObject& location = *spawner.spawnLocation;
+        auto* effect = EffectPool::Instance().SpawnEffect(spawner.Effect, vec3(0), location.Layer());
+        if (!effect) continue;
+        effect->Owner().SetPosition(location.Position());
+        const auto* size = location.Get<UIElement>();
+        auto* element = effect->Owner().Get<UIElement>();
+        if (size && element) element->SetSizeAndDoLayout(size->Size());
+        spawnedEffects[index].push_back(effect);
+        effect->onFinished = [this, index, effect = Handle<SpawnedEffect>(effect)] {
+            std::erase(spawnedEffects[index], effect);
+        };
+    }
+}
