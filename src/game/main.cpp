@@ -25,6 +25,7 @@ constexpr const char* usage = R"(dabbleroo [options]
   --size WxH      of the window, in pixels
   --data DIR      where the game keeps what it saves
   --seed N        for the random numbers
+  --help          tells this
 )";
 
 struct Options {
@@ -78,6 +79,10 @@ bool Show(const std::string& path) {
 
 int main(int argumentCount, char** arguments) {
     Options options;
+    if (argumentCount == 2 && std::string_view(arguments[1]) == "--help") {
+        fmt::print("{}", usage);
+        return 0;
+    }
     if (const std::string problem = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options); !problem.empty()) {
         fmt::print(stderr, "{}\n{}", problem, usage);
         return 2;
