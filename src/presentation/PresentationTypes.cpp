@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "presentation/AudioButton.h"
 #include "presentation/CommonCurves.h"
+#include "presentation/NotesMesh.h"
 #include "presentation/ParticleEffects.h"
 #include "presentation/SkeletalComponents.h"
 #include "presentation/SmallAnimations.h"
@@ -14,7 +15,8 @@ void RegisterPresentationTypes() {
                                      SkeletonAnimationDelay, SkeletalTimelineAnimation, SkeletalPivotEnabler,     //
                                      ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //
                                      ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,   //
-                                     ParticleEffect, ParticleTrailEffect, EffectSpawner,                          //
-                                     CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,   //
+                                     ParticleEffect, ParticleTrailEffect, EffectSpawner, NotesMesh, AnimatingNotesMesh,
+                                     NoteHitEffect,                                                              //
+                                     CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,  //
                                      RotationAnimation, StepRotator, MovementAnimation, DizzyStars>("presentation"));
 }

@@ -4,6 +4,8 @@
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/GameCannon.h"
+#include "levelplay/effects/SingleBeeEffect.h"
+#include "levelplay/effects/UISkeletonTinter.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndView.h"
@@ -14,5 +16,5 @@ void RegisterLevelPlayTypes() {
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
                                      BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
                                      GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots,                                                              //
-                                     DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst>("levelplay"));
+                                     DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
 }
