@@ -10,7 +10,9 @@ std::vector<BoxCollider*> active;
 
 // Where the ray enters the box, when it does: the box is the unit of its own space, in which the ray is straight too.
 std::optional<float> Enter(const BoxCollider& collider, vec3 origin, vec3 direction, float length) {
-    const mat4 toLocal = glm::inverse(collider.Owner().ToWorld());
+    const mat4& toWorld = collider.Owner().ToWorld();
+    if (glm::determinant(toWorld) == 0) return std::nullopt;  // shrunk to nothing
+    const mat4 toLocal = glm::inverse(toWorld);
     const vec3 start = vec3(toLocal * vec4(origin, 1)) - collider.center, way = vec3(toLocal * vec4(direction, 0));
     const vec3 half = glm::abs(collider.size) / 2.0f;
     float near = 0, far = length;
