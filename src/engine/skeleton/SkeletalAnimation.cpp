@@ -41,6 +41,8 @@ void SkeletalAnimation::Enabled() {
             },
             "animation of " + Owner().Path());
     });
+    UpdateWorld();
+    RebuildMesh();  // it may be too late for this frame's turn
 }
 void SkeletalAnimation::Disabled() { eachFrame.End(); }
 
