@@ -29,11 +29,33 @@ bool ParseEnumeration(const EnumerationType& type, std::string_view text, std::i
     return true;
 }
 
+// Reading calls itself for each level.
+struct DepthGuard : pugi::xml_tree_walker {
+    static constexpr int limit = 100;
+    pugi::xml_node tooDeep;
+    bool for_each(pugi::xml_node& node) override {
+        if (depth() < limit) return true;
+        tooDeep = node;
+        return false;
+    }
+};
+
 }  // namespace
+
+template <class... Arguments>
+void XmlReader::Complain(pugi::xml_node node, fmt::format_string<Arguments...> what, Arguments&&... arguments) const {
+    Log::Error("{}:{}: {}", path, LineOf(node), fmt::format(what, std::forward<Arguments>(arguments)...));
+}
 
 XmlReader::XmlReader(std::string path, const std::string& text) : path(std::move(path)), text(text) {
     const auto result = document.load_string(this->text.c_str(), pugi::parse_default & ~pugi::parse_wconv_attribute);
-    if (result) return;
+    if (result) {
+        DepthGuard guard;
+        if (document.traverse(guard)) return;
+        Complain(guard.tooDeep, "more than {} elements lie within each other", DepthGuard::limit);
+        document.reset();
+        return;
+    }
     const auto line = 1 + std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(result.offset, std::ssize(text)), '\n');
     Log::Error("{}:{}: {}", this->path, line, result.description());
     document.reset();
@@ -42,11 +64,6 @@ XmlReader::XmlReader(std::string path, const std::string& text) : path(std::move
 int XmlReader::LineOf(pugi::xml_node node) const {
     const auto offset = std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ssize(text));
     return 1 + static_cast<int>(std::count(text.begin(), text.begin() + offset, '\n'));
-}
-
-template <class... Arguments>
-void XmlReader::Complain(pugi::xml_node node, fmt::format_string<Arguments...> what, Arguments&&... arguments) const {
-    Log::Error("{}:{}: {}", path, LineOf(node), fmt::format(what, std::forward<Arguments>(arguments)...));
 }
 
 std::shared_ptr<Asset> XmlReader::ReadAsset(const TypeInfo& type) {

@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/scene/MethodReference.h"
 #include "engine/scene/SceneObject.h"
@@ -63,11 +65,13 @@ std::shared_ptr<SceneObject> CopyTree(const SceneObject& original, Copies& copie
     copy->SetLocalRotation(original.LocalRotation());
     copy->SetLocalScale(original.LocalScale());
     copies.emplace(&original, copy.get());
+    std::vector<const Component*> taken;
     for (const auto& component : original.Components()) {
-        // A class that adds its companions has added them already: take them in turn.
+        // What another component has brought along is the copy that is meant here.
         const auto present = copy->Components();
-        const auto index = static_cast<std::size_t>(&component - original.Components().data());
-        Component& made = index < present.size() ? *present[index] : copy->Add(component->Type());
+        const auto companion = std::ranges::find_if(present, [&](const auto& other) { return &other->Type() == &component->Type() && std::ranges::find(taken, other.get()) == taken.end(); });
+        Component& made = companion != present.end() ? **companion : copy->Add(component->Type());
+        taken.push_back(&made);
         CopyFields(made, *component);
         copies.emplace(component.get(), &made);
     }

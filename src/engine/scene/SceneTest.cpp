@@ -4,6 +4,7 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "engine/scene/BoxCollider.h"
 #include "engine/scene/MethodReference.h"
 #include "engine/scene/NeedsComponent.h"
 
@@ -148,4 +149,7 @@ TEST_F(SceneTest, AddsTheCompanionsThatAClassNeeds) {
     object.Add<Reader>();
     EXPECT_TRUE(object.Get<Diarist>());
     EXPECT_EQ(SceneObject::Clone(object).Components().size(), 2u);
+    object.Add<BoxCollider>().size = {1, 2, 3};
+    object.Remove(object.Need<Diarist>());
+    EXPECT_EQ(SceneObject::Clone(object).Need<BoxCollider>().size, vec3(1, 2, 3));
 }
