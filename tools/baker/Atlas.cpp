@@ -6,6 +6,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "AtlasSource.h"
 #include "Bake.h"
 #include "Drawing.h"
 
@@ -63,9 +64,7 @@ void WriteSprites(const std::vector<Sprite>& sprites, const std::filesystem::pat
 }
 
 void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std::filesystem::path& picture, const std::filesystem::path& description) {
-    pugi::xml_document document;
-    const auto result = document.load_file(source.c_str());
-    if (!result) throw std::runtime_error("byte " + std::to_string(result.offset) + ": " + result.description());
+    const pugi::xml_document document = ReadAtlasSource(bake.assets, source);
     std::string definitions = ReadSharedShapes(bake.assets);
     std::ostringstream own;
     for (const pugi::xml_node node : document.document_element().children("defs")) node.print(own, "", pugi::format_raw);
@@ -126,10 +125,7 @@ std::vector<Job> FindPictureJobs(const Bake& bake) {
         auto output = bake.resources / relative;
         output.replace_extension(".png");
         jobs.push_back({"Art/Pictures/" + relative.string(), {entry.path(), bake.assets / "Art/Shared.svg"}, {output}, [=, source = entry.path()] {
-                            pugi::xml_document document;
-                            const auto result = document.load_file(source.c_str());
-                            if (!result) throw std::runtime_error("byte " + std::to_string(result.offset) + ": " + result.description());
-                            SavePng(Draw(document.document_element(), ReadSharedShapes(bake.assets)), output);
+                            SavePng(Draw(ReadDrawing(source).document_element(), ReadSharedShapes(bake.assets)), output);
                         }});
     }
     return jobs;

@@ -9,6 +9,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "AtlasSource.h"
+
 namespace {
 
 std::string ToText(pugi::xml_node node) {
@@ -45,12 +47,7 @@ void BleedColors(Picture& picture) {
 }  // namespace
 
 std::string ReadSharedShapes(const std::filesystem::path& assets) {
-    pugi::xml_document document;
-    const auto file = assets / "Art/Shared.svg";
-    if (!std::filesystem::exists(file)) return {};
-    const auto result = document.load_file(file.c_str());
-    if (!result) throw std::runtime_error("Art/Shared.svg, byte " + std::to_string(result.offset) + ": " + result.description());
-    return ToText(document.document_element().child("defs"));
+    return ToText(ReadDrawing(assets / "Art/Shared.svg").document_element().child("defs"));
 }
 
 Picture Draw(pugi::xml_node svg, const std::string& definitions) {

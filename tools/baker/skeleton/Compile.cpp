@@ -323,7 +323,7 @@ std::string Compile(const std::string& source, const SpriteSizes& sprites, const
     }
     Words words(root, source);
     if (words.Name() != "puppet") words.Refuse("a puppet begins with <puppet>");
-    words.Text("atlas");
+    for (const char* known : {"atlas", "skins"}) words.Text(known);
     const Vector size = words.Pair("size", {100, 100});
     words.End();
     const Rig rig = ReadRig(root, source, sprites);

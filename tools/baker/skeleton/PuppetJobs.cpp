@@ -2,6 +2,7 @@
 #include <fstream>
 #include <iterator>
 
+#include "../AtlasSource.h"
 #include "../Bake.h"
 #include "Puppet.h"
 
@@ -12,12 +13,8 @@ std::string ReadFile(const std::filesystem::path& file) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-Puppets::SpriteSizes ReadSpriteSizes(const std::filesystem::path& atlas) {
-    pugi::xml_document document;
-    const auto result = document.load_file(atlas.c_str());
-    if (!result)
-        throw std::runtime_error(
-            fmt::format("its atlas '{}' cannot be read: {}", atlas.filename().string(), result.description()));
+Puppets::SpriteSizes ReadSpriteSizes(const std::filesystem::path& assets, const std::filesystem::path& atlas) {
+    const pugi::xml_document document = ReadAtlasSource(assets, atlas);
     Puppets::SpriteSizes sizes;
     for (const pugi::xml_node sprite : document.document_element().children("svg"))
         sizes[sprite.attribute("id").value()] = {sprite.attribute("width").as_double(),
@@ -40,11 +37,11 @@ std::vector<Job> FindPuppetJobs(const Bake& bake) {
         const auto sprites = bake.assets / "Art/Atlases" / (atlas + ".svg"),
                    output = bake.resources / "Puppets" / (name + ".skel");
         jobs.push_back({.name = "Art/Puppets/" + name + ".xml",
-                        .inputs = {entry.path(), sprites},
+                        .inputs = {entry.path(), sprites, bake.assets / "Art/Shared.svg"},
                         .outputs = {output},
                         .run = [=, source = entry.path()] {
                             const std::string bytes =
-                                Puppets::Compile(ReadFile(source), ReadSpriteSizes(sprites), "Atlases/" + atlas);
+                                Puppets::Compile(ReadFile(source), ReadSpriteSizes(bake.assets, sprites), "Atlases/" + atlas);
                             std::ofstream stream(output, std::ios::binary);
                             stream << bytes;
                             if (!stream.flush()) throw std::runtime_error(output.string() + " cannot be written");

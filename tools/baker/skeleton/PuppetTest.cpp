@@ -90,6 +90,16 @@ TEST(Puppets, ReadAsTheyWereWritten) {
     EXPECT_EQ(puppet.FindBone("Head")->rotation, 0);
 }
 
+TEST(Puppets, WearALookInEachSkin) {
+    const auto data = Read(R"(<puppet skins="eye lid"><part name="Eye" sprite="{skin}"/></puppet>)");
+    Skeleton puppet(data);
+    EXPECT_TRUE(puppet.FindSlot("Eye")->attachment);  // without a skin
+    for (const char* skin : {"lid", "eye"}) {
+        puppet.SetSkin(skin);
+        EXPECT_EQ(puppet.FindSlot("Eye")->attachment, data->FindSkin(skin)->Find(0, "Eye"));
+    }
+}
+
 TEST(Puppets, BendPicturesAlongTheirBones) {
     Skeleton puppet(Read(dog));
     const auto& tail = *puppet.FindSlot("Tail");

@@ -26,6 +26,8 @@ public:
 
     Rig Read(pugi::xml_node root) {
         rig.bones.push_back({.name = "root"});
+        std::istringstream names(root.attribute("skins").value());
+        for (std::string name; names >> name;) skins.push_back(name);
         ReadChildren(root, 0);
         for (const auto& [node, part, look] : bent) {
             Words words(node, source);
@@ -85,10 +87,25 @@ private:
         if (!isHidden && !looks.empty()) rig.parts[index].shown = looks.front().name;
     }
 
-    void ReadLook(Words& words, std::size_t part, Look look) {
-        look.sprite = words.Need("sprite");
-        const auto sprite = sprites.find(look.sprite);
-        if (sprite == sprites.end()) words.Refuse("the atlas has no sprite '{}'", look.sprite);
+    // A sprite such as "head{skin}" stands for one in each of the puppet's skins; the first is worn without a skin, too.
+    void ReadLook(Words& words, std::size_t part, const Look& look) {
+        const std::string sprite = words.Need("sprite");
+        const auto place = sprite.find("{skin}");
+        if (place == std::string::npos) return AddLook(words, part, look, sprite);
+        if (skins.empty()) words.Refuse("<puppet> names no skins for '{}'", sprite);
+        const auto add = [&](const std::string& worn, const std::string& skin) {
+            Look own = look;
+            own.skin = worn;
+            AddLook(words, part, own, std::string(sprite).replace(place, std::string_view("{skin}").size(), skin));
+        };
+        add("", skins.front());
+        for (const std::string& skin : skins) add(skin, skin);
+    }
+
+    void AddLook(Words& words, std::size_t part, Look look, const std::string& name) {
+        const auto sprite = sprites.find(name);
+        if (sprite == sprites.end()) words.Refuse("the atlas has no sprite '{}'", name);
+        look.sprite = name;
         look.size = words.Pair("size", sprite->second);
         look.at = words.Pair("at", {});
         look.scale = words.Pair("scale", {1, 1});
@@ -124,6 +141,7 @@ private:
 
     const std::string& source;
     const SpriteSizes& sprites;
+    std::vector<std::string> skins;
     Rig rig;
     std::vector<Bent> bent;
 };

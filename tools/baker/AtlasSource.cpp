@@ -1,0 +1,67 @@
+#include "AtlasSource.h"
+
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+
+#include <fmt/format.h>
+
+namespace {
+
+// The text with each {word} replaced by what the colour says.
+std::string Fill(const std::string& text, pugi::xml_node color) {
+    std::string filled;
+    std::size_t at = 0;
+    for (std::size_t open; (open = text.find('{', at)) != std::string::npos;) {
+        const std::size_t close = std::min(text.find('}', open), text.size());
+        const std::string word = text.substr(open + 1, close - open - 1);
+        const pugi::xml_attribute value = color.attribute(word.c_str());
+        if (!value) throw std::runtime_error(fmt::format("colour '{}' has no '{}'", color.attribute("name").value(), word));
+        filled.append(text, at, open - at).append(value.value());
+        at = std::min(close + 1, text.size());
+    }
+    return filled.append(text, at);
+}
+
+void Repeat(pugi::xml_node sprite, pugi::xml_node palette) {
+    std::ostringstream text;
+    sprite.print(text, "", pugi::format_raw);
+    for (const pugi::xml_node color : palette.children("color")) {
+        pugi::xml_document document;
+        document.load_string(Fill(text.str(), color).c_str());
+        sprite.parent().insert_copy_before(document.document_element(), sprite);
+    }
+    sprite.parent().remove_child(sprite);
+}
+
+}  // namespace
+
+pugi::xml_document ReadDrawing(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    const std::string text{std::istreambuf_iterator<char>(stream), {}};
+    pugi::xml_document document;
+    const auto result = document.load_buffer(text.data(), text.size());
+    if (!result) {
+        const auto end = text.begin() + std::min<std::ptrdiff_t>(result.offset, std::ssize(text));
+        throw std::runtime_error(fmt::format("{}, line {}: {}", file.filename().string(), 1 + std::count(text.begin(), end, '\n'), result.description()));
+    }
+    return document;
+}
+
+pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const std::filesystem::path& file) {
+    pugi::xml_document document = ReadDrawing(file), shared = ReadDrawing(assets / "Art/Shared.svg");
+    for (pugi::xml_node sprite = document.document_element().child("svg"); sprite;) {
+        const pugi::xml_node next = sprite.next_sibling("svg");
+        if (const std::string name = sprite.attribute("data-colors").value(); !name.empty()) {
+            pugi::xml_node palette = document.document_element().find_child_by_attribute("colors", "id", name.c_str());
+            if (!palette) palette = shared.document_element().find_child_by_attribute("colors", "id", name.c_str());
+            if (!palette) throw std::runtime_error(fmt::format("sprite '{}': there is no palette '{}'", sprite.attribute("id").value(), name));
+            Repeat(sprite, palette);
+        }
+        sprite = next;
+    }
+    return document;
+}

@@ -1,0 +1,51 @@
+#include "AtlasSource.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+namespace {
+
+struct AtlasSource : testing::Test {
+    AtlasSource() {
+        std::filesystem::create_directories(assets / "Art");
+        Write("Art/Shared.svg", R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors></svg>)");
+    }
+    ~AtlasSource() override { std::filesystem::remove_all(assets); }
+
+    std::filesystem::path Write(const char* name, const std::string& text) const {
+        std::ofstream(assets / name) << text;
+        return assets / name;
+    }
+    std::string Names(const std::string& atlas) const {
+        std::string names;
+        for (const auto sprite : ReadAtlasSource(assets, Write("Atlas.svg", atlas)).document_element().children("svg"))
+            names += std::string(sprite.attribute("id").value()) + sprite.child("path").attribute("fill").value() + " ";
+        return names;
+    }
+
+    std::filesystem::path assets = std::filesystem::path(testing::TempDir()) / "AtlasSource";
+};
+
+}  // namespace
+
+TEST_F(AtlasSource, DrawsASpriteInEachColour) {
+    EXPECT_EQ(Names(R"(<svg><svg id="a"/><svg id="cat{name}" data-colors="Cats"><path fill="{fur}"/></svg><svg id="b"/></svg>)"),
+              "a catRed#F00 catBlue#00F b ");
+}
+
+TEST_F(AtlasSource, SaysWhatIsWrongAndWhere) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<svg>\n<svg>\n</g></svg>", "Atlas.svg, line 3: Start-end tags mismatch"},
+        {R"(<svg><svg id="a" data-colors="Dogs"/></svg>)", "sprite 'a': there is no palette 'Dogs'"},
+        {R"(<svg><svg id="{eyes}" data-colors="Cats"/></svg>)", "colour 'Red' has no 'eyes'"},
+    };
+    for (const auto& [text, expected] : cases) {
+        try {
+            Names(text);
+            ADD_FAILURE() << expected;
+        } catch (const std::runtime_error& error) {
+            EXPECT_STREQ(error.what(), expected);
+        }
+    }
+}
