@@ -1,10 +1,19 @@
 #include "levelplay/board/PieceTypes.h"
 
+#include "engine/app/Time.h"
+#include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/board/ResolveState.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+#include "ui/UISprite.h"
 #include "ui/ZSorter.h"
+
+void GoalPiece::AfterBoardSetup(Board&) {
+    auto* skeleton = Owner().GetInTree<SkeletalAnimation>();
+    if (const auto entry = skeleton ? skeleton->Current() : nullptr) entry->SetTime(GlobalRandom::Value() * entry->endTime);
+}
 
 // In front of everything while it grows.
 Routine PlusPiece::AnimatePop() {
@@ -15,6 +24,16 @@ Routine PlusPiece::AnimatePop() {
     Owner().SetLocalScale(0);
     SpawnEffectHere("BubblePopSmoke");
     if (sorter) sorter->layer = before;
+}
+
+void MorphPiece::UpdateMatchFlag(MatchFlag newColor) {
+    matchColor = newColor;
+    if (auto* sprite = Get<UISprite>()) sprite->SetSpriteName("Morph" + newColor.Text());
+}
+void MorphPiece::TakenFromPool() {
+    ColoredPiece::TakenFromPool();
+    if (firstColor.IsAbsent()) firstColor = matchColor;
+    UpdateMatchFlag(firstColor);
 }
 
 void FrozenPiece::Hit(IHitResolver& resolver) {
@@ -53,6 +72,29 @@ Routine DeathPiece::AnimateSplatter() {
 
 // ---- Attachments
 
+void BindingPiece::SpawnedByBoard(Board&) { delayToAnimate = GlobalRandom::Value(); }
+
+void BindingPiece::Tick() {
+    TWPiece::Tick();
+    if (delayToAnimate <= 0) return;
+    delayToAnimate -= Time::Delta();
+    if (delayToAnimate > 0) return;
+    if (auto* skeleton = Owner().GetInTree<SkeletalAnimation>()) skeleton->PlayAnimation(0, "Idle", true);
+}
+
+Routine BindingPiece::RemovalAnimation(const char* fallEffect) {
+    SpawnEffectHere("BubblePopSmoke");
+    co_yield FiberHelper::Wait(0.1f);
+    Owner().SetLocalScale(0);
+    SpawnEffectHere(fallEffect);
+    co_yield FiberHelper::Wait(0.1f);
+}
+
+void LockPiece::SpawnedByBoard(Board& board) {
+    BindingPiece::SpawnedByBoard(board);
+    hasTriggered = false;
+}
+
 void LockPiece::Hit(IHitResolver& resolver) {
     const HitCause cause = resolver.Hit().cause;
     if (hasTriggered || (cause != HitCause::Cluster && cause != HitCause::Power && cause != HitCause::Rainbow)) return;
@@ -60,12 +102,12 @@ void LockPiece::Hit(IHitResolver& resolver) {
     const Direction line = StaticBoard()->Topology().ApproximateFromAngle(static_cast<float>(GetDirection()));
     BreakNeighboorChain(GetTile(), line, resolver, 1);
     BreakNeighboorChain(GetTile(), line.Opposite(), resolver, 1);
-    resolver.QueueAnimation(RemovalAnimation());
+    resolver.QueueAnimation(RemovalAnimation("LockPieceFallEffect"));
     resolver.MarkForRemoval();
 }
 
 // A chain that lies across the line ends it.
-void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) const {
+void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) {
     const Tile next = origin.GetNeighboor(direction);
     for (const Piece* piece : next.Pieces()) {
         if (!IsExactly<ChainPiece>(*piece)) continue;
@@ -76,26 +118,11 @@ void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolv
     }
 }
 
-Routine LockPiece::RemovalAnimation() {
-    SpawnEffectHere("BubblePopSmoke");
-    co_yield FiberHelper::Wait(0.1f);
-    Owner().SetLocalScale(0);
-    SpawnEffectHere("LockPieceFallEffect");
-    co_yield FiberHelper::Wait(0.1f);
-}
-
 void ChainPiece::Hit(IHitResolver& resolver) {
     const HitMark& hit = resolver.Hit();
     if (hit.cause != HitCause::Power || !hit.causedBy || (!IsExactly<LockPiece>(*hit.causedBy) && !IsExactly<ChainPiece>(*hit.causedBy))) return;
     resolver.MarkForRemoval();
-    resolver.QueueAnimation(RemovalAnimation());
-}
-Routine ChainPiece::RemovalAnimation() {
-    SpawnEffectHere("BubblePopSmoke");
-    co_yield FiberHelper::Wait(0.1f);
-    Owner().SetLocalScale(0);
-    SpawnEffectHere("ChainPieceFallEffect");
-    co_yield FiberHelper::Wait(0.1f);
+    resolver.QueueAnimation(RemovalAnimation("ChainPieceFallEffect"));
 }
 
 void InkPiece::Hit(IHitResolver& resolver) {

@@ -26,6 +26,7 @@ public:
     static void Describe(auto& type) { type.template Extends<NormalPiece>(); }
     bool IsBasicPiece() const override { return false; }
     int PointsForRemoving() const override { return Points::POINTS_FOR_KITTEN; }
+    void AfterBoardSetup(Board&) override;  // they don't all move in step
 };
 
 // Matches every colour. It never stays on the board.
@@ -46,6 +47,31 @@ public:
 class MinusPiece final : public ColoredPiece {
 public:
     static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+};
+
+// A present for the player.
+class BonusPiece final : public ColoredPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+};
+
+// Fills the cat of its colour.
+class FillPowerPiece final : public ColoredPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+};
+
+// Has another colour after every turn.
+class MorphPiece final : public ColoredPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
+    void UpdateMatchFlag(MatchFlag newColor);
+
+    // Whatever it was when it last left the board, it begins with the colour of its template.
+    void TakenFromPool() override;
+
+private:
+    MatchFlag firstColor;
 };
 
 // Takes the colour of a bubble that pops beside it.
@@ -94,36 +120,43 @@ public:
     void Hit(IHitResolver&) override {}
 };
 
-// Lies on a bubble. When that is hit it breaks the chains in line with it, one after another.
-class LockPiece final : public TWPiece {
+// What locks and chains have in common: they lie on a bubble, along a line, and start to move a while after they came there.
+class BindingPiece : public TWPiece {
 public:
     static void Describe(auto& type) { type.template Extends<TWPiece>(); }
     int TileLayer() const override { return 1; }
     bool IsAttachment() const override { return true; }
     bool IsRotatable() const override { return true; }
+    void SpawnedByBoard(Board& board) override;
+
+protected:
+    void Tick() override;
+    Routine RemovalAnimation(const char* fallEffect);
+
+private:
+    float delayToAnimate = 0;
+};
+
+// When its bubble is hit it breaks the chains in line with it, one after another.
+class LockPiece final : public BindingPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<BindingPiece>(); }
     bool PreventFurtherClustering() const override { return true; }
-    void SpawnedByBoard(Board&) override { hasTriggered = false; }
+    void SpawnedByBoard(Board& board) override;
     void Hit(IHitResolver& resolver) override;
 
 private:
-    void BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) const;
-    Routine RemovalAnimation();
+    static void BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step);
     bool hasTriggered = false;
 };
 
 // Holds its bubble: neither clusters nor hits reach it. Only a lock breaks it.
-class ChainPiece final : public TWPiece {
+class ChainPiece final : public BindingPiece {
 public:
-    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
-    int TileLayer() const override { return 1; }
-    bool IsAttachment() const override { return true; }
-    bool IsRotatable() const override { return true; }
+    static void Describe(auto& type) { type.template Extends<BindingPiece>(); }
     bool PreventClustering() const override { return true; }
     bool BlockHitsOnPiecesUnderneath() const override { return true; }
     void Hit(IHitResolver& resolver) override;
-
-private:
-    Routine RemovalAnimation();
 };
 
 // Hides the colour of its bubble, so that it can't cluster, until something happens beside it.

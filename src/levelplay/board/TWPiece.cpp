@@ -10,6 +10,12 @@
 #include "ui/UISprite.h"
 #include "ui/ZSorter.h"
 
+namespace {
+
+constexpr float longestSpringStep = 1.0f / 30;  // after a longer one a stiff spring would swing wider and wider
+
+}  // namespace
+
 // ---- Hits
 
 void TWPiece::Hit(IHitResolver& resolver) {
@@ -94,7 +100,8 @@ void TWPiece::Tick() {
     const auto& visuals = LevelVisuals::Instance();
     const vec3 position = Owner().LocalPosition();
     const vec3 pull = restingPos - position - velocity * visuals.piecesSpringFriction;
-    velocity += pull * Time::Delta() * visuals.piecesSpringCoefficient;
-    Owner().SetLocalPosition(position + velocity * Time::Delta());
+    const float seconds = std::min(Time::Delta(), longestSpringStep);
+    velocity += pull * seconds * visuals.piecesSpringCoefficient;
+    Owner().SetLocalPosition(position + velocity * seconds);
     if (glm::length(pull) < 1 && glm::length(velocity) < 1) doSpring = false;
 }

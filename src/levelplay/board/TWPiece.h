@@ -56,3 +56,11 @@ template <class T>
 bool IsExactly(const Piece& piece) {
     return &piece.Type() == &TypeOf<T>();
 }
+
+template <class T>
+T* Tile::FindPiece() const {
+    for (Piece* piece : Pieces()) {
+        if (T* found = dynamic_cast<T*>(piece)) return found;
+    }
+    return nullptr;
+}

@@ -4,10 +4,11 @@
 
 #include "levelplay/board/Clusters.h"
 #include "levelplay/board/Floaters.h"
+#include "levelplay/board/modules/LogicModules.h"
 #include "levelplay/session/LevelSession.h"
 #include "levelplay/session/LevelVisuals.h"
 
-TurnLogic::TurnLogic(LevelSession& session) : session(session) {}
+TurnLogic::TurnLogic(LevelSession& session) : session(session), logicModules(MakeLogicModules()) {}
 
 TurnLogic::~TurnLogic() { Destroy(); }
 
@@ -87,13 +88,14 @@ int TurnLogic::HitClusters(ResolveState& state) {
     return static_cast<int>(hits.size());
 }
 
+void TurnLogic::PointsSummary::Add(int points, vec2 place) {
+    const bool isFirst = totalPoints == 0;
+    totalPoints += points;
+    min = isFirst ? place : glm::min(min, place);
+    max = isFirst ? place : glm::max(max, place);
+}
+
 void TurnLogic::HandlePieceRemovedByResolver(TWPiece& piece, int points, const HitMark& hit) {
-    if (points >= 1) {
-        const vec2 place(piece.Owner().Position());
-        const bool isFirst = PointsThisTurn.totalPoints == 0;
-        PointsThisTurn.totalPoints += piece.PointsForRemoving();
-        PointsThisTurn.min = isFirst ? place : glm::min(PointsThisTurn.min, place);
-        PointsThisTurn.max = isFirst ? place : glm::max(PointsThisTurn.max, place);
-    }
+    if (points >= 1) PointsThisTurn.Add(piece.PointsForRemoving(), vec2(piece.Owner().Position()));
     PieceCleared.Raise(piece, points, hit);
 }

@@ -32,6 +32,8 @@ public:
         Tile hitTile;                       // where it ended; Invalid when it touched nothing
     };
     struct PointsSummary {
+        void Add(int points, vec2 place);
+
         int totalPoints = 0;
         vec2 min{0}, max{0};  // around the pieces that gave them; both zero without any
     };

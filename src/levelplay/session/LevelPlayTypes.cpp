@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/board/SquidPiece.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
@@ -14,7 +15,7 @@
 void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
-                                     BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
+                                     BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
                                      GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots,                                                              //
                                      DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
 }

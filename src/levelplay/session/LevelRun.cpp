@@ -35,22 +35,22 @@ private:
 
 }  // namespace
 
-LevelRun::LevelRun(const LevelProxy& level) { Prepare(level); }
+LevelRun::LevelRun(const LevelProxy& level, LevelServices services) { Prepare(level, std::move(services)); }
 
-LevelRun::LevelRun(std::shared_ptr<LevelAsset> level) {
+LevelRun::LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services) {
     const auto database = std::make_shared<SingleLevelDatabase>(std::move(level));
     LevelDatabaseCollection::Instance().Add(database);
-    Prepare(database->GetLevel(0));
+    Prepare(database->GetLevel(0), std::move(services));
 }
 
 LevelRun::~LevelRun() { session->Destroy(); }
 
-void LevelRun::Prepare(const LevelProxy& level) {
+void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     SceneObject& root = SceneObject::Create("Level");
     SceneObject& muzzle = SceneObject::Create("Muzzle", &root);
     cannon = &SceneObject::Create("Cannon", &root).Add<GameCannon>();
     cannon->muzzlePivot = &muzzle;
-    session = std::make_unique<LevelSession>(level);
+    session = std::make_unique<LevelSession>(level, std::move(services));
     board = std::make_unique<GameBoard>(*session);
     board->InitializePool(root);
     session->Initialize(*board, *cannon, &root);

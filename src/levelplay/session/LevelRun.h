@@ -11,8 +11,8 @@
 class LevelRun {
 public:
     // Of a level of a map, or of one that stands by itself.
-    explicit LevelRun(const LevelProxy& level);
-    explicit LevelRun(std::shared_ptr<LevelAsset> level);
+    explicit LevelRun(const LevelProxy& level, LevelServices services = {});
+    explicit LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services = {});
     ~LevelRun();
 
     LevelSession& Session() const { return *session; }
@@ -31,7 +31,7 @@ public:
     float frameTime = 1.0f / 60;
 
 private:
-    void Prepare(const LevelProxy& level);
+    void Prepare(const LevelProxy& level, LevelServices services);
 
     Scene scene;
     std::unique_ptr<GameBoard> board;

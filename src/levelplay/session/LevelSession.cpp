@@ -20,7 +20,8 @@ std::shared_ptr<const LevelAsset> LoadLevel(const LevelProxy& level) {
 
 }  // namespace
 
-LevelSession::LevelSession(LevelProxy level) : SessionId(MakeGuid()), level(level), asset(LoadLevel(level)), turnLogic(std::make_unique<TurnLogic>(*this)) {
+LevelSession::LevelSession(LevelProxy level, LevelServices services)
+    : SessionId(MakeGuid()), level(level), asset(LoadLevel(level)), turnLogic(std::make_unique<TurnLogic>(*this)), services(std::move(services)) {
     if (IsHard() && asset->hardLevelParameters) hard = &*asset->hardLevelParameters;
     powers.Initialize(*this);
     for (const auto& info : asset->spawnInfos) {
@@ -45,6 +46,7 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     cannon = &newCannon;
     cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });
     WireCannon();
+    stats = std::make_unique<LevelSessionStats>(*this, services.gameEvents.get());
     turnLogic->Initialize();
 }
 
@@ -122,10 +124,16 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& 
     if (worth > 0) AddPoints(worth * turnLogic->StreakMultiplier);
     if (hit.cause == HitCause::Unknown || hit.cause == HitCause::Cluster || hit.cause == HitCause::Rainbow) powers.CollectPieceForCharging(piece);
     if (hit.cause == HitCause::Unknown) return;
-    if (IsExactly<DeathPiece>(piece)) isDeathTriggered = isDeathTriggered || !shieldActive;
-    else if (IsExactly<MinusPiece>(piece) && !shieldActive) ballQueue.StealBalls(2);
-    else if (IsExactly<PlusPiece>(piece)) ballQueue.ModifyBallsLeft(2, true);
-    else if (piece.TypeId().typeName == Name("FillPowerPiece")) powers.FillInstantly(piece);
+    if (IsExactly<DeathPiece>(piece)) {
+        isDeathTriggered = isDeathTriggered || !shieldActive;
+    } else if (IsExactly<MinusPiece>(piece)) {
+        if (!shieldActive) ballQueue.StealBalls(2);
+    } else if (IsExactly<PlusPiece>(piece)) {
+        stats->MovesAddedByGamePiece += 2;
+        ballQueue.ModifyBallsLeft(2, true);
+    } else if (piece.TypeId().typeName == Name("FillPowerPiece")) {
+        powers.FillInstantly(piece);
+    }
 }
 
 int LevelSession::GetGoalPiecesRemaining() const { return turnLogic->Board().CountAllPiecesWithClass<GoalPiece>(); }
@@ -145,11 +153,6 @@ void LevelSession::AddPoints(int added) {
     PointsChanged.Raise(added);
 }
 
-int LevelSession::StarsAchieved() const {
-    const auto& thresholds = AdjustedStarThresholds();
-    return points >= thresholds[2] ? 3 : points >= thresholds[1] ? 2 : 1;
-}
-
 void LevelSession::ActivateShield() {
     shieldActive = true;
     ShieldActivated.Raise();
@@ -163,6 +166,7 @@ void LevelSession::DeactivateShield() {
 
 void LevelSession::SetState(LevelSessionState newState) {
     state = newState;
+    if (newState != LevelSessionState::Playing && newState != LevelSessionState::ReadyForAftermath) stats->MarkEndValues();
     StateChanged.Raise(*this);
     switch (newState) {
         case LevelSessionState::Playing:
@@ -184,6 +188,7 @@ void LevelSession::SetState(LevelSessionState newState) {
 // Every end counts, also a good one: it is how often the same level was played in a row.
 void LevelSession::DoEnd() {
     Ended.Raise(*this);
+    stats->End();
     if (VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) != level.Index()) {
         VantrelPlayerPrefs::SetInt(lastFailedLevel, level.Index());
         VantrelPlayerPrefs::SetInt(failsForSameLevel, 0);

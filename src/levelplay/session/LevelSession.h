@@ -11,6 +11,8 @@
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/GamePowers.h"
 #include "levelplay/session/ILevelSession.h"
+#include "levelplay/session/LevelServices.h"
+#include "levelplay/session/LevelSessionStats.h"
 
 // A booster that the player takes into a level.
 struct BoosterInfo {
@@ -25,7 +27,7 @@ class LevelSession final : public ILevelSession {
 public:
     enum class ShieldModification : int { Blink = 0 };
 
-    explicit LevelSession(LevelProxy level);
+    explicit LevelSession(LevelProxy level, LevelServices services = {});
     ~LevelSession() override;
 
     // Before the level is shown.
@@ -39,6 +41,8 @@ public:
     GamePowers& Powers() { return powers; }
     GameBallQueue& BallQueue() { return ballQueue; }
     GameCannon* Cannon() const { return cannon.Get(); }
+    LevelSessionStats& Stats() { return *stats; }
+    const LevelServices& Services() const { return services; }
     Handle<SceneObject> NonMovingEffectRoot;  // for effects that don't move with the board
     const std::string SessionId;
 
@@ -54,10 +58,10 @@ public:
     void IncrementGoodMoves() { ++goodMoves; }
     int TotalGoalAmount() const { return totalGoalAmount; }
     int GetGoalPiecesRemaining() const;
-    int StarsAchieved() const;  // at least one
     bool FirstTimeCompleted() const override { return state == LevelSessionState::Completed && !wasCompletedBefore; }
     bool IsHard() const { return level.GetLevelDifficulty() == LevelDifficulty::Hard; }
     bool IsTurnResolving = false;
+    void SetPlayersHandsFree(bool areFree);  // to aim and to swap; every no needs a yes
     int GetContinuousFailsForThisLevel() const;
 
     // Shots.
@@ -98,7 +102,6 @@ private:
     void WireCannon();
     void Shoot(GameCannon::AimingState& aiming);
     bool IsAimValid(GameCannon::AimingState& aiming) const;
-    void SetPlayersHandsFree(bool areFree);  // to aim and to swap
     void HandlePieceCleared(TWPiece& piece, int points, const HitMark& hit);
     void HandleTurnCompleted();
     void LoadNextShot();
@@ -112,6 +115,8 @@ private:
     GamePowers powers;
     GameBallQueue ballQueue;
     Handle<GameCannon> cannon;
+    LevelServices services;
+    std::unique_ptr<LevelSessionStats> stats;
     std::vector<Subscription> subscriptions;
 
     LevelSessionState state = LevelSessionState::Playing;

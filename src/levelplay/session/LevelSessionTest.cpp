@@ -1,46 +1,12 @@
 #include "levelplay/session/LevelSession.h"
 
-#include <gmock/gmock.h>
-
-#include "engine/assets/Resources.h"
-#include "engine/EngineTypes.h"
-#include "levelplay/LevelPlayTypes.h"
-#include "levelplay/board/PieceTypes.h"
-#include "levelplay/session/LevelRun.h"
-#include "levels/LevelTypes.h"
-#include "presentation/PresentationTypes.h"
-#include "runtime/Random.h"
-#include "ui/UiTypes.h"
+#include "levelplay/session/LevelTest.h"
 
 namespace {
 
-std::shared_ptr<LevelAsset> MakeLevel(std::string rows, std::string first = "NormalPiece:Red NormalPiece:Red", int moves = 6) {
-    auto level = std::make_shared<LevelAsset>();
-    level->rows.text = std::move(rows);
-    level->moves = moves;
-    level->starThresholds = {1000, 2000, 3000};
-    for (const char* color : {"Red", "Blue", "Green", "Yellow"}) level->spawnInfos.push_back({PieceId{"NormalPiece", color}});
-    for (std::size_t start = 0; start < first.size();) {
-        const auto end = std::min(first.find(' ', start), first.size());
-        level->firstPieces.push_back(PieceId::FromString(first.substr(start, end - start)));
-        start = end + 1;
-    }
-    return level;
-}
-
-class LevelSessionTest : public testing::Test {
+class LevelSessionTest : public LevelTest {
 protected:
-    LevelSessionTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterLevelTypes();
-        RegisterLevelPlayTypes();
-        PieceDatabase::UseWithoutPictures();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        GlobalRandom::Seed(1);
-    }
-    // Where a shot would end, and the tile on which the ball would come to rest.
+    // Where a shot would end.
     static vec2 LandingOf(LevelRun& run, float degrees) {
         run.Aim(degrees);
         return run.Cannon().CurrentAimingState().Main().collisionPoints.back();
@@ -54,8 +20,7 @@ const std::string golden = R"(
      . . . . . . . . . . .)";
 
 TEST_F(LevelSessionTest, AWholeLevelScoresAsTheRulesSay) {
-    auto level = MakeLevel(golden, "NormalPiece:Yellow NormalPiece:Red");
-    level->Loaded();
+    auto level = MakeLevel(golden, "Yellow Red");
     LevelRun run(level);
     LevelSession& session = run.Session();
 
@@ -83,12 +48,11 @@ TEST_F(LevelSessionTest, AWholeLevelScoresAsTheRulesSay) {
     EXPECT_EQ(session.Points(), 3330);
     EXPECT_EQ(session.BallQueue().BallsLeft(), 0);
     EXPECT_EQ(session.SessionState(), LevelSessionState::Completed);
-    EXPECT_EQ(session.StarsAchieved(), 3);
+    EXPECT_EQ(session.Stats().StarsAchieved(), 3);
 }
 
 TEST_F(LevelSessionTest, AMissStaysAndWallsThrowBack) {
-    auto level = MakeLevel(golden, "NormalPiece:Yellow NormalPiece:Yellow");
-    level->Loaded();
+    auto level = MakeLevel(golden, "Yellow Yellow");
     LevelRun run(level);
     LevelSession& session = run.Session();
     ASSERT_TRUE(run.Shoot(105));

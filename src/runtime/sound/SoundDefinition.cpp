@@ -6,6 +6,7 @@
 
 #include "engine/app/Time.h"
 #include "engine/audio/AudioClip.h"
+#include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/SceneObject.h"
 
@@ -84,7 +85,7 @@ bool SoundDefinition::ReferencesAudioClip(const AudioClip& clip) const {
 
 Handle<AudioSource> SoundDefinition::Play(float pitch, bool forceLoop) {
     const SoundData* data = GetRandomSoundData();
-    if (!data) return {};
+    if (!data || !AudioDevice::Current()) return {};
     if (cooldownTime > 0) {
         const float now = Time::Now();
         if (now >= lastPlayed && now - lastPlayed < cooldownTime) return {};

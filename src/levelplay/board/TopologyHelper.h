@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "levelplay/board/Tile.h"
+
+// A shape of tiles: circles, rows, columns and rays are put together, then asked for what they cover. Every tile is there
+// once, in the order in which they were added.
+class TopologyHelper {
+public:
+    struct DistanceTile {
+        Tile tile;
+        float distance = 0;
+    };
+
+    // Building the shape. Nothing off the grid joins it.
+    void AddTile(Tile tile);
+    // So many tiles from the origin on, which is the first of them; all up to the edge for 0.
+    void AddRay(Tile origin, Direction direction, int distance);
+    // To both sides of the origin; and as many rows, one above, one below, two above ...
+    void AddRow(Tile origin, int distance);
+    void AddRow(Tile origin, int height, int distance);
+    // So many rows up from the origin, a tile and two tiles in turn; and as many columns, one to the right, one to the left ...
+    void AddColumn(Tile origin, int height);
+    void AddColumn(Tile origin, int width, int height);
+    // Ring by ring. It does not grow through tiles that were there before.
+    void AddCircle(Tile center, int radius);
+
+    const std::vector<Tile>& GetTiles() const { return tiles; }
+    std::vector<Tile> GetSortedTiles(const std::function<bool(Tile, Tile)>& isBefore) const;
+    // Of an empty shape they are Invalid. Among tiles equally far out the one nearest to that height is taken.
+    Tile GetLeftMostTile(float yPosition) const;
+    Tile GetRightMostTile(float yPosition) const;
+    Tile GetBottomMostTile() const;
+    Tile GetTopMostTile() const;
+    // One list a row, in the order in which the rows were met.
+    std::vector<std::vector<Tile>> GetRowTiles() const;
+
+    static float Distance(Tile a, Tile b);
+    std::vector<DistanceTile> GetDistanceTiles(Tile origin, const std::function<float(Tile, Tile)>& distance = Distance) const;
+
+private:
+    bool Contains(Tile tile) const;
+    Tile First(const std::function<bool(Tile, Tile)>& isBefore) const;
+
+    std::vector<Tile> tiles;
+    std::vector<bool> isThere;  // by index
+};

@@ -1,0 +1,14 @@
+#include "levelplay/board/modules/LogicModules.h"
+
+#include "levelplay/board/modules/BonusModules.h"
+#include "levelplay/board/modules/MorphModule.h"
+#include "levelplay/board/modules/SquidModule.h"
+
+std::vector<std::unique_ptr<LogicModule>> MakeLogicModules() {
+    std::vector<std::unique_ptr<LogicModule>> modules;
+    modules.push_back(std::make_unique<MorphModule>());
+    modules.push_back(std::make_unique<BonusDropModule>());
+    modules.push_back(std::make_unique<BonusCollectModule>());
+    modules.push_back(std::make_unique<SquidModule>());
+    return modules;
+}

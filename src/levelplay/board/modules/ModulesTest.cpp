@@ -1,0 +1,82 @@
+#include "levelplay/board/SquidPiece.h"
+#include "levelplay/session/LevelTest.h"
+
+namespace {
+
+class ModulesTest : public LevelTest {
+protected:
+    static int FindSquid(LevelRun& run) {
+        for (Piece* piece : run.Board().GetAllPiecesOnBoard()) {
+            if (dynamic_cast<SquidPiece*>(piece)) return piece->TileIndex();
+        }
+        return -1;
+    }
+    static bool HasInk(LevelRun& run, int tile) { return run.Board().GetTile(tile).FindPiece<InkPiece>(); }
+};
+
+TEST_F(ModulesTest, MorphBubblesGoThroughTheirColours) {
+    LevelRun run(MakeLevel("r . . m . . . . . . m .", "Red Red", {"m MorphPiece:Red"}));
+    std::vector<std::string> colors;
+    for (const int tile : {22, 21, 20, 19}) {
+        colors.push_back(PieceAt(run, 3));
+        ASSERT_TRUE(ShootAt(run, tile));
+    }
+    EXPECT_EQ(PieceAt(run, 3), colors[0]);  // after as many turns as the balls have colours
+    std::ranges::sort(colors);
+    EXPECT_EQ(std::ranges::unique(colors).size(), 0u);
+}
+
+TEST_F(ModulesTest, ASquidInksAndFleesToItsInk) {
+    LevelRun run(MakeLevel(R"(
+        r . . B Y S Y B . . . .
+         . . . . B Y . . . . .)",
+                           "Green Green Green Green", {"S NormalPiece:Blue SquidPiece"}));
+    // Left alone it goes down, and leaves ink there.
+    ASSERT_TRUE(ShootAt(run, 11));
+    EXPECT_EQ(FindSquid(run), 16);
+    EXPECT_TRUE(HasInk(run, 16));
+    ASSERT_TRUE(ShootAt(run, 10));
+    const int second = FindSquid(run);
+    EXPECT_NE(second, 16);
+    EXPECT_TRUE(HasInk(run, second));
+
+    // Hit, it flees to what it inked before, and has to recover there.
+    ASSERT_TRUE(ShootAt(run, second == 17 ? 29 : 27));
+    EXPECT_EQ(FindSquid(run), 16);
+    ASSERT_TRUE(ShootAt(run, 21));
+    EXPECT_EQ(FindSquid(run), 16);
+}
+
+TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
+    LevelRun run(MakeLevel("r . . . . S . . . . . .", "Green Green", {"S GoalPiece:Blue SquidPiece"}));
+    ASSERT_TRUE(ShootAt(run, 16));
+    EXPECT_EQ(FindSquid(run), -1);
+    EXPECT_EQ(run.Session().Points(), 0);
+    EXPECT_EQ(run.Session().Turn().PointsThisTurn.totalPoints, 10);
+    for (int frame = 0; frame < 200; ++frame) Scene::Current().Frame();
+    SceneObject& pool = *run.Board().Root().Find("PiecesPool");
+    const auto squids = pool.GetAllInTree<SquidPiece>(true);
+    ASSERT_EQ(squids.size(), 1u);
+    EXPECT_FALSE(squids[0]->Owner().IsActive());
+}
+
+struct Drops final : IBonusDrops {
+    int moves = 3, collected = 0;
+    bool CanSpawnItem() const override { return moves >= 3; }
+    void ResetMoves() override { moves = 0; }
+    void MarkMove() override { ++moves; }
+    void CollectDrop() override { ++collected; }
+};
+
+TEST_F(ModulesTest, APresentHidesInAPlainBubble) {
+    const auto drops = std::make_shared<Drops>();
+    LevelRun run(MakeLevel("r . . . . R R . . . . ."), {.bonusDrops = drops});
+    EXPECT_EQ(run.Board().CountAllPiecesWithClass<BonusPiece>(), 1);
+    EXPECT_EQ(drops->moves, 0);
+    ASSERT_TRUE(ShootAt(run, 17));
+    EXPECT_EQ(drops->collected, 1);
+    EXPECT_EQ(run.Session().Stats().PresentsCollected, 1);
+    EXPECT_EQ(drops->moves, 1);
+}
+
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+class IGameEventManager;
+
+// The presents that players collect across levels, as far as a board takes part in that.
+class IBonusDrops {
+public:
+    virtual ~IBonusDrops() = default;
+    virtual bool CanSpawnItem() const = 0;  // enough turns were played since the last one
+    virtual void ResetMoves() = 0;
+    virtual void MarkMove() = 0;
+    virtual void CollectDrop() = 0;
+};
+
+class NoBonusDrops final : public IBonusDrops {
+public:
+    bool CanSpawnItem() const override { return false; }
+    void ResetMoves() override {}
+    void MarkMove() override {}
+    void CollectDrop() override {}
+};
+
+// What a level asks of the rest of the game. As it is made it asks for nothing: so levels run in tools and tests.
+struct LevelServices {
+    std::shared_ptr<IGameEventManager> gameEvents;  // may be null
+    std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
+};

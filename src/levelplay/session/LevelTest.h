@@ -1,0 +1,58 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "base/Text.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "levelplay/LevelPlayTypes.h"
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/session/LevelRun.h"
+#include "levels/LevelTypes.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/Random.h"
+#include "ui/UiTypes.h"
+
+// For tests that play small levels of their own.
+class LevelTest : public testing::Test {
+protected:
+    LevelTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterLevelTypes();
+        RegisterLevelPlayTypes();
+        PieceDatabase::UseWithoutPictures();
+        Resources::SetFolders({"assets/Resources"});
+        GlobalRandom::Seed(1);
+    }
+
+    // First balls are colours: "Red Blue". Further letters are written "L NormalPiece:Red LockPiece@60".
+    static std::shared_ptr<LevelAsset> MakeLevel(std::string rows, std::string_view first = "Red Red", std::vector<std::string_view> legend = {}) {
+        auto level = std::make_shared<LevelAsset>();
+        level->rows.text = std::move(rows);
+        level->moves = 6;
+        level->starThresholds = {1000, 2000, 3000};
+        for (const char* color : {"Red", "Blue", "Green", "Yellow"}) level->spawnInfos.push_back({PieceId{"NormalPiece", color}});
+        for (const std::string_view color : Text::Split(first, ' ')) level->firstPieces.push_back({color == "Rainbow" ? "RainbowPiece" : "NormalPiece", color == "Rainbow" ? "" : color});
+        const ValueTypeFor<PuzzleLevel::TileElementInfo> form;
+        for (const std::string_view line : legend) {
+            const auto words = Text::Split(line, ' ');
+            LevelAsset::Letter letter{std::string(words.at(0)), {}, std::vector<PuzzleLevel::TileElementInfo>(words.size() - 2)};
+            form.ParseText(letter.piece, words[1]);
+            for (std::size_t i = 2; i < words.size(); ++i) form.ParseText(letter.attachments[i - 2], words[i]);
+            level->legend.push_back(std::move(letter));
+        }
+        level->Loaded();
+        return level;
+    }
+
+    // Straight at the middle of a tile.
+    static bool ShootAt(LevelRun& run, int tile) {
+        return run.Shoot(DirectionToDegrees(vec2(run.Board().GetTilePosition(tile)) - vec2(run.Cannon().muzzlePivot->LocalPosition())));
+    }
+    static std::string PieceAt(LevelRun& run, int tile) {
+        const Piece* piece = run.Board().MainPieceAt(tile);
+        return piece ? piece->TypeId().ToString() : "";
+    }
+};
