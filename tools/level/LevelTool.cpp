@@ -1,0 +1,58 @@
+#include "LevelTool.h"
+
+#include <charconv>
+#include <filesystem>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "levelplay/LevelPlayTypes.h"
+#include "levelplay/board/PieceDatabase.h"
+#include "levels/LevelTypes.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+// The project's folder lies above the program, wherever it was built.
+std::filesystem::path FindAssets() {
+    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path()) {
+        if (std::filesystem::exists(folder / "assets/Resources")) return folder / "assets/Resources";
+    }
+    Fail("the game's assets are not where they should be, above the program");
+}
+
+template <class Number>
+bool ParseWhole(const std::string& text, Number& number) {
+    const char* end = text.data() + text.size();
+    const auto result = std::from_chars(text.data(), end, number);
+    return result.ec == std::errc() && result.ptr == end;
+}
+
+}  // namespace
+
+void LevelTool::Prepare() {
+    RegisterEngineTypes();
+    RegisterUiTypes();
+    RegisterLevelTypes();
+    RegisterLevelPlayTypes();
+    PieceDatabase::UseWithoutPictures();
+    Resources::SetFolders({FindAssets()});
+    PieceDatabase::Instance();
+}
+
+std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
+    const std::filesystem::path path(file);
+    if (path.extension() != ".xml" || !std::filesystem::exists(path)) {
+        Log::Error("{}: there is no such level", file);
+        return nullptr;
+    }
+    const auto folder = path.has_parent_path() ? path.parent_path() : std::filesystem::path(".");
+    Resources::SetFolders({folder, FindAssets()});
+    auto level = Resources::Load<LevelAsset>(path.stem().string());
+    if (!level) Log::Error("{}: this is no level that can be played", file);
+    return level;
+}
+
+bool LevelTool::Parse(const std::string& text, int& number) { return ParseWhole(text, number); }
+bool LevelTool::Parse(const std::string& text, float& number) { return ParseWhole(text, number); }

@@ -1,0 +1,111 @@
+// Plays a level many times, and tells how it went: what authors balance their levels with.
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <string>
+
+#include <fmt/format.h>
+
+#include "LevelTool.h"
+#include "Player.h"
+#include "base/Log.h"
+#include "runtime/Random.h"
+
+namespace {
+
+constexpr const char* usage = R"(level-bot LEVEL.xml [options]
+  --games N    how often; 1000 without it
+  --seed N     of the first game; 1 without it
+  --moves N    with other moves than the level's
+  --careless   shoots anywhere: what luck alone can do
+)";
+
+struct Options {
+    std::string file;
+    int games = 1000, seed = 1, moves = 0;
+    bool isCareless = false;
+};
+
+bool Parse(std::span<char*> arguments, Options& options) {
+    const std::map<std::string, int*> numbers{{"--games", &options.games}, {"--seed", &options.seed}, {"--moves", &options.moves}};
+    for (std::size_t i = 1; i < arguments.size(); ++i) {
+        const std::string argument = arguments[i];
+        const auto number = numbers.find(argument);
+        if (argument == "--careless") options.isCareless = true;
+        else if (number != numbers.end()) {
+            if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], *number->second) || *number->second < 1) return false;
+        } else if (argument.starts_with("--") || !options.file.empty()) return false;
+        else options.file = argument;
+    }
+    return !options.file.empty();
+}
+
+// All games of one level.
+struct Results {
+    int games = 0;
+    std::vector<int> shotsUsed, shotsLeft, points;  // of those won
+    std::array<int, 4> stars{};
+
+    // The value below which that part of the games lies.
+    static int Part(std::vector<int> values, double part) {
+        if (values.empty()) return 0;
+        std::ranges::sort(values);
+        return values[static_cast<std::size_t>(part * static_cast<double>(values.size() - 1))];
+    }
+    static std::string Spread(const std::vector<int>& values) {
+        return fmt::format("{} {} {} {} {}", Part(values, 0), Part(values, 0.25), Part(values, 0.5), Part(values, 0.75), Part(values, 1));
+    }
+};
+
+void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
+    LevelRun run(level);
+    run.frameTime = 0.5f;
+    const std::unique_ptr<Player> player = options.isCareless ? std::make_unique<CarelessPlayer>(run) : std::make_unique<Player>(run);
+    LevelSession& session = run.Session();
+    while (session.SessionState() == LevelSessionState::Playing && player->Play()) {}
+    ++results.games;
+    if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
+        ++results.stars[0];
+        return;
+    }
+    results.shotsLeft.push_back(session.BallQueue().BallsLeft());
+    results.shotsUsed.push_back(session.MovesUsed());
+    run.PlayAftermath();
+    results.points.push_back(session.Points());
+    ++results.stars[static_cast<std::size_t>(session.Stats().StarsAchieved())];
+}
+
+void Tell(const Results& results) {
+    const auto percent = [&](int count) { return 100.0 * count / results.games; };
+    fmt::print("won         {:.1f} %  ({} of {} games)\n", percent(static_cast<int>(results.points.size())), results.points.size(), results.games);
+    fmt::print("stars       {:.1f} % none, {:.1f} % one, {:.1f} % two, {:.1f} % three\n", percent(results.stars[0]), percent(results.stars[1]),
+               percent(results.stars[2]), percent(results.stars[3]));
+    fmt::print("of the games won, the least, the quarters, and the most:\n");
+    fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft), Results::Spread(results.shotsUsed), Results::Spread(results.points));
+}
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    Options options;
+    if (!Parse({arguments, static_cast<std::size_t>(argumentCount)}, options)) {
+        fmt::print(stderr, "{}", usage);
+        return 2;
+    }
+    try {
+        LevelTool::Prepare();
+        const auto level = LevelTool::Load(options.file);
+        if (!level) return 1;
+        if (options.moves > 0) level->moves = options.moves;
+        Results results;
+        for (int game = 0; game < options.games; ++game) {
+            GlobalRandom::Seed(static_cast<unsigned>(options.seed + game));
+            PlayOnce(level, options, results);
+        }
+        Tell(results);
+        return 0;
+    } catch (const std::exception& error) {
+        Log::Error("{}", error.what());
+        return 1;
+    }
+}
