@@ -38,6 +38,6 @@ Routine PlayLevelsFlow::ShowEnd(std::shared_ptr<LevelSession> session) {
     const bool isWon = session->SessionState() == LevelSessionState::Completed;
     const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) : L::Get(session->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
     const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(session->Points())}) : L::Get("So close! The cats are waiting for you.");
-    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(title, text, isWon ? session->StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
+    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(title, text, isWon ? session->Stats().StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
     co_yield dialog.WaitForClose();
 }
