@@ -10,14 +10,15 @@
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
 #include "levels/LevelTypes.h"
+#include "presentation/PresentationTypes.h"
 #include "ui/UiTypes.h"
 
 namespace {
 
-// The project's folder lies above the program, wherever it was built.
-std::filesystem::path FindAssets() {
+// The project's folders lie above the program, wherever it was built.
+std::vector<std::filesystem::path> FindAssets() {
     for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path()) {
-        if (std::filesystem::exists(folder / "assets/Resources")) return folder / "assets/Resources";
+        if (std::filesystem::exists(folder / "assets/Resources")) return {folder / "assets/Resources", folder / "build/baked/Resources"};
     }
     Fail("the game's assets are not where they should be, above the program");
 }
@@ -34,10 +35,11 @@ bool ParseWhole(const std::string& text, Number& number) {
 void LevelTool::Prepare() {
     RegisterEngineTypes();
     RegisterUiTypes();
+    RegisterPresentationTypes();
     RegisterLevelTypes();
     RegisterLevelPlayTypes();
     PieceDatabase::UseWithoutPictures();
-    Resources::SetFolders({FindAssets()});
+    Resources::SetFolders(FindAssets());
     PieceDatabase::Instance();
 }
 
@@ -47,8 +49,9 @@ std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
         Log::Error("{}: there is no such level", file);
         return nullptr;
     }
-    const auto folder = path.has_parent_path() ? path.parent_path() : std::filesystem::path(".");
-    Resources::SetFolders({folder, FindAssets()});
+    auto folders = FindAssets();
+    folders.insert(folders.begin(), path.has_parent_path() ? path.parent_path() : std::filesystem::path("."));
+    Resources::SetFolders(folders);
     auto level = Resources::Load<LevelAsset>(path.stem().string());
     if (!level) Log::Error("{}: this is no level that can be played", file);
     return level;

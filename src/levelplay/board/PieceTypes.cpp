@@ -28,7 +28,7 @@ Routine PlusPiece::AnimatePop() {
 
 void MorphPiece::UpdateMatchFlag(MatchFlag newColor) {
     matchColor = newColor;
-    if (auto* sprite = Get<UISprite>()) sprite->SetSpriteName("Morph" + newColor.Text());
+    if (auto* sprite = Get<UISprite>()) sprite->SetSpriteName("morph" + newColor.Text());
 }
 void MorphPiece::TakenFromPool() {
     ColoredPiece::TakenFromPool();
