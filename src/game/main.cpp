@@ -12,9 +12,9 @@
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
-#include "engine/render/Camera.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
+#include "ui/ShowTemplate.h"
 
 namespace {
 
@@ -63,18 +63,6 @@ void FindResources() {
     Fail("the game's assets are not where they should be, above the program");
 }
 
-// A camera that fits the design view into the window, and the template in front of it.
-bool Show(const std::string& path) {
-    SceneObject* original = Resources::LoadTemplate(path);
-    if (!original) return false;
-    auto& camera = SceneObject::Create("Camera").Add<Camera>();
-    camera.clear = Camera::Clear::Color;
-    camera.background = {0.5f, 0.83f, 1, 1};
-    camera.orthographicSize = 480 * std::max(1.0f, 2.0f / 3 / camera.Aspect());
-    SceneObject::Clone(*original);
-    return true;
-}
-
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
@@ -93,7 +81,7 @@ int main(int argumentCount, char** arguments) {
         Application application(options.application);
         const auto boot = std::make_shared<Boot>(application);
         if (options.show.empty()) boot->Start();
-        else if (!Show(options.show)) return 1;
+        else if (!ShowTemplate(options.show)) return 1;
         if (!options.script.empty()) return Script(options.script).Run(application) && !boot->HasFailed() ? 0 : 1;
         application.Run();
         return boot->HasFailed() ? 1 : 0;

@@ -33,6 +33,7 @@ public:
     std::shared_ptr<Material> GetMaterial(std::size_t index = 0) override;
 
 protected:
+    void Initialize() override;
     void OnFill(MeshData& data) override;
     bool UpdateGeometryColorsOnly(Mesh& mesh) override;
 
@@ -48,7 +49,7 @@ protected:
     void AddQuad(MeshData& data, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh) const;
 
 private:
-    std::shared_ptr<UIAtlas> mAtlas;
+    std::shared_ptr<UIAtlas> mAtlas;  // by itself that of the project's settings
     std::string mSpriteName;
     int mMaterialIndex = 0;
 };

@@ -16,7 +16,16 @@
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
-    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIFontStyle,                                                                      //
-                                     UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
-                                     UISprite, UILabel, ZSorter, ColorQuad, UICamera, UIButton>("ui"));
+    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIFontStyle,  //
+                                     UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout,
+                                     UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
+                                     UISprite, UIFilledSprite, UITaperedSprite, UITriangleSprite, UITiledSprite,
+                                     UISpriteAnimation, UILabel,  //
+                                     UITextureQuad, UISlicedTextureQuad, UIResourceQuad, UIBytesQuad, UIRoundedRect,
+                                     ScrollingResourceQuad,  //
+                                     UIShadowModifier, UIFillModifier, UICurveModifier, UIDissolveModifier,
+                                     UITaperModifier, UIGradient, UITextureCoordRectangle,  //
+                                     SpriteStateHandler, FontStyleStateHandler, LabelText, UISpriteTinter,
+                                     UIResourceQuadTinter,  //
+                                     ZSorter, ColorQuad, UICamera, UIButton>("ui"));
 }

@@ -16,6 +16,7 @@
 namespace {
 
 Renderer* current = nullptr;
+int generation = 0;  // of the GL context: what an earlier one made is gone with it
 
 struct Vertex {
     vec3 position;
@@ -84,11 +85,12 @@ void SetColor(GLint place, const Material& material, const char* name, Color fal
 
 // The renderer's copy of a picture, and its frame buffer when a camera draws into it.
 struct GpuTexture {
+    const int madeBy = generation;
     GLuint id = 0, frameBuffer = 0;
     unsigned version = 0;
     Texture::Wrap wrap = Texture::Wrap::Clamp;
     ~GpuTexture() {
-        if (!current) return;
+        if (!current || madeBy != generation) return;
         glDeleteTextures(1, &id);
         if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
     }
@@ -96,7 +98,7 @@ struct GpuTexture {
 
 GpuTexture& Upload(const Texture& texture) {
     auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
-    if (!gpu) {
+    if (!gpu || gpu->madeBy != generation) {
         gpu = std::make_shared<GpuTexture>();
         glGenTextures(1, &gpu->id);
         texture.gpu = gpu;
@@ -167,6 +169,7 @@ struct Renderer::Gl {
 
 Renderer::Renderer() : gl(std::make_unique<Gl>()) {
     current = this;
+    ++generation;
     glGenVertexArrays(1, &gl->vertexArray);
     glGenBuffers(1, &gl->vertexBuffer);
     glGenBuffers(1, &gl->indexBuffer);

@@ -81,7 +81,8 @@ FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
 }
 
 void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
-    if (letter < ' ' || letter > 0xFFFF || complaints.contains(letter)) return;
+    const bool isPrivate = letter >= 0xE000 && letter <= 0xF8FF;  // they mean something to those who print
+    if (letter < ' ' || letter > 0xFFFF || isPrivate || complaints.contains(letter)) return;
     complaints += letter;
     Log::Warning("the font '{}' {} U+{:04X}", Path(), problem, static_cast<unsigned>(letter));
 }

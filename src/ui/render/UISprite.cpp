@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "ui/UIProjectSettings.h"
+
 namespace {
 
 // A column or row of the picture: where it ends, and the place in the texture that belongs to it.
@@ -54,6 +56,12 @@ void UISprite::Describe(Description<UISprite>& type) {
         .Field("mKeepAspect", &UISprite::mKeepAspect)
         .Field("mPixelSize", &UISprite::mPixelSize)
         .Field("mMaterialIndex", &UISprite::mMaterialIndex);
+}
+
+void UISprite::Initialize() {
+    if (mAtlas) return;
+    const auto settings = UIProjectSettings::Get();
+    mAtlas = settings ? settings->defaultAtlas : nullptr;
 }
 
 void UISprite::SetAtlas(std::shared_ptr<UIAtlas> atlas) {

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <string>
+
+// Puts a template on the screen by itself, to look at it: as large as the window shows, at the scale of the design view.
+// False when there is no such template.
+bool ShowTemplate(const std::string& path);
