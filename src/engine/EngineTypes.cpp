@@ -1,14 +1,18 @@
 #include "engine/EngineTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "engine/animation/ClipAnimation.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
-#include "engine/scene/BoxCollider.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/scene/BoxCollider.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "engine/text/FontFace.h"
 
-void RegisterEngineTypes() { TypeRegistry::Add(MakeTypeModule<Texture, FontFace, AudioClip, Material, BoxCollider, Camera, MeshRenderer, AudioSource, SkeletonData, SkeletalAnimation, SkeletalPartsRenderer, BoneFollower,
-                                       ParticleSystem>("engine")); }
+void RegisterEngineTypes() {
+    TypeRegistry::Add(MakeTypeModule<Texture, FontFace, AudioClip, Material, BoxCollider, Camera, MeshRenderer,
+                                     AudioSource, SkeletonData, SkeletalAnimation, SkeletalPartsRenderer, BoneFollower,
+                                     ParticleSystem, ClipAnimation>("engine"));
+}

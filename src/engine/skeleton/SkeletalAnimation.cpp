@@ -16,7 +16,8 @@ void SkeletalAnimation::Describe(Description<SkeletalAnimation>& type) {
         .Field("animationName", &SkeletalAnimation::animationName)
         .Field("loop", &SkeletalAnimation::loop)
         .Field("timeScale", &SkeletalAnimation::timeScale)
-        .Field("defaultMix", &SkeletalAnimation::defaultMix);
+        .Field("defaultMix", &SkeletalAnimation::defaultMix)
+        .Message("SetAlpha", &SkeletalAnimation::SetAlpha);
 }
 
 // ---- Its life
@@ -77,6 +78,9 @@ void SkeletalAnimation::SetSkinName(std::string name) {
 }
 void SkeletalAnimation::SetColor(Color color) {
     if (Initialize()) skeleton->color = color;
+}
+void SkeletalAnimation::SetAlpha(float alpha) {
+    if (Initialize()) skeleton->color.a = alpha;
 }
 void SkeletalAnimation::SetSlotAttachment(std::string_view name, const std::string& attachment) {
     auto* slot = Initialize() ? skeleton->FindSlot(name) : nullptr;

@@ -31,6 +31,7 @@ public:
     std::string SkinName();
     void SetSkinName(std::string name);
     void SetColor(Color color);
+    void SetAlpha(float alpha);
     void SetSlotAttachment(std::string_view slot, const std::string& attachment);
     // Draws everything nearer to this colour: 0 not at all, 1 completely.
     void SetTint(Color color, float amount);

@@ -30,6 +30,7 @@ void UIWidget::Describe(Description<UIWidget>& type) {
         .Field("color", &UIWidget::color)
         .Field("pivot", &UIWidget::pivot)
         .Message("UIElementNeedDefaultSize", &UIWidget::UIElementNeedDefaultSize)
+        .Message("SetAlpha", &UIWidget::SetAlpha)
         .With(NeedsComponent{&TypeOf<MeshRenderer>()});
 }
 
