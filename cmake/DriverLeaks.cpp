@@ -1,2 +1,3 @@
-// These tests open the engine's window, and the driver behind it doesn't free all its memory.
-extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+// For programs that look for leaks and open the engine's window. The driver behind it frees some of its memory only when
+// the program ends; as long as nobody closes its library, that doesn't count as lost.
+extern "C" int dlclose(void*) { return 0; }

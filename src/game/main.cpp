@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <optional>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,7 @@
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
+#include "runtime/Random.h"
 #include "ui/ShowTemplate.h"
 
 namespace {
@@ -24,14 +26,14 @@ constexpr const char* usage = R"(dabbleroo [options]
   --headless      without screen and sound device, in fixed frames
   --size WxH      of the window, in pixels
   --data DIR      where the game keeps what it saves
-  --seed N        for the random numbers
+  --seed N        for the random numbers; without it, each game is another one
   --help          tells this
 )";
 
 struct Options {
     ApplicationOptions application{.title = "Dabbleroo"};
     std::string show, script;
-    unsigned seed = 1;
+    std::optional<unsigned> seed;
 };
 
 // Says what is wrong, or nothing.
@@ -47,7 +49,7 @@ std::string Parse(std::span<char*> arguments, Options& options) {
         if (name == "--show") options.show = value;
         else if (name == "--script") options.script = value;
         else if (name == "--data") options.application.dataFolder = value;
-        else if (name == "--seed" && std::from_chars(value.data(), value.data() + value.size(), options.seed).ptr == value.data() + value.size()) continue;
+        else if (name == "--seed" && std::from_chars(value.data(), value.data() + value.size(), options.seed.emplace()).ptr == value.data() + value.size()) continue;
         else if (name == "--size" && std::sscanf(value.c_str(), "%dx%d", &options.application.width, &options.application.height) == 2) continue;
         else return fmt::format("'{} {}' is not understood", name, value);
     }
@@ -78,6 +80,7 @@ int main(int argumentCount, char** arguments) {
     try {
         RegisterGameTypes();
         FindResources();
+        GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
         const auto boot = std::make_shared<Boot>(application);
         if (options.show.empty()) boot->Start();

@@ -9,6 +9,7 @@
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/BoxCollider.h"
 
 namespace {
 
@@ -32,6 +33,22 @@ void Tap(Application& application, vec2 pixels) {
     Frames(application, 2);
     Input::Release(0);
     Frames(application, 1);
+}
+
+// The first active object at this path, from a root or from anywhere below.
+SceneObject* FindActive(std::span<const std::shared_ptr<SceneObject>> objects, std::string_view path) {
+    for (const auto& object : objects) {
+        if (!object->IsActive()) continue;
+        SceneObject* found = object->Find(path);
+        if (found && found->IsActive()) return found;
+        if ((found = FindActive(object->Children(), path))) return found;
+    }
+    return nullptr;
+}
+
+SceneObject* FindActive(std::string_view path) {
+    SceneObject* found = Scene::Current().Find(path);
+    return found && found->IsActive() ? found : FindActive(Scene::Current().Roots(), path);
 }
 
 const std::pair<std::string_view, Key> keys[] = {
@@ -79,10 +96,11 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "tap" && isPlace) {
         Tap(application, ToPixels(place));
     } else if (command == "tap") {
-        SceneObject* object = application.GetScene().Find(line.rest);
-        const Camera* camera = object && object->IsActive() ? Camera::OfLayer(object->Layer()) : nullptr;
+        const SceneObject* object = FindActive(line.rest);
+        const Camera* camera = object ? Camera::OfLayer(object->Layer()) : nullptr;
         if (!camera) return false;
-        Tap(application, camera->WorldToScreen(object->Position()));
+        const auto* collider = object->Get<BoxCollider>();
+        Tap(application, camera->WorldToScreen(object->PointToWorld(collider ? collider->center : vec3(0))));
     } else if (command == "press" && isPlace) {
         Input::MovePointer(ToPixels(place));
         Frames(application, 1);
@@ -110,8 +128,7 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "shot") {
         return application.SavePicture(line.rest);
     } else if (command == "expect") {
-        SceneObject* object = application.GetScene().Find(line.rest);
-        return object && object->IsActive();
+        return FindActive(line.rest);
     } else {
         return false;
     }

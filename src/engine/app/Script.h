@@ -12,7 +12,7 @@ class Application;
 //   tap X Y           tap OBJECT/PATH   press X Y          move X Y                release
 //   key NAME          type TEXT
 //
-// Coordinates are design units from the centre of the window. `expect` fails the run when there is no such active object.
+// Coordinates are design units from the centre of the window. A path begins at any object. `expect` fails the run when there is no such active object.
 // What stands after # is a remark.
 class Script {
 public:

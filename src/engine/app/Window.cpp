@@ -36,12 +36,19 @@ Key KeyOf(SDL_Keycode key) {
 int ButtonOf(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_BUTTON_RIGHT ? 1 : 2; }
 
 void HandleTouch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
-    std::vector<Touch> touches = Input::Touches();
     const int id = static_cast<int>(finger.fingerId & 0x7FFFFFFF);
     const vec2 position(finger.x * static_cast<float>(Screen::Width()), (1 - finger.y) * static_cast<float>(Screen::Height()));
-    std::erase_if(touches, [id](const Touch& touch) { return touch.id == id; });
-    touches.push_back({id, phase, position});
-    Input::SetTouches(std::move(touches));
+    Input::MoveTouch({id, phase, position});
+}
+
+// A window that is higher than the screen would hide its lower end.
+void FitIntoScreen(int& width, int& height) {
+    SDL_Rect usable;
+    if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return;
+    const float titleBar = 40;
+    const float scale = std::min({1.0f, static_cast<float>(usable.w) / static_cast<float>(width), (static_cast<float>(usable.h) - titleBar) / static_cast<float>(height)});
+    width = static_cast<int>(static_cast<float>(width) * scale);
+    height = static_cast<int>(static_cast<float>(height) * scale);
 }
 
 }  // namespace
@@ -50,6 +57,7 @@ Window::Window(const std::string& title, int width, int height, bool isHeadless)
     if (isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) Fail("there is no screen to draw on: {}", SDL_GetError());
+    if (!isHeadless) FitIntoScreen(width, height);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

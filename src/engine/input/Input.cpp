@@ -69,7 +69,14 @@ void Input::Press(Key key) { ++Of(key).presses; }
 void Input::Release(Key key) { ++Of(key).releases; }
 void Input::Type(std::string_view text) { state.nextText += text; }
 void Input::Turn(float wheel) { state.nextWheel += wheel; }
-void Input::SetTouches(std::vector<Touch> touches) { state.nextTouches = std::move(touches); }
+
+void Input::MoveTouch(Touch touch) {
+    const auto known = std::ranges::find(state.nextTouches, touch.id, &Touch::id);
+    if (known == state.nextTouches.end()) return state.nextTouches.push_back(touch);
+    // A finger that came down and moved between two frames still has to be seen coming down.
+    if (known->phase == Touch::Phase::Began && touch.phase == Touch::Phase::Moved) touch.phase = Touch::Phase::Began;
+    *known = touch;
+}
 
 void Input::NextFrame() {
     state.pointer = state.nextPointer;

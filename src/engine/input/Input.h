@@ -46,7 +46,7 @@ void Press(Key key);
 void Release(Key key);
 void Type(std::string_view text);
 void Turn(float wheel);
-void SetTouches(std::vector<Touch> touches);
+void MoveTouch(Touch touch);
 // Makes it the state of the new frame.
 void NextFrame();
 void Reset();

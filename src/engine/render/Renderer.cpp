@@ -16,7 +16,7 @@
 namespace {
 
 Renderer* current = nullptr;
-int generation = 0;  // of the GL context: what an earlier one made is gone with it
+unsigned generation = 0;  // counts the renderers there have been
 
 struct Vertex {
     vec3 position;
@@ -85,10 +85,10 @@ void SetColor(GLint place, const Material& material, const char* name, Color fal
 
 // The renderer's copy of a picture, and its frame buffer when a camera draws into it.
 struct GpuTexture {
-    const int madeBy = generation;
     GLuint id = 0, frameBuffer = 0;
     unsigned version = 0;
     Texture::Wrap wrap = Texture::Wrap::Clamp;
+    const unsigned madeBy = generation;
     ~GpuTexture() {
         if (!current || madeBy != generation) return;
         glDeleteTextures(1, &id);
@@ -152,6 +152,12 @@ struct Renderer::Gl {
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     std::vector<Vertex> vertices;
     std::vector<std::uint32_t> indices;
+    // What is drawn at once: all indices from the end of the batch before up to this one's.
+    struct Batch {
+        const Material* material;
+        std::size_t end;
+    };
+    std::vector<Batch> batches;
 
     const Program& Find(const std::string& shader) {
         auto found = programs.find(shader);
@@ -218,8 +224,8 @@ void Renderer::DrawCamera(Camera& camera) {
     const auto x = static_cast<GLint>(std::nearbyint(camera.viewport.x * width)), y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
     const auto right = static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
     const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
-    glViewport(x, y, right - x, top - y);
-    glScissor(x, y, right - x, top - y);
+    glViewport(x, y, std::max(0, right - x), std::max(0, top - y));
+    glScissor(x, y, std::max(0, right - x), std::max(0, top - y));
     glEnable(GL_SCISSOR_TEST);
     if (camera.clear == Camera::Clear::Color) {
         glClearColor(camera.background.r, camera.background.g, camera.background.b, camera.background.a);
@@ -242,13 +248,15 @@ void Renderer::DrawCamera(Camera& camera) {
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
         Append(*item.renderer->mesh, item.submesh, item.renderer->Owner().ToWorld());
-        if (i + 1 == items.size() || items[i + 1].material != item.material) Flush(*item.material);
+        if (i + 1 == items.size() || items[i + 1].material != item.material) gl->batches.push_back({item.material, gl->indices.size()});
     }
+    Submit();
 }
 
 void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld) {
     for (std::size_t i = 0; i < mesh.submeshes.size(); ++i) Append(mesh, i, toWorld);
-    Flush(material);
+    gl->batches.push_back({&material, gl->indices.size()});
+    Submit();
 }
 
 void Renderer::Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld) {
@@ -269,7 +277,24 @@ void Renderer::Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld
     ++statistics.meshes;
 }
 
-void Renderer::Flush(const Material& material) {
+void Renderer::Submit() {
+    const auto size = [](const auto& list) { return static_cast<GLsizeiptr>(list.size() * sizeof(list[0])); };
+    glBufferData(GL_ARRAY_BUFFER, size(gl->vertices), gl->vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, size(gl->indices), gl->indices.data(), GL_STREAM_DRAW);
+    std::size_t first = 0;
+    for (const Gl::Batch& batch : gl->batches) {
+        Use(*batch.material);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.end - first), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
+        first = batch.end;
+    }
+    statistics.batches += static_cast<int>(gl->batches.size());
+    statistics.triangles += static_cast<int>(gl->indices.size() / 3);
+    gl->vertices.clear();
+    gl->indices.clear();
+    gl->batches.clear();
+}
+
+void Renderer::Use(const Material& material) {
     const Program& program = gl->Find(material.shader);
     glUseProgram(program.id);
     SetBlend(program.blend);
@@ -281,15 +306,6 @@ void Renderer::Flush(const Material& material) {
     const auto amount = material.numbers.find("_TintAmount");
     glUniform1f(program.tintAmount, amount == material.numbers.end() ? 0 : amount->second);
     Upload(material.texture ? *material.texture : *Texture::White());
-
-    const auto size = [](const auto& list) { return static_cast<GLsizeiptr>(list.size() * sizeof(list[0])); };
-    glBufferData(GL_ARRAY_BUFFER, size(gl->vertices), gl->vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, size(gl->indices), gl->indices.data(), GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(gl->indices.size()), GL_UNSIGNED_INT, nullptr);
-    ++statistics.batches;
-    statistics.triangles += static_cast<int>(gl->indices.size() / 3);
-    gl->vertices.clear();
-    gl->indices.clear();
 }
 
 std::shared_ptr<Texture> Renderer::ReadWindow() {

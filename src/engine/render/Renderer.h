@@ -42,7 +42,8 @@ private:
 
     void DrawCamera(Camera& camera);
     void Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld);
-    void Flush(const Material& material);
+    void Submit();
+    void Use(const Material& material);
 
     std::unique_ptr<Gl> gl;
     std::vector<Item> items;

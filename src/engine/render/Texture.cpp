@@ -2,11 +2,30 @@
 
 #include <SDL_image.h>
 
+#include <algorithm>
+
 #include "base/Errors.h"
 
 namespace {
 
 constexpr int largestSide = 8192;
+
+// What the head of a PNG or JPEG file says about its size, before anybody makes room for the picture. {0, 0}: neither.
+std::pair<int, int> ReadSize(std::string_view bytes) {
+    const auto number = [&](std::size_t place, int count) {
+        std::uint32_t value = 0;
+        for (int i = 0; i < count; ++i) value = value << 8 | static_cast<std::uint8_t>(bytes[place + static_cast<std::size_t>(i)]);
+        return static_cast<int>(std::min(value, 0x7FFFFFFFu));
+    };
+    if (bytes.starts_with("\x89PNG") && bytes.size() >= 24) return {number(16, 4), number(20, 4)};
+    if (!bytes.starts_with("\xFF\xD8")) return {};
+    for (std::size_t place = 2; place + 9 <= bytes.size() && bytes[place] == '\xFF'; place += 2 + static_cast<std::size_t>(number(place + 2, 2))) {
+        const int mark = number(place + 1, 1);
+        const bool isFrame = mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC;
+        if (isFrame) return {number(place + 7, 2), number(place + 5, 2)};
+    }
+    return {};
+}
 
 std::shared_ptr<Asset> ReadTexture(std::string_view bytes) {
     auto texture = std::make_shared<Texture>();
@@ -59,12 +78,13 @@ void Texture::SetPixels(int newWidth, int newHeight, std::vector<std::uint8_t> n
 
 bool Texture::Decode(std::string_view bytes) {
     // The library would also try a dozen old formats, on whatever was downloaded.
-    if (!bytes.starts_with("\x89PNG") && !bytes.starts_with("\xFF\xD8\xFF")) return false;
+    const auto [statedWidth, statedHeight] = ReadSize(bytes);
+    if (statedWidth < 1 || statedHeight < 1 || statedWidth > largestSide || statedHeight > largestSide) return false;
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!stream) return false;
     using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
     const Surface read(IMG_Load_RW(stream, 1), &SDL_FreeSurface);
-    if (!read || read->w > largestSide || read->h > largestSide) return false;
+    if (!read) return false;
     const Surface converted(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
     if (!converted) return false;
 

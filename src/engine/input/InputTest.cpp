@@ -1,0 +1,40 @@
+#include "engine/input/Input.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct InputTest : testing::Test {
+    InputTest() { Input::Reset(); }
+    ~InputTest() override { Input::Reset(); }
+};
+
+}  // namespace
+
+TEST_F(InputTest, ShowsEvenTheQuickestPress) {
+    Input::Press(0);
+    Input::Release(0);
+    Input::NextFrame();
+    EXPECT_TRUE(Input::WentDown(0) && Input::IsHeld(0));
+    Input::NextFrame();
+    EXPECT_TRUE(Input::WentUp(0) && !Input::IsHeld(0));
+    Input::NextFrame();
+    EXPECT_FALSE(Input::WentUp(0) || Input::WentDown(0));
+}
+
+TEST_F(InputTest, FollowsEachFinger) {
+    Input::MoveTouch({1, Touch::Phase::Began, {1, 1}});
+    Input::MoveTouch({2, Touch::Phase::Began, {5, 5}});
+    Input::MoveTouch({1, Touch::Phase::Moved, {2, 2}});
+    Input::NextFrame();
+    ASSERT_EQ(Input::Touches().size(), 2u);
+    EXPECT_EQ(Input::Touches()[0].phase, Touch::Phase::Began);
+    EXPECT_EQ(Input::Touches()[0].position, vec2(2, 2));
+    Input::MoveTouch({1, Touch::Phase::Ended, {3, 3}});
+    Input::NextFrame();
+    EXPECT_EQ(Input::Touches()[0].phase, Touch::Phase::Ended);
+    EXPECT_EQ(Input::Touches()[1].phase, Touch::Phase::Stationary);
+    Input::NextFrame();
+    ASSERT_EQ(Input::Touches().size(), 1u);
+    EXPECT_EQ(Input::Touches()[0].id, 2);
+}
