@@ -103,6 +103,7 @@ public:
                                    [get](const void* object, void* value) {
                                        *static_cast<Plain*>(value) = std::invoke(get, *const_cast<T*>(static_cast<const T*>(object)));
                                    },
+                                   [set, defaultValue](void* object, const auto& change) { (static_cast<T*>(object)->*set)(MakeFromDefault<Plain>(defaultValue, change)); },
                                    std::move(defaultValue)});
         return *this;
     }
@@ -111,6 +112,7 @@ public:
         info.properties.push_back({name, &ValueTypeOf<Value>(),
                                    [member](void* object, const void* value) { static_cast<T*>(object)->*member = *static_cast<const Value*>(value); },
                                    [member](const void* object, void* value) { *static_cast<Value*>(value) = static_cast<const T*>(object)->*member; },
+                                   [member, defaultValue](void* object, const auto& change) { static_cast<T*>(object)->*member = MakeFromDefault<Value>(defaultValue, change); },
                                    std::move(defaultValue)});
         return *this;
     }
@@ -133,6 +135,13 @@ public:
     }
 
 private:
+    template <class Value>
+    static Value MakeFromDefault(const std::any& defaultValue, const std::function<void(void*)>& change) {
+        Value value = defaultValue.has_value() ? std::any_cast<Value>(defaultValue) : Value();
+        if (change) change(&value);
+        return value;
+    }
+
     template <class Value, class Owner>
     Description& Add(std::vector<Member>& members, std::string_view name, Value Owner::*member, int options) {
         const auto* object = reinterpret_cast<const T*>(DescriptionDetails::storage<T>);

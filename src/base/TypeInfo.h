@@ -29,6 +29,8 @@ struct Property {
     const ValueType* type;
     std::function<void(void* object, const void* value)> set;
     std::function<void(const void* object, void* value)> get;
+    // Sets it to its default, after `change` has made something else of that.
+    std::function<void(void* object, const std::function<void(void* value)>& change)> setFromDefault;
     std::any defaultValue;  // empty: the value that a new one of its type has
     bool isLocalizable = false;
 };

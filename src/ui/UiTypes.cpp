@@ -1,7 +1,10 @@
 #include "ui/UiTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "ui/AnimatedButton.h"
 #include "ui/ColorQuad.h"
+#include "ui/Dialogs.h"
+#include "ui/Instantiator.h"
 #include "ui/SafeArea.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
@@ -13,6 +16,7 @@
 #include "ui/UISetup.h"
 #include "ui/UISpriteVariants.h"
 #include "ui/WidgetLooks.h"
+#include "ui/ViewAnimations.h"
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
@@ -27,5 +31,10 @@ void RegisterUiTypes() {
                                      UITaperModifier, UIGradient, UITextureCoordRectangle,  //
                                      SpriteStateHandler, FontStyleStateHandler, LabelText, UISpriteTinter,
                                      UIResourceQuadTinter,  //
-                                     ZSorter, ColorQuad, UICamera, UIButton>("ui"));
+                                     ZSorter, ColorQuad, UICamera, UIButton,  //
+                                     ButtonWithTitle, ButtonToggle, ButtonWithIcon, ButtonWithBadge, ButtonWithSpinner,
+                                     AnimatedButton, Instantiator, UIInstantiator, InstantiatorTraits, EmbeddedPrefabs,
+                                     DialogFrame, MessageBoxView, ProgressView,  //
+                                     ViewAnimatorCurves, ViewAnimatorSlideIn, ViewAnimatorToggleVisibility,
+                                     ViewLayerSlideInAnimation, ViewLayerScaleAnimation>("ui"));
 }

@@ -1,33 +1,15 @@
 #include "engine/assets/XmlReader.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "base/Log.h"
+#include "base/ParseValue.h"
 #include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextBlock.h"
 #include "engine/scene/MethodReference.h"
 
 namespace {
-
-bool ParseNumber(std::string_view text, auto& number) {
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    return error == std::errc() && end == text.data() + text.size();
-}
-
-// Members by name, combined with "|", or a number.
-bool ParseEnumeration(const EnumerationType& type, std::string_view text, std::int64_t& value) {
-    value = 0;
-    while (!text.empty()) {
-        const auto end = std::min(text.find('|'), text.size());
-        std::int64_t member = 0;
-        if (!type.Find(text.substr(0, end), member) && !ParseNumber(text.substr(0, end), member)) return false;
-        value |= member;
-        text.remove_prefix(std::min(end + 1, text.size()));
-    }
-    return true;
-}
 
 // Reading calls itself for each level.
 struct DepthGuard : pugi::xml_tree_walker {
@@ -232,34 +214,7 @@ void XmlReader::ReadElement(const ValueType& type, void* value, pugi::xml_node n
 }
 
 void XmlReader::ReadText(const ValueType& type, void* value, std::string_view content, pugi::xml_node node) {
-    bool isUnderstood = false;
     switch (type.kind) {
-        case ValueType::Kind::Boolean:
-            isUnderstood = content == "true" || content == "false";
-            *static_cast<bool*>(value) = content == "true";
-            break;
-        case ValueType::Kind::Integer: {
-            std::int64_t number = 0;
-            isUnderstood = ParseNumber(content, number) && static_cast<const IntegerType&>(type).Set(value, number);
-            break;
-        }
-        case ValueType::Kind::Number: {
-            double number = 0;
-            isUnderstood = ParseNumber(content, number);
-            if (isUnderstood) static_cast<const NumberType&>(type).Set(value, number);
-            break;
-        }
-        case ValueType::Kind::Text:
-            isUnderstood = true;
-            *static_cast<std::string*>(value) = content;
-            break;
-        case ValueType::Kind::Enumeration: {
-            const auto& enumeration = static_cast<const EnumerationType&>(type);
-            std::int64_t number = 0;
-            isUnderstood = ParseEnumeration(enumeration, content, number);
-            if (isUnderstood) enumeration.Set(value, number);
-            break;
-        }
         case ValueType::Kind::List:  // of what can be written without blanks
             type.Reset(value);
             while (!content.empty()) {
@@ -274,10 +229,9 @@ void XmlReader::ReadText(const ValueType& type, void* value, std::string_view co
             return ReadText(optional.Element(), optional.Emplace(value), content, node);
         }
         case ValueType::Kind::Reference: return ReadReference(static_cast<const ReferenceType&>(type), value, content, node);
-        case ValueType::Kind::Custom: isUnderstood = static_cast<const CustomType&>(type).Parse(value, content); break;
         default: break;
     }
-    if (!isUnderstood) Complain(node, "'{}' is no {}", content, type.name);
+    if (!ParseValue(type, value, content)) Complain(node, "'{}' is no {}", content, type.name);
 }
 
 void XmlReader::ReadReference(const ReferenceType& type, void* value, std::string_view content, pugi::xml_node node) {

@@ -4,7 +4,7 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
+#include "ui/AnimatedButton.h"
 
 void LevelEndView::Describe(Description<LevelEndView>& type) {
     type.Extends<UIView>()
@@ -22,7 +22,7 @@ void LevelEndView::Describe(Description<LevelEndView>& type) {
 void LevelEndView::ViewLoad(const ViewParameters&) {
     title->SetText(*Parameter<std::string>(0));
     text->SetText(*Parameter<std::string>(1));
-    button->SetText(*Parameter<std::string>(3));
+    button->GetInstance<ButtonWithTitle>()->SetTitle(*Parameter<std::string>(3));
     const bool isWon = *Parameter<int>(2) >= 0;
     starsParent->SetActive(isWon);
     sadParent->SetActive(!isWon);

@@ -4,6 +4,7 @@
 
 #include "base/Curve.h"
 #include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
@@ -16,7 +17,8 @@ class LevelEndView final : public UIView {
 public:
     static void Describe(Description<LevelEndView>& type);
 
-    Handle<UILabel> title, text, button;
+    Handle<UILabel> title, text;
+    Handle<UIInstantiator> button;
     std::vector<Handle<UISprite>> stars;
     Handle<SceneObject> starsParent, sadParent;
     Curve starPopCurve;

@@ -1,0 +1,71 @@
+// The dialogs that every module can show, and how they are asked for without knowing the views.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "ui/AnimatedButton.h"
+#include "ui/Instantiator.h"
+#include "ui/UIViewManager.h"
+
+// The frame of a dialog: a title on a ribbon, and a cross where it can be closed.
+class DialogFrame final : public Component {
+public:
+    static void Describe(Description<DialogFrame>& type);
+    std::string Title() const { return title ? title->Text() : std::string(); }
+    void SetTitle(std::string text);
+    bool HasCloseButton() const { return closeButton && closeButton->Owner().IsActiveSelf(); }
+    void SetHasCloseButton(bool hasOne);
+    MethodReference CloseReceiver() const { return closeButton ? closeButton->receiver : MethodReference(); }
+    void SetCloseReceiver(MethodReference receiver);
+
+private:
+    Handle<UILabel> title;
+    Handle<UIButton> closeButton;
+};
+
+// A question or a message with one or two buttons: (title, message, button, second button, picture), all texts, those at the end may
+// be missing or empty. It closes with 0 or 1.
+class MessageBoxView final : public UIView {
+public:
+    static void Describe(Description<MessageBoxView>& type);
+
+protected:
+    void Created() override;
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    std::string Text(std::size_t index) const;
+    void Button0Clicked(UIEvent&) { Close(0); }
+    void Button1Clicked(UIEvent&) { Close(1); }
+
+    Handle<UIInstantiator> frame, button0, button1;
+    Handle<UILabel> message;
+    Handle<UISprite> icon;
+    vec2 messageSize{0}, messagePlace{0};
+};
+
+// Something takes its time: (message). It is closed by who opened it.
+class ProgressView final : public UIView {
+public:
+    static void Describe(Description<ProgressView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    Handle<UILabel> title;
+};
+
+class IDialogViewProvider {
+public:
+    virtual ~IDialogViewProvider() = default;
+    virtual UIViewState ShowProgressView(std::string message) = 0;
+    virtual UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0, std::string buttonName1 = {}) = 0;
+};
+
+class DialogViewProvider final : public IDialogViewProvider {
+public:
+    UIViewState ShowProgressView(std::string message) override;
+    UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0, std::string buttonName1) override;
+};

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/assets/Overrides.h"
+#include "engine/scene/MethodReference.h"
+#include "ui/UIElement.h"
+
+class InstantiatorTraits;
+
+// Makes a copy of another template as its only child, and sets the copy's properties as they are written where it stands:
+//
+//   <UIInstantiator prefab="$UI/Blocks/Button"><set Title="Play" Receiver="@.!PlayClicked"/></UIInstantiator>
+//
+// Every property of the copy is set, those that aren't mentioned to their defaults.
+class InstantiatorBase : public Component {
+public:
+    static void Describe(Description<InstantiatorBase>& type);
+
+    // Replaces the copy that there is. It is made by itself when this object wakes.
+    virtual void CreateInstance();
+    void DestroyInstance();
+    virtual SceneObject* GetPrefab() const = 0;
+
+    SceneObject* GetInstance() const { return instance.Get(); }  // null while there is none
+    template <class T>
+    T* GetInstance() const {
+        return instance ? instance->Get<T>() : nullptr;
+    }
+    InstantiatorTraits* InstanceTraits() const;
+
+    // Sets a property beside those that are written; at once, if there is a copy.
+    void SetOverride(const std::string& property, std::string text);
+
+protected:
+    void Created() override;
+    void Destroyed() override { DestroyInstance(); }
+
+private:
+    struct PropertyOverride {
+        static void Describe(Description<PropertyOverride>& type);
+        std::string property, text;
+        Handle<Thing> thing;
+        std::shared_ptr<Asset> asset;
+    };
+    static void TakeOverride(Component& component, const std::string& property, const Override& value);
+    const PropertyOverride* Find(std::string_view property) const;
+    void ApplyParameters();
+    void ApplyProperty(Component& component, void* object, const Property& property);
+
+    Handle<SceneObject> instance;
+    std::vector<PropertyOverride> overrides;
+};
+
+class Instantiator : public InstantiatorBase {
+public:
+    static void Describe(auto& type) { type.template Extends<InstantiatorBase>().Field("prefab", &Instantiator::prefab); }
+    SceneObject* GetPrefab() const override { return prefab.Get(); }
+    Handle<SceneObject> prefab;
+};
+
+// The copy fills the element on this object.
+class UIInstantiator : public Instantiator {
+public:
+    static void Describe(Description<UIInstantiator>& type);
+    void CreateInstance() override;
+    bool shouldStartDisabled = false;
+};
+
+// On the root of a template: tells its copy who made it.
+class InstantiatorTraits : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    Handle<InstantiatorBase> Instantiator;
+};
+
+// Holds templates within a template: what lies below never runs, and is there to be copied.
+class EmbeddedPrefabs final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+protected:
+    void Created() override { Owner().SetActive(false); }
+};

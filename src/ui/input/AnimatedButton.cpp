@@ -1,0 +1,165 @@
+#include "ui/AnimatedButton.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/app/Time.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+#include "ui/UISetup.h"
+
+namespace {
+
+constexpr float restDepth = 0.987f;
+
+}  // namespace
+
+void AnimatedButton::Describe(Description<AnimatedButton>& type) {
+    type.Extends<Component>()
+        .Field("mood", &AnimatedButton::mood)
+        .Field("constantWobble", &AnimatedButton::constantWobble)
+        .Property("Receiver", &AnimatedButton::SetReceiver, &AnimatedButton::Receiver)
+        .Property("Mood", &AnimatedButton::mood)
+        .Property("Disabled", &AnimatedButton::SetDisabled, &AnimatedButton::IsDisabled)
+        .Property("ConstantWobble", &AnimatedButton::SetConstantWobble, &AnimatedButton::ConstantWobble, true)
+        .Message("ViewWillAppear", &AnimatedButton::ViewWillAppear);
+}
+
+void AnimatedButton::Created() {
+    clicked = Button().clicked.Subscribe([this](UIButton&) { HandleButtonClicked(); });
+}
+
+void AnimatedButton::SetConstantWobble(bool isOn) {
+    constantWobble = isOn;
+    ReflectState();
+}
+
+void AnimatedButton::SetDisabled(bool isDisabled) {
+    Button().SetEnabled(!isDisabled);
+    ReflectState();
+}
+
+void AnimatedButton::Rest() {
+    Owner().SetLocalScale({1, 1, restDepth});
+    Owner().SetLocalRotation(quat(1, 0, 0, 0));
+}
+
+void AnimatedButton::ViewWillAppear() { animationOffset = GlobalRandom::Value(); }
+
+void AnimatedButton::HandleButtonClicked() {
+    UISetup& setup = UISetup::Get();
+    animFiber.Start(FiberAnimation::ScaleTransform(&Owner(), vec3(0.7f), vec3(1), setup.buttonWobblyPress, 0));
+    (mood == ButtonMood::Dismiss ? setup.soundButtonDismiss : mood == ButtonMood::Confirm ? setup.soundButtonConfirm : setup.soundButtonNormal).Play();
+}
+
+void AnimatedButton::PlayAppearAnim(float delay) { animFiber.Start(AnimateAppear(delay)); }
+
+Routine AnimatedButton::AnimateAppear(float delay) {
+    co_yield OnExit{[this] { Rest(); }};
+    Owner().SetLocalScale(0);
+    co_yield FiberHelper::Wait(delay);
+    co_yield FiberAnimation::Animate(0, UISetup::Get().buttonWobblyScaleIn, [this](float t) {
+        const vec3 squeezed = vec3(0.5f, 1.5f, restDepth) * std::clamp(2 * t, 0.0f, 1.0f);
+        Owner().SetLocalScale(squeezed + (vec3(1) - squeezed) * t);
+    });
+}
+
+void AnimatedButton::Update() {
+    if (animFiber.IsTerminated() && constantWobble && !IsDisabled()) {
+        const vec3 place = Owner().Position();
+        const float phase = (place.x + place.y) * 0.1f + (animationOffset + 4) * Time::Now() * (1 + 0.1f * animationOffset);
+        Owner().SetLocalScale({1 + 0.01f * std::sin(phase), 1 + 0.01f * std::cos(phase), restDepth});
+    }
+    animFiber.Step();
+}
+
+// ---- With more on them
+
+void ButtonWithTitle::Describe(Description<ButtonWithTitle>& type) {
+    type.Extends<AnimatedButton>()
+        .Field("title", &ButtonWithTitle::title)
+        .Field("background", &ButtonWithTitle::background)
+        .Property("Title", &ButtonWithTitle::SetTitle, &ButtonWithTitle::Title).Localizable()
+        .Property("Background", &ButtonWithTitle::SetBackground, &ButtonWithTitle::Background, std::string("button-green"));
+}
+void ButtonWithTitle::SetBackground(std::string name) {
+    if (background) background->SetSpriteName(name);
+}
+void ButtonWithTitle::SetTitle(std::string text) {
+    if (title) title->SetText(std::move(text));
+    ReflectState();
+}
+
+void ButtonToggle::Describe(Description<ButtonToggle>& type) {
+    type.Extends<ButtonWithTitle>()
+        .Field("icon", &ButtonToggle::icon)
+        .Field("offIcon", &ButtonToggle::offIcon)
+        .Field("onPivot", &ButtonToggle::onPivot)
+        .Field("offPivot", &ButtonToggle::offPivot)
+        .Field("offLabel", &ButtonToggle::offLabel)
+        .Property("IsOn", &ButtonToggle::SetIsOn, &ButtonToggle::IsOn)
+        .Property("Icon", &ButtonToggle::SetIcon, &ButtonToggle::Icon)
+        .Message("SetIsOn", &ButtonToggle::SetIsOn);
+}
+void ButtonToggle::SetIsOn(bool value) {
+    isOn = value;
+    ReflectState();
+}
+void ButtonToggle::SetIcon(std::string name) {
+    if (name.empty()) return;
+    if (icon) icon->SetSpriteName(name);
+    if (offIcon) offIcon->SetSpriteName(name);
+}
+void ButtonToggle::HandleButtonClicked() {
+    SetIsOn(!isOn);
+    ButtonWithTitle::HandleButtonClicked();
+}
+void ButtonToggle::ReflectState() {
+    ButtonWithTitle::ReflectState();
+    if (onPivot) onPivot->SetActive(!IsDisabled() && isOn);
+    if (offPivot) offPivot->SetActive(IsDisabled() || !isOn);
+    if (offLabel) offLabel->SetText(Title());
+}
+
+void ButtonWithIcon::Describe(Description<ButtonWithIcon>& type) {
+    type.Extends<ButtonWithTitle>().Field("icon", &ButtonWithIcon::icon).Property("Icon", &ButtonWithIcon::SetIcon, &ButtonWithIcon::Icon);
+}
+void ButtonWithIcon::SetIcon(std::string name) {
+    if (icon && !name.empty()) icon->SetSpriteName(name);
+}
+
+void ButtonWithBadge::Describe(Description<ButtonWithBadge>& type) {
+    type.Extends<AnimatedButton>()
+        .Field("badge", &ButtonWithBadge::badge)
+        .Field("badgeLabel", &ButtonWithBadge::badgeLabel)
+        .Field("icon", &ButtonWithBadge::icon)
+        .Property("BadgeText", &ButtonWithBadge::SetBadgeText, &ButtonWithBadge::BadgeText)
+        .Property("IconSpriteName", &ButtonWithBadge::SetIconSpriteName, &ButtonWithBadge::IconSpriteName);
+}
+void ButtonWithBadge::SetBadgeText(std::string text) {
+    badge->SetActive(!text.empty());
+    badgeLabel->SetText(std::move(text));
+}
+
+void ButtonWithSpinner::Describe(Description<ButtonWithSpinner>& type) {
+    type.Extends<AnimatedButton>()
+        .Field("primaryButtonLabel", &ButtonWithSpinner::primaryButtonLabel)
+        .Field("loadingButtonLabel", &ButtonWithSpinner::loadingButtonLabel)
+        .Field("spinner", &ButtonWithSpinner::spinner)
+        .Field("primaryButton", &ButtonWithSpinner::primaryButton)
+        .Field("loadingButton", &ButtonWithSpinner::loadingButton)
+        .Property("PrimaryTitle", &ButtonWithSpinner::SetPrimaryTitle, &ButtonWithSpinner::PrimaryTitle).Localizable()
+        .Property("LoadingTitle", &ButtonWithSpinner::SetLoadingTitle, &ButtonWithSpinner::LoadingTitle).Localizable()
+        .Property("Spinning", &ButtonWithSpinner::SetSpinning, &ButtonWithSpinner::Spinning);
+}
+void ButtonWithSpinner::SetSpinning(bool value) {
+    isSpinning = value;
+    ReflectState();
+}
+void ButtonWithSpinner::ReflectState() {
+    AnimatedButton::ReflectState();
+    primaryButton->SetActive(!IsDisabled());
+    loadingButton->SetActive(IsDisabled());
+    spinner->SetActive(isSpinning);
+}

@@ -1,0 +1,76 @@
+#include "ui/Dialogs.h"
+
+void DialogFrame::Describe(Description<DialogFrame>& type) {
+    type.Extends<Component>()
+        .Field("title", &DialogFrame::title)
+        .Field("closeButton", &DialogFrame::closeButton)
+        .Property("Title", &DialogFrame::SetTitle, &DialogFrame::Title).Localizable()
+        .Property("HasCloseButton", &DialogFrame::SetHasCloseButton, &DialogFrame::HasCloseButton)
+        .Property("CloseReceiver", &DialogFrame::SetCloseReceiver, &DialogFrame::CloseReceiver);
+}
+void DialogFrame::SetTitle(std::string text) {
+    if (title) title->SetText(std::move(text));
+}
+void DialogFrame::SetHasCloseButton(bool hasOne) {
+    if (closeButton) closeButton->Owner().SetActive(hasOne);
+}
+void DialogFrame::SetCloseReceiver(MethodReference receiver) {
+    if (closeButton) closeButton->receiver = std::move(receiver);
+}
+
+// ---- The message box
+
+void MessageBoxView::Describe(Description<MessageBoxView>& type) {
+    type.Extends<UIView>()
+        .Field("frame", &MessageBoxView::frame)
+        .Field("button0", &MessageBoxView::button0)
+        .Field("button1", &MessageBoxView::button1)
+        .Field("message", &MessageBoxView::message)
+        .Field("icon", &MessageBoxView::icon)
+        .Message("Button0Clicked", &MessageBoxView::Button0Clicked)
+        .Message("Button1Clicked", &MessageBoxView::Button1Clicked);
+}
+
+void MessageBoxView::Created() {
+    UIView::Created();
+    messageSize = message->Size();
+    messagePlace = message->Element()->LocalPosition();
+}
+
+std::string MessageBoxView::Text(std::size_t index) const {
+    const auto* text = Parameter<std::string>(index);
+    return text ? *text : std::string();
+}
+
+void MessageBoxView::ViewLoad(const ViewParameters&) {
+    frame->GetInstance<DialogFrame>()->SetTitle(Text(0));
+    message->SetText(Text(1));
+    if (!Text(2).empty()) button0->GetInstance<ButtonWithTitle>()->SetTitle(Text(2));
+    const bool isQuestion = !Text(3).empty();
+    if (isQuestion) button1->GetInstance<ButtonWithTitle>()->SetTitle(Text(3));
+    button1->Owner().SetActive(isQuestion);
+    const float side = isQuestion ? std::abs(button1->Owner().LocalPosition().x) : 0;
+    button0->Owner().SetLocalPosition({-side, button0->Owner().LocalPosition().y, button0->Owner().LocalPosition().z});
+
+    // Without a picture the text takes its place.
+    const std::string picture = Text(4);
+    icon->Owner().SetActive(!picture.empty());
+    if (!picture.empty()) icon->SetSpriteName(picture);
+    const float room = picture.empty() ? icon->Size().x : 0;
+    message->Element()->SetSize(messageSize + vec2(room, 0));
+    message->Element()->SetLocalPosition(messagePlace - vec2(room / 2, 0));
+}
+
+// ---- Progress
+
+void ProgressView::Describe(Description<ProgressView>& type) { type.Extends<UIView>().Field("title", &ProgressView::title); }
+void ProgressView::ViewLoad(const ViewParameters&) {
+    const auto* text = Parameter<std::string>(0);
+    title->Owner().SetActive(text && !text->empty());
+    if (text) title->SetText(*text);
+}
+
+UIViewState DialogViewProvider::ShowProgressView(std::string message) { return UIViewManager::Instance().ShowView<ProgressView>(std::move(message)); }
+UIViewState DialogViewProvider::ShowMessageBox(std::string title, std::string message, std::string buttonName0, std::string buttonName1) {
+    return UIViewManager::Instance().ShowView<MessageBoxView>(std::move(title), std::move(message), std::move(buttonName0), std::move(buttonName1));
+}

@@ -1,0 +1,101 @@
+#include "ui/Instantiator.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "base/TypeRegistry.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/XmlReader.h"
+#include "engine/scene/Scene.h"
+#include "ui/AnimatedButton.h"
+#include "ui/UiTypes.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+// Takes one property of each kind.
+class Card : public Component {
+public:
+    enum class Suit : int { Leaf = 0, Drop = 1 };
+    static void Describe(Description<Card>& type) {
+        type.Extends<Component>()
+            .Property("Title", &Card::title).Localizable()
+            .Property("Size", &Card::size, 2.5f)
+            .Property("Count", &Card::count)
+            .Property("Tint", &Card::tint)
+            .Property("OnClick", &Card::onClick)
+            .Property("Target", &Card::target);
+    }
+    std::string title = "of the template";
+    float size = 0;
+    int count = 7;
+    Color tint;
+    MethodReference onClick;
+    Handle<SceneObject> target;
+};
+
+class InstantiatorTest : public testing::Test {
+protected:
+    InstantiatorTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        TypeRegistry::Add(MakeTypeModule<Card>("cards"));
+        UIViewManager::CreateInstance([](const std::string& text) { return "<" + text + ">"; });
+        card->Add<Card>();
+        card->Add<UIElement>().SetSize({60, 40});
+    }
+    // An instantiator of cards with these overrides, in an object with a child "Goal".
+    SceneObject& Make(const std::string& overrides) {
+        XmlReader reader("test", "<Object name='Table'><Object name='Goal'/><Object name='Slot'><UIElement mSize='200 80'/><UIInstantiator>" + overrides + "</UIInstantiator></Object></Object>");
+        const auto table = reader.ReadTree();
+        reader.ReadTreeFields();
+        table->Find("Slot")->Get<UIInstantiator>()->prefab = card.get();
+        return SceneObject::Clone(*table);
+    }
+
+    Scene scene;
+    std::shared_ptr<SceneObject> card = SceneObject::MakeTemplate("Card");
+};
+
+TEST_F(InstantiatorTest, TheCopyGetsWhatIsWrittenAndDefaultsOtherwise) {
+    SceneObject& table = Make("<set Title='Play' Tint='#FF8000' OnClick='@Goal!Clicked' Target='@Goal'/>");
+    auto& slot = table.Find("Slot")->Need<UIInstantiator>();
+    Card* made = slot.GetInstance<Card>();
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->Owner().Name(), "Card_instance");
+    EXPECT_EQ(made->title, "<Play>");
+    EXPECT_EQ(made->size, 2.5f);  // its declared default
+    EXPECT_EQ(made->count, 0);    // not the template's
+    EXPECT_EQ(made->tint, (Color{1, 128 / 255.0f, 0, 1}));
+    EXPECT_EQ(made->target, table.Find("Goal"));  // the one beside this instantiator
+    EXPECT_EQ(made->onClick.receiver, table.Find("Goal"));
+    EXPECT_EQ(made->onClick.message, "Clicked");
+    EXPECT_EQ(GetElementSize(made->Owner()), vec2(200, 80));
+}
+
+TEST_F(InstantiatorTest, ThereIsOneCopyAtMost) {
+    SceneObject& table = Make("");
+    auto& slot = table.Find("Slot")->Need<UIInstantiator>();
+    slot.CreateInstance();
+    scene.Frame();
+    EXPECT_EQ(slot.Owner().Children().size(), 1u);
+    slot.DestroyInstance();
+    scene.Frame();
+    EXPECT_FALSE(slot.GetInstance<Card>());
+    EXPECT_TRUE(slot.Owner().Children().empty());
+
+    SceneObject& holder = SceneObject::Create("Holder");
+    holder.Add<EmbeddedPrefabs>();
+    SceneObject& embedded = SceneObject::Clone(table, &holder);
+    embedded.Find("Slot")->Need<UIInstantiator>().CreateInstance();
+    EXPECT_FALSE(embedded.Find("Slot")->Need<UIInstantiator>().GetInstance());
+}
+
+TEST_F(InstantiatorTest, MistakesAreNamed) {
+    const Log::Capture log;
+    Make("<set Titel='Play' Count='many'/>");
+    EXPECT_NE(log.Text().find("has a property 'Titel'"), std::string::npos) << log.Text();
+    EXPECT_NE(log.Text().find("'many' is no int"), std::string::npos) << log.Text();
+}
+
+}  // namespace
