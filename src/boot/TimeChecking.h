@@ -2,10 +2,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"
+#include "engine/scene/Component.h"
 #include "runtime/DateHelper.h"
 
 // Compares the device's clock with the time that the backend tells.
@@ -25,6 +27,20 @@ private:
 };
 
 std::string FormatClockOffset(int milliseconds);  // "-5 m"
+
+// Shows a tester how far the clock was off when the checker noticed it, until it is right again.
+class SimpleTimeTravelView final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    void Follow(TimeChecker& checker);
+
+protected:
+    void Gui() override;
+
+private:
+    std::optional<int> offset;
+    Subscription detected, stopped;
+};
 
 struct DebuggingToolsClientSystem {
     std::shared_ptr<IVantrelDateTime> vantrelDateTime;

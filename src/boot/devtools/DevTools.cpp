@@ -7,6 +7,8 @@
 #include "boot/RuntimeConsole.h"
 #include "boot/TimeChecking.h"
 #include "boot/VantrelProfiler.h"
+#include "engine/app/Screen.h"
+#include "engine/render/Overlay.h"
 
 ConsoleCommand ExecuteMethodCommand() {
     return {"Reflection", "ExecuteMethod", "Sends a message to a new object of a class: class, message",
@@ -37,6 +39,18 @@ std::string FormatClockOffset(int milliseconds) {
     const auto& [length, name] =
         *std::ranges::find_if(units, [size](const auto& unit) { return size >= unit.first || unit.first == 1; });
     return fmt::format("{}{} {}", milliseconds < 0 ? "-" : "", size / length, name);
+}
+
+void SimpleTimeTravelView::Follow(TimeChecker& checker) {
+    detected = checker.offsetDetected.Subscribe([this](int milliseconds) { offset = offset.value_or(milliseconds); });
+    stopped = checker.offsetStopped.Subscribe([this] { offset.reset(); });
+}
+
+void SimpleTimeTravelView::Gui() {
+    if (!offset) return;
+    const Rect area = Rect::FromCenter({static_cast<float>(Screen::Width()) / 1.5f, 25}, {150, 25});
+    Overlay::Box(area);
+    Overlay::Label(area, "Offset: " + FormatClockOffset(*offset), {1, 0, 0, 1});
 }
 
 VantrelProfiler& VantrelProfiler::Instance() {

@@ -9,6 +9,7 @@
 #include "engine/app/Window.h"
 #include "engine/audio/AudioDevice.h"
 #include "engine/input/Input.h"
+#include "engine/render/Overlay.h"
 #include "engine/render/Renderer.h"
 
 namespace {
@@ -65,6 +66,7 @@ bool Application::Frame() {
     lastFrame = now;
     scene.Step();
     renderer->DrawFrame();
+    Overlay::Draw(*renderer);
     scene.Sweep();
     audio->Frame(Time::UnscaledDelta());
     window->Present();

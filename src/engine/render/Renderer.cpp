@@ -253,6 +253,15 @@ void Renderer::DrawCamera(Camera& camera) {
     Submit();
 }
 
+void Renderer::BeginPixels() {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    glViewport(0, 0, Screen::Width(), Screen::Height());
+    toClip = glm::translate(mat4(1), vec3(-1, -1, 0));
+    toClip[0][0] = 2 / static_cast<float>(Screen::Width());
+    toClip[1][1] = 2 / static_cast<float>(Screen::Height());
+}
+
 void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld) {
     for (std::size_t i = 0; i < mesh.submeshes.size(); ++i) Append(mesh, i, toWorld);
     gl->batches.push_back({&material, gl->indices.size()});

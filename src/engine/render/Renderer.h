@@ -24,6 +24,8 @@ public:
 
     // Within Camera::drawn: draws a mesh at once for that camera, with the material's first look and a matrix of its own.
     void DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld);
+    // After the cameras: what is drawn now lies over the whole window, in pixels from its lower left corner.
+    void BeginPixels();
 
     // The picture of the window, or of a camera's target, as it was drawn last.
     std::shared_ptr<Texture> ReadWindow();

@@ -6,6 +6,7 @@
 
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
+#include "engine/device/NativeAlert.h"
 #include "engine/scene/SceneObject.h"
 
 struct UICamera::State {
@@ -60,7 +61,7 @@ void UICamera::DisableInput() {
     SetSelectedObject(nullptr);
 }
 void UICamera::EnableInput() { Shared().disableCount = std::max(0, Shared().disableCount - 1); }
-bool UICamera::InputDisabled() { return Shared().disableCount > 0; }
+bool UICamera::InputDisabled() { return Shared().disableCount > 0 || NativeAlert::IsShown(); }
 
 std::vector<UICamera*> UICamera::AllCameras() {
     auto cameras = Shared().cameras;
@@ -133,7 +134,7 @@ SceneObject* UICamera::RaycastPastObject(const Ray& ray, const SceneObject& obje
 
 void UICamera::Update() {
     State& state = Shared();
-    if (state.disableCount > 0) {
+    if (InputDisabled()) {
         state.wasDisabled = true;
         return;
     }

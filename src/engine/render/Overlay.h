@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string_view>
+
+#include "base/Color.h"
+#include "base/Vectors.h"
+
+class Renderer;
+
+// What developer views and the device's own alerts draw in Component::Gui, anew in each frame and above everything else.
+// Rectangles are in pixels from the upper left corner of the window.
+namespace Overlay {
+
+void Box(Rect area, Color color = {0, 0, 0, 0.6f});
+// In the middle of the area, in as many lines as its width asks for.
+void Label(Rect area, std::string_view text, Color color = Color::white, int size = 16);
+// True in the frame in which it is clicked.
+bool Button(Rect area, std::string_view text, int size = 16);
+
+// For the loop: draws what has gathered in this frame.
+void Draw(Renderer& renderer);
+
+}  // namespace Overlay
