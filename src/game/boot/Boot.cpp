@@ -6,6 +6,8 @@
 #include "boot/FlowStack.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "presentation/EffectPool.h"
+#include "presentation/IAudioManager.h"
+#include "presentation/ViewAnalytics.h"
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
@@ -19,7 +21,7 @@
 #include "platform/SystemInfo.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UIViewManager.h"
+#include "ui/UIController.h"
 
 namespace {
 
@@ -119,6 +121,9 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     repository->Register(results.Get<IConfigurationManager>());
     repository->Register(results.Get<IAnalytics>());
     repository->Register(results.Get<IFlowStack>());
+    repository->Register(results.Get<IAudioManager>());
+    repository->Register(results.Get<IUIController>());
+    repository->Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
     repository->Register(results.Get<IFullScreenManager>());
     repository->Register(results.Get<IGameEventManager>());
     repository->Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());

@@ -12,6 +12,9 @@
 #include "game/standins/OfflineUserSettings.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
+#include "presentation/AudioClientSystemBuilder.h"
+#include "presentation/MusicSystemBuilder.h"
+#include "ui/UiSystemBuilders.h"
 
 namespace {
 
@@ -158,10 +161,11 @@ std::vector<BuilderInfo> ListOf() {
 std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
-    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, ConfigurationSystemBuilder,
-                  DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder, GameSessionSystemBuilder,
-                  InstallTimeTrackingSystemBuilder, LocalizationSystemBuilder, PlacementSystemBuilder,
-                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, SystemInfoHelperSystemBuilder,
-                  VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder, OnDeviceConsoleSystemBuilder,
-                  OfflineUserSettingsSystemBuilder>();
+    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
+                  ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
+                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, LocalizationSystemBuilder,
+                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
+                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
+                  GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
+                  TimeTrackingSystemBuilder, OnDeviceConsoleSystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

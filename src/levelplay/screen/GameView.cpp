@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "levelplay/board/Floaters.h"
@@ -11,6 +12,7 @@
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
+#include "presentation/IAudioManager.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -19,6 +21,10 @@
 #include "ui/UIViewManager.h"
 
 namespace {
+
+void SetMusic(SoundDefinition* music) {
+    if (ManagerRepository::Has<IAudioManager>()) ManagerRepository::Get<IAudioManager>()->SetMusic(music, true);
+}
 
 // These belong to the board, and go with it when it moves.
 constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect", "ButterflyPopEffect", "FinalPowerHitEffect", "SingleBeeEffect",      "PaintballPieceEffect",         "SummaryPoints",
@@ -50,6 +56,7 @@ vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
 
 void GameView::ViewLoad(const ViewParameters&) {
     session = *Parameter<std::shared_ptr<LevelSession>>(0);
+    SetMusic(&SoundDatabase::Instance().ingameMusic);
     pointEffectsDisabled = false;
 }
 
@@ -163,7 +170,9 @@ void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
     else if (hit.cause != HitCause::Rainbow) sounds.bubblePop.PlaySequential();
     if (!IsExactly<GoalPiece>(piece)) return;
     sounds.kittenReleased.Play();
-    if (session->GetGoalPiecesRemaining() < 1) sounds.victoriousMotif.Play();
+    if (session->GetGoalPiecesRemaining() > 0) return;
+    sounds.victoriousMotif.Play();
+    SetMusic(nullptr);
 }
 
 void GameView::ShowTurnSummary(TurnLogic& turn) {
@@ -214,6 +223,7 @@ Routine GameView::TapToSkip() {
 void GameView::ViewDidDisappear() {
     fiber->Terminate();
     EffectPool::Instance().TerminateAllRunningEffects();
+    SetMusic(nullptr);
     subscriptions.clear();
     cannonBallQueue->Destroy();
     session->Destroy();

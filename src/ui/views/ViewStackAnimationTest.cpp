@@ -1,0 +1,116 @@
+#include "ui/ViewStackAnimation.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/app/Screen.h"
+#include "engine/scene/Scene.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIController.h"
+
+namespace {
+
+// Is away while its view is covered, and takes some frames for it.
+class SideBar : public Component, public IViewAnimateAtStackChange {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    Routine AnimateIn() override {
+        co_yield FiberHelper::WaitForFrames(3);
+        isHere = true;
+    }
+    Routine AnimateOut() override {
+        co_yield FiberHelper::WaitForFrames(3);
+        isHere = false;
+    }
+    bool isHere = true;
+};
+
+class PlainView : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+};
+
+struct ViewStackAnimationTest : testing::Test {
+    ViewStackAnimationTest() { Screen::SetSize(640, 960); }
+    PlainView& Push(bool hasTrigger, bool ignores = false, float delay = 0) {
+        SceneObject& object = SceneObject::Create("View");
+        object.Add<UIElement>().SetSize({640, 960});
+        object.Add<SideBar>();
+        if (hasTrigger) object.Add<ViewStackAnimationTrigger>().ignoreOtherTriggers = ignores;
+        if (delay > 0) object.Add<ViewStackDelayNextAnimateIn>().delayDuration = delay;
+        auto& view = object.Add<PlainView>();
+        manager.ShowViewInstance(view, {});
+        Frames(10);
+        return view;
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame();
+    }
+    static bool IsHere(const UIView& view) { return view.Get<SideBar>()->isHere; }
+
+    Scene scene;
+    UIViewManager& manager = UIViewManager::CreateInstance();
+    ViewAnimationAtStackChange animation{manager};
+};
+
+TEST_F(ViewStackAnimationTest, CoveredViewsStepAsideDownToTheNextTrigger) {
+    PlainView &a = Push(false), &b = Push(true), &c = Push(false);
+    EXPECT_FALSE(IsHere(a));  // b has covered it
+    EXPECT_TRUE(IsHere(b));   // c has no trigger
+    PlainView& d = Push(true, false, 0.5f);
+    EXPECT_FALSE(IsHere(b));
+    EXPECT_FALSE(IsHere(c));
+    d.Close();
+    Frames(12);
+    EXPECT_FALSE(IsHere(c));  // it asked for half a second
+    Frames(40);
+    EXPECT_TRUE(IsHere(b));
+    EXPECT_TRUE(IsHere(c));
+    EXPECT_FALSE(IsHere(a));
+}
+
+TEST_F(ViewStackAnimationTest, ATriggerThatIgnoresOthersStaysWithAllBelow) {
+    PlainView &a = Push(false), &b = Push(true, true), &c = Push(false);
+    Push(true);
+    EXPECT_FALSE(IsHere(c));
+    EXPECT_TRUE(IsHere(b));
+    EXPECT_FALSE(IsHere(a));
+}
+
+Routine Await(IUIController* controller, const PlainView* prefab, Handle<PlainView>* shown, EnumeratorResult<std::any> result) {
+    co_yield controller->ShowAndWaitForView<PlainView>(prefab, [shown](PlainView& view) { *shown = &view; }, result);
+}
+
+TEST_F(ViewStackAnimationTest, ModulesWaitForTheAnswerOfTheirViews) {
+    class NoTransition final : public IFullScreenTransition {
+        Routine TransitionOut() override { co_return; }
+        Routine TransitionIn() override { co_return; }
+        void FullyOut() override {}
+    };
+    FullScreenManager screens(std::make_shared<NoTransition>());
+    UIController controller(manager, screens);
+    const auto prefab = SceneObject::MakeTemplate("Question");
+    prefab->Add<UIElement>().SetSize({640, 960});
+    prefab->Add<PlainView>();
+
+    Handle<PlainView> shown;
+    EnumeratorResult<std::any> result;
+    const auto fiber = Fiber::Run(Await(&controller, prefab->Get<PlainView>(), &shown, result));
+    ASSERT_TRUE(shown);
+    Frames(5);
+    EXPECT_FALSE(fiber->IsTerminated());
+    shown->Close(2);
+    Frames(8);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_EQ(std::any_cast<int>(result.value), 2);
+
+    Handle<PlainView> scoped;
+    {
+        auto scope = controller.CreateScopedView(*prefab->Get<PlainView>());
+        scoped = scope.CreateView();
+        Frames(3);
+    }
+    Frames(8);
+    EXPECT_FALSE(scoped);
+}
+
+}  // namespace
