@@ -9,6 +9,7 @@
 #include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
 #include "ui/UIProjectSettings.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -26,6 +27,7 @@ TEST_F(TemplatesTest, LoadAndLive) {
     for (const std::string& path : Resources::ListTemplates()) {
         SCOPED_TRACE(path);
         Scene scene;
+        UIViewManager::CreateInstance();
         Log::Capture log;
         const SceneObject* original = Resources::LoadTemplate(path);
         if (original) {

@@ -6,6 +6,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "ui/UIElement.h"
+#include "ui/UIViewManager.h"
 
 bool ShowTemplate(const std::string& path) {
     SceneObject* original = Resources::LoadTemplate(path);
@@ -13,6 +14,7 @@ bool ShowTemplate(const std::string& path) {
     auto& camera = SceneObject::Create("Camera").Add<Camera>();
     camera.clear = Camera::Clear::Color;
     camera.background = {0.5f, 0.83f, 1, 1};
+    UIViewManager::CreateInstance();
     SceneObject& shown = SceneObject::Clone(*original);
     Scene::Current().layout.SubscribeForever([camera = Handle<Camera>(&camera), shown = Handle<SceneObject>(&shown)] {
         if (!camera || !shown) return;
