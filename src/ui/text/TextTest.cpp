@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+#include <sstream>
+
 #include "base/Text.h"
 #include "engine/scene/Scene.h"
 #include "ui/UILabel.h"
@@ -133,4 +136,60 @@ TEST_F(LabelTest, GrowsWithItsText) {
     EXPECT_EQ(automatic.Size().x, 50);
     automatic.SetText("ab");
     EXPECT_EQ(automatic.Size(), vec2(20, 20));
+}
+
+TEST_F(LabelTest, PicturesInTextsHaveAMaterialOfTheirOwn) {
+    auto font = std::make_shared<StubFont>();
+    font->embeddedSprites = {{.spriteName = "coin", .encoding = ":c:"}, {.spriteName = "heart", .encoding = ":c:x"}};
+    UILabel& label = MakeLabel(":c:", {200, 20});
+    label.SetFont(font);
+    label.SetColor({1, 0, 0, 1});
+    label.mEffectStyle = TextEffect::Outline;
+    label.mApplyEffectsToEmbeddedSprites = false;
+    label.Owner().SetActive(true);
+    const Mesh& mesh = label.GetMesh();
+    ASSERT_EQ(mesh.submeshes.size(), 2u);
+    EXPECT_TRUE(mesh.submeshes[0].empty());
+    EXPECT_EQ(mesh.submeshes[1], (std::vector<std::uint32_t>{32, 33, 34, 34, 35, 32}));
+    EXPECT_EQ(mesh.colors.back(), Color::white);
+
+    // The token that is listed first wins; a symbol that stands for nothing is a question mark.
+    EXPECT_EQ(font->ConvertSpriteEncoding("a:c:x"), U"a\uE000x");
+    EXPECT_EQ(font->Print(U"\uE005", 20, {}), vec2(10, 20));
+}
+
+TEST_F(LabelTest, FollowsItsLettersWhenTheFontMovesThem) {
+    std::stringstream bytes;
+    bytes << std::ifstream("assets/Resources/Fonts/Baloo2.woff", std::ios::binary).rdbuf();
+    auto font = std::make_shared<UIDynamicFont>();
+    font->face = std::make_shared<FontFace>(bytes.str(), 64, 256);
+    font->renderSizes = {24, 48};
+    const auto make = [&](const char* text) -> UILabel& {
+        UILabel& label = MakeLabel(text, {1000, 24});
+        label.SetFont(font);
+        label.Owner().SetActive(true);
+        return label;
+    };
+    UILabel& old = make("Ag");
+    for (int i = 0; i < 5; ++i) scene.Frame();
+    const auto before = old.GetMesh().uvs;
+    make("BCDEFHIJKLMNOPQRSTUVWXYZ");
+    scene.Frame();
+    const FontFace::Glyph* glyph = font->face->Find('g', 24);
+    EXPECT_NE(old.GetMesh().uvs, before);
+    EXPECT_EQ(old.GetMesh().uvs[6], glyph->uvMin);
+    EXPECT_GT(glyph->uvMax.x, 0);
+}
+
+TEST_F(LabelTest, DrawsWhatItCanOfEmptyFlatAndEnormousTexts) {
+    for (const auto& [text, size] : {std::pair("", vec2(100, 20)), {"text", vec2(0)}, {"text", vec2(0, 20)}, {"text", vec2(100, 0)}}) {
+        UILabel& label = MakeLabel(text, size);
+        label.Owner().SetActive(true);
+        EXPECT_TRUE(label.GetMesh().vertices.empty());
+    }
+    UILabel& enormous = MakeLabel(std::string(20000, 'x'), {100, 20});
+    enormous.mEffectStyle = TextEffect::ShadowAndOutline;
+    enormous.Owner().SetActive(true);
+    EXPECT_EQ(enormous.GetMesh().vertices.size(), 800000u);
+    EXPECT_EQ(enormous.GetMesh().submeshes[0].back(), 799996u);
 }
