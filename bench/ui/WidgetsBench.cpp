@@ -79,7 +79,8 @@ void AParagraphIsFitted(benchmark::State& state) {
     label.SetSize({300, 120});
     int frame = 0;
     for (auto _ : state) {
-        label.SetText("The kittens are still waiting for their milk, and you will lose one of " + std::to_string(++frame % 10) + " lives.");
+        label.SetText("The kittens are still waiting for their milk, and you will lose one of " +
+                      std::to_string(++frame % 10) + " lives.");
         screen.scene.Frame();
     }
 }

@@ -9,6 +9,7 @@
 #include "engine/render/Material.h"
 #include "engine/text/FontFace.h"
 #include "ui/MeshData.h"
+#include "ui/UIAtlas.h"
 
 enum class TextAlignment : int { Left = 0, Center = 1, Right = 2 };
 enum class TextVAlignment : int { Top = 0, Center = 1, Bottom = 2 };
@@ -93,4 +94,33 @@ protected:
 private:
     int RenderSize(float size) const;
     std::shared_ptr<Material> material;
+};
+
+// A font whose letters are drawn in a sprite.
+class UIBitmapFont final : public UIFont {
+public:
+    struct BMGlyph {
+        static void Describe(Description<BMGlyph>& type);
+        int index = 0;                              // the character
+        int x = 0, y = 0, width = 0, height = 0;    // in the sprite, from its upper left corner
+        int offsetX = 0, offsetY = 0, advance = 0;  // from the pen, and down from the top of the line
+    };
+
+    static void Describe(Description<UIBitmapFont>& type);
+
+    std::shared_ptr<Material> GetMaterial(std::size_t index) override;
+    bool IsValid() const override { return Actual().mAtlas != nullptr && !Actual().glyphs.empty(); }
+    float Ascent(float size) const override;
+
+    std::shared_ptr<UIAtlas> mAtlas;
+    std::string spriteName;
+    int charSize = 1, baseOffset = 0;  // the size in which it was drawn, and from the top of a line to its baseline
+    std::vector<BMGlyph> glyphs;
+    std::shared_ptr<UIBitmapFont> replacement;  // answers in its place
+
+protected:
+    bool FindGlyph(char32_t letter, float size, bool onlyMeasures, Glyph& glyph) const override;
+
+private:
+    const UIBitmapFont& Actual() const;
 };

@@ -11,6 +11,7 @@
 #include "ui/UILabel.h"
 #include "ui/UILayouts.h"
 #include "ui/UIModifiers.h"
+#include "ui/UIMultiLabel.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIQuads.h"
 #include "ui/UISetup.h"
@@ -20,11 +21,11 @@
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
-    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIFontStyle,  //
+    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIBitmapFont, UIFontStyle,  //
                                      UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout,
                                      UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
                                      UISprite, UIFilledSprite, UITaperedSprite, UITriangleSprite, UITiledSprite,
-                                     UISpriteAnimation, UILabel,  //
+                                     UISpriteAnimation, UILabel, UIMultiLabel,  //
                                      UITextureQuad, UISlicedTextureQuad, UIResourceQuad, UIBytesQuad, UIRoundedRect,
                                      ScrollingResourceQuad,  //
                                      UIShadowModifier, UIFillModifier, UICurveModifier, UIDissolveModifier,

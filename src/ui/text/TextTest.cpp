@@ -5,7 +5,8 @@
 
 #include "base/Text.h"
 #include "engine/scene/Scene.h"
-#include "ui/UILabel.h"
+#include "ui/UIMultiLabel.h"
+#include "ui/UITextEncoding.h"
 
 namespace {
 
@@ -192,4 +193,69 @@ TEST_F(LabelTest, DrawsWhatItCanOfEmptyFlatAndEnormousTexts) {
     enormous.Owner().SetActive(true);
     EXPECT_EQ(enormous.GetMesh().vertices.size(), 800000u);
     EXPECT_EQ(enormous.GetMesh().submeshes[0].back(), 799996u);
+}
+
+TEST_F(LabelTest, PartsOfATextLookDifferentAndShrinkTogether) {
+    SceneObject& object = SceneObject::Create("parts");
+    object.SetActive(false);
+    object.Add<UIElement>().SetSize({200, 100});
+    auto& label = object.Add<UIMultiLabel>();
+    label.SetTagStyles({{"b", std::make_shared<UIFontStyle>()}});
+    object.SetActive(true);
+    const auto labels = [&] {
+        scene.Frame();
+        return object.GetAllInTree<UILabel>();
+    };
+    label.SetDefaultFont(std::make_shared<StubFont>());
+    label.SetText("ab <b>cd</b>\nef");
+    auto parts = labels();
+    ASSERT_EQ(parts.size(), 3u);
+    EXPECT_FALSE(label.DoesTextHaveErrors());
+    EXPECT_EQ(parts[0]->Element()->GetRectInLocalPos(), (Rect{-25, 0, 30, 20}));  // with its space
+    EXPECT_EQ(parts[1]->Element()->GetRectInLocalPos(), (Rect{5, 0, 20, 20}));
+    EXPECT_EQ(parts[2]->Element()->GetRectInLocalPos(), (Rect{-10, -20, 20, 20}));
+    object.Get<UIElement>()->SetSize({25, 100});
+    EXPECT_EQ(labels()[1]->Size(), vec2(10, 10));
+    for (const char* wrong : {"a</b>", "<b>a", "<b><i>a</b>"}) {
+        label.SetText(wrong);
+        EXPECT_TRUE(label.DoesTextHaveErrors()) << wrong;
+        EXPECT_EQ(labels().size(), 1u) << wrong;
+    }
+    label.SetText("1 < 2 <3");
+    EXPECT_EQ(labels()[0]->Text(), "1 < 2 <3");
+}
+
+TEST(UIBitmapFont, TakesItsLettersFromASprite) {
+    auto atlas = std::make_shared<UIAtlas>();
+    atlas->materials = {std::make_shared<Material>("Unlit/Transparent Colored", std::make_shared<Texture>(100, 100))};
+    atlas->sprites = {{.name = "letters", .outer = {50, 50, 50, 50}}};
+    atlas->Loaded();
+    UIBitmapFont font;
+    font.replacement = std::make_shared<UIBitmapFont>();
+    font.replacement->mAtlas = atlas;
+    font.replacement->spriteName = "letters";
+    font.replacement->charSize = 10;
+    font.replacement->baseOffset = 8;
+    font.replacement->glyphs = {{.index = 'A', .x = 10, .y = 20, .width = 5, .height = 6, .offsetX = 1, .offsetY = 2, .advance = 7}};
+    MeshData data;
+    font.Print(U"A?A", 20, {}, &data);
+    ASSERT_EQ(data.verts.size(), 8u);
+    EXPECT_EQ(Around(data, 1), (Rect{16, -16, 10, 12}));
+    EXPECT_FLOAT_EQ(data.uvs[2].x, 0.6f);
+    EXPECT_FLOAT_EQ(data.uvs[0].y, 0.3f);
+}
+
+TEST(UITextEncoding, ReadsAndWritesMarks) {
+    using namespace UITextEncoding;
+    EXPECT_EQ(StripSymbols("a [FF8000]word[-]\\n[x] [-"), "a word\n[x] [-");
+    EXPECT_EQ(EncodeColor({1, 0.5f, 0, 0.3f}), "FF8000");
+    EXPECT_EQ(ParseColor("FF80g0", 0), (Color{1, 128 / 255.0f, 240 / 255.0f, 1}));
+    std::vector<Color> colors{Color::white.WithAlpha(0.5f)};
+    EXPECT_EQ(ParseSymbol("[-]", 0, &colors), 3u);
+    EXPECT_EQ(ParseSymbol(" [FF0000]", 1, &colors), 8u);
+    EXPECT_EQ(colors, (std::vector<Color>{{1, 1, 1, 0.5f}, {1, 0, 0, 0.5f}}));
+    const auto blocks = CreateSymbolList("win [@coin] now [bad] x");
+    ASSERT_EQ(blocks.size(), 3u);
+    EXPECT_EQ(blocks[1].type, SymbolType::Sprite);
+    EXPECT_EQ(blocks[1].content, "coin");
 }

@@ -96,3 +96,59 @@ bool UIDynamicFont::FindGlyph(char32_t letter, float size, bool onlyMeasures, Gl
     glyph.uvMin = found->uvMin, glyph.uvMax = found->uvMax;
     return true;
 }
+
+// ---- Letters of a sprite
+
+void UIBitmapFont::BMGlyph::Describe(Description<BMGlyph>& type) {
+    type.Field("index", &BMGlyph::index)
+        .Field("x", &BMGlyph::x)
+        .Field("y", &BMGlyph::y)
+        .Field("width", &BMGlyph::width)
+        .Field("height", &BMGlyph::height)
+        .Field("offsetX", &BMGlyph::offsetX)
+        .Field("offsetY", &BMGlyph::offsetY)
+        .Field("advance", &BMGlyph::advance);
+}
+
+void UIBitmapFont::Describe(Description<UIBitmapFont>& type) {
+    type.Extends<UIFont>()
+        .Field("mAtlas", &UIBitmapFont::mAtlas)
+        .Field("spriteName", &UIBitmapFont::spriteName)
+        .Field("charSize", &UIBitmapFont::charSize)
+        .Field("baseOffset", &UIBitmapFont::baseOffset)
+        .Field("glyph", &UIBitmapFont::glyphs)
+        .Field("mReplacement", &UIBitmapFont::replacement);
+}
+
+const UIBitmapFont& UIBitmapFont::Actual() const {
+    const UIBitmapFont* font = this;
+    for (int steps = 0; font->replacement && steps < 16; ++steps) font = font->replacement.get();
+    return *font;
+}
+
+std::shared_ptr<Material> UIBitmapFont::GetMaterial(std::size_t index) {
+    const auto& atlas = Actual().mAtlas;
+    if (index > 0 || !atlas) return UIFont::GetMaterial(index);
+    return atlas->Actual().materials.empty() ? nullptr : atlas->Actual().materials[0];
+}
+
+float UIBitmapFont::Ascent(float size) const { return static_cast<float>(Actual().baseOffset) * size / static_cast<float>(std::max(Actual().charSize, 1)); }
+
+bool UIBitmapFont::FindGlyph(char32_t letter, float size, bool, Glyph& glyph) const {
+    const UIBitmapFont& font = Actual();
+    const auto found = std::ranges::find(font.glyphs, static_cast<int>(letter), &BMGlyph::index);
+    const UIAtlas::Sprite* sheet = font.mAtlas ? font.mAtlas->GetSprite(font.spriteName) : nullptr;
+    if (found == font.glyphs.end() || !sheet) return false;
+    const float scale = size / static_cast<float>(std::max(font.charSize, 1));
+    const vec2 own(found->width, found->height);
+    glyph.advance = static_cast<float>(found->advance) * scale;
+    glyph.width = own.x * scale;
+    glyph.min = vec2(found->offsetX, font.baseOffset - found->offsetY - found->height) * scale;
+    glyph.max = glyph.min + own * scale;
+
+    const Rect uv = font.mAtlas->ToTexCoords(sheet->outer);
+    const vec2 unit = uv.Size() / font.mAtlas->SizeInPixels(sheet->outer);
+    glyph.uvMin = vec2(uv.x, uv.Top()) + vec2(found->x, -found->y - found->height) * unit;
+    glyph.uvMax = glyph.uvMin + own * unit;
+    return true;
+}
