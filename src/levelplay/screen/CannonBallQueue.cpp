@@ -45,6 +45,7 @@ void CannonBallQueue::Describe(Description<CannonBallQueue>& type) {
         .Field("minusPieceTarget", &CannonBallQueue::minusPieceTarget)
         .Field("noMatchTextTarget", &CannonBallQueue::noMatchTextTarget)
         .Field("deathPieceTarget", &CannonBallQueue::deathPieceTarget)
+        .Field("cannonOperator", &CannonBallQueue::cannonOperator)
         .Message("OnPressed", &CannonBallQueue::OnPressed);
 }
 
@@ -74,7 +75,6 @@ void CannonBallQueue::Subscribe() {
     });
     on(session->Powers().PowerActivated, [this](GamePowers::Power&) { specialSlot.Clear(); });
     on(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark& hit) { HandlePieceCleared(piece, hit); });
-    on(session->Turn().ShotMovementStarted, [this](TWPiece&, Callback) { mainSlot.SetActive(false), specialSlot.SetActive(false); });
     on(queue.QueueSwapped, [this] { AnimateQueue(); });
     on(queue.ExtraBallsGiven, [this](bool waitForResult) {
         if (waitForResult && session->IsTurnResolving) return;
@@ -250,7 +250,10 @@ void CannonBallQueue::EffectArrived(bool isMinus, bool isPlus, bool wasShielded)
         sounds.deathBubbleSquish.PlaySequential();
     }
     if (wasShielded && !isPlus) return;
-    if (!isMinus && !isPlus && inkCoverSprite) inkCoverSprite->Owner().SetActive(true);
+    if (!isMinus && !isPlus) {
+        if (cannonOperator) cannonOperator->OnWaterHit();
+        if (inkCoverSprite) inkCoverSprite->Owner().SetActive(true);
+    }
     animateFiber.Start(HighlightBoxAnimation(isPlus));
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Curve.h"
+#include "levelplay/screen/CannonOperator.h"
 #include "levelplay/session/AfterMath.h"
 #include "levelplay/session/LevelSession.h"
 #include "runtime/Fiber.h"
@@ -44,6 +45,7 @@ public:
 
     Slot mainSlot, queueSlot, secondQueueSlot, hiddenSlot, specialSlot;
     Handle<UILabel> movesLabel;
+    Handle<CannonOperator> cannonOperator;
     Handle<SceneObject> rotatingPivot, idleRotationPivot, boxFrontBlinking, minusPieceTarget, noMatchTextTarget, deathPieceTarget;
     Curve rotationCurve, idleRotationCurve;
     Handle<UISprite> boxFrontSprite, inkCoverSprite;

@@ -40,7 +40,8 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("tracerDots", &GameView::tracerDots)
         .Field("boardPortraitBounds", &GameView::boardPortraitBounds)
         .Field("panningRoot", &GameView::panningRoot)
-        .Field("cannonBarrel", &GameView::cannonBarrel)
+        .Field("cannonOperator", &GameView::cannonOperator)
+        .Field("savedKittens", &GameView::savedKittens)
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
 
@@ -63,6 +64,8 @@ void GameView::ViewLoad(const ViewParameters&) {
 void GameView::ViewWillAppear() {
     BuildBoard();
     gameHud->Initialize(*session);
+    savedKittens->Initialize(*session);
+    cannonOperator->Initialize(*session);
     cannonBallQueue->Initialize(*session);
     tracerDots->Initialize(board->Root());
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
@@ -87,7 +90,6 @@ void GameView::ListenToTurns() {
     on(turn.PieceCleared, [this](TWPiece& piece, int points, const HitMark& hit) { PieceCleared(piece, points, hit); });
     on(turn.ResolveCompleted, [this](TurnLogic& done) { ShowTurnSummary(done); });
     on(turn.PieceDiscarded, [](TWPiece& piece) { EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer()); });
-    on(turn.ShotMovementStarted, [](TWPiece&, Callback) { SoundDatabase::Instance().shoot.Play(); });
     on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
     on(session->StateChanged, [this](LevelSession&) {
         if (session->SessionState() == LevelSessionState::ReadyForAftermath) fiber->Start(LevelCompletedSequence());
@@ -135,19 +137,9 @@ void GameView::Update() {
     if (!session || !board) return;
     if (isPanning && Input::WentDown(0)) Time::SetScale(Time::Scale() * 4);
     if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) OnPauseButtonClicked.Raise();
-    TurnBarrel();
 }
 
 void GameView::PauseButtonClicked(UIEvent&) { OnPauseButtonClicked.Raise(); }
-
-// It leans towards the aim, and comes to rest when nobody aims.
-void GameView::TurnBarrel() {
-    if (!cannonBarrel) return;
-    const auto& main = cannon->CurrentAimingState().Main();
-    const float target = main.direction == vec2(0) ? 0 : std::clamp((DirectionToDegrees(main.direction) - 90) * 0.3f, -22.0f, 22.0f);
-    barrelAngle += (target - barrelAngle) * std::min(1.0f, Time::Delta() * 14);
-    cannonBarrel->SetLocalAngle(barrelAngle);
-}
 
 Color GameView::TracerColor(float distance) const {
     const PieceId next = session->GetNextPieceToShoot();
@@ -204,6 +196,8 @@ Routine GameView::LevelCompletedSequence() {
                                        FiberHelper::RunSerial({EffectPool::Instance().WaitForNoEffectWithNamePlaying("SavedKittenEffect"), AfterMath::Run(session.get(), cannonBallQueue.Get()),
                                                                FiberHelper::RunDelayed(0, [this] { exitCheckForPlayerSkip = true; })})});
     Time::SetScale(1);
+    co_yield savedKittens->WaitForAllLanded();
+    co_yield FiberHelper::Wait(0.6f);
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
     session->SetState(LevelSessionState::Completed);
 }
@@ -225,6 +219,7 @@ void GameView::ViewDidDisappear() {
     EffectPool::Instance().TerminateAllRunningEffects();
     SetMusic(nullptr);
     subscriptions.clear();
+    cannonOperator->Destroy();
     cannonBallQueue->Destroy();
     session->Destroy();
     Floaters::FloorWorldPositionFunction = nullptr;

@@ -6,8 +6,10 @@
 
 #include "levelplay/board/GameBoard.h"
 #include "levelplay/screen/CannonBallQueue.h"
+#include "levelplay/screen/CannonOperator.h"
 #include "levelplay/screen/CannonTracerDots.h"
 #include "levelplay/screen/GameHud.h"
+#include "levelplay/screen/SavedKittens.h"
 #include "levelplay/session/LevelSession.h"
 #include "ui/UIView.h"
 
@@ -34,7 +36,9 @@ public:
     Handle<CannonBallQueue> cannonBallQueue;
     Handle<CannonTracerDots> tracerDots;
     Handle<UIElement> boardPortraitBounds;
-    Handle<SceneObject> panningRoot, cannonBarrel;
+    Handle<CannonOperator> cannonOperator;
+    Handle<SavedKittens> savedKittens;
+    Handle<SceneObject> panningRoot;
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
@@ -49,7 +53,6 @@ private:
     void BuildBoard();
     void ListenToTurns();
     void SetPanningPosToLevelTop();
-    void TurnBarrel();
     Color TracerColor(float distance) const;
 
     Routine StartupSequence();
@@ -66,5 +69,4 @@ private:
     std::vector<Subscription> subscriptions;
     Handle<SceneObject> effectsPanningRoot;
     bool isPanning = false, pointEffectsDisabled = false, exitCheckForPlayerSkip = false;
-    float barrelAngle = 0;
 };

@@ -16,6 +16,6 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
                                      BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
-                                     GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots,                                                              //
+                                     GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, CannonOperator, SavedKittens, SavedKitten,                                                              //
                                      DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
 }

@@ -1,0 +1,218 @@
+#include "levelplay/screen/CannonOperator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/app/Time.h"
+#include "levelplay/session/LevelVisuals.h"
+#include "presentation/EffectPool.h"
+#include "presentation/ParticleEffects.h"
+#include "presentation/SkeletalComponents.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+#include "ui/ZSorter.h"
+
+namespace {
+
+constexpr float timeInHand = 0.2f;
+constexpr float timeToReachLine = 7.0f / 15;
+
+// From where a ball left the hands onto the line of its shot, and along that. Its depth changes halfway.
+class WayOntoLine {
+public:
+    WayOntoLine(vec2 hands, vec2 from, vec2 to) : hands(hands), from(from), to(to) {}
+    vec2 At(float progress) {
+        const vec2 start = hands + (from - hands) * std::clamp(onlineTimer / timeToReachLine, 0.0f, 1.0f);
+        onlineTimer += Time::Delta();
+        return start + (to - start) * std::clamp(progress, 0.0f, 1.0f);
+    }
+
+private:
+    vec2 hands, from, to;
+    float onlineTimer = 0;
+};
+
+}  // namespace
+
+void CannonOperator::Describe(Description<CannonOperator>& type) {
+    type.Extends<Component>()
+        .Field("cannon", &CannonOperator::cannon)
+        .Field("ballBone", &CannonOperator::ballBone)
+        .Field("catSkeleton", &CannonOperator::catSkeleton)
+        .Field("throwCurve", &CannonOperator::throwCurve)
+        .Field("DisableDanceAnimation", &CannonOperator::DisableDanceAnimation);
+}
+
+void CannonOperator::Initialize(LevelSession& newSession) {
+    session = &newSession;
+    wasSad = IsSad();
+    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
+    on(cannon->AimingStarted, [this](GameCannon::AimingState& aim) { StartAiming(aim); });
+    on(cannon->AimingEnded, [this](GameCannon::AimingState&) { EndAiming(); });
+    on(session->ShotFired, [this] {
+        throwFiber.Start(Throw());
+        throwFiber.Step();
+    });
+    on(session->StateChanged, [this](LevelSession&) {
+        if (session->SessionState() != LevelSessionState::ReadyForAftermath || DisableDanceAnimation) return;
+        mood.End();
+        throwFiber.Terminate();
+        catSkeleton->PlayAnimation(0, PickRandom(std::vector<std::string>{"Celebration", "Celebration2", "Celebration3"}), true);
+    });
+    on(cannon->SuperAimActivated, [this] { FiberCtrl::Pool().Run(PutOnGoggles()); });
+    on(cannon->SuperAimModified, [this](GameCannon::SuperAimModification) {
+        if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) {
+            pulsator->SetSlotFilter([](const Skeleton::Slot& slot) { return slot.data->name.find("Glass") != std::string::npos; });
+            pulsator->SetEnabled(true);
+        }
+    });
+    on(cannon->SuperAimDeactivated, [this] {
+        const vec3 place = catSkeleton->Owner().Position();
+        for (const float side : {-30.0f, 30.0f}) EffectPool::Instance().SpawnEffect("BubblePopSmoke", place + vec3(side, 100, 0), Owner().Layer());
+        if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) pulsator->SetEnabled(false);
+        catSkeleton->SetSkinName("Normal");
+    });
+    mood = session->BallQueue().BallsLeftChanged.Subscribe([this] { MoodMayHaveChanged(); });
+    session->Turn().CustomPieceMovement = [this](int segment, TWPiece& piece, vec3 from, vec3 to, float speed) { return MovePiece(segment, piece, from, to, speed); };
+    catSkeleton->SetSkinName("Normal");
+    PlayIdle();
+}
+
+void CannonOperator::Destroy() {
+    subscriptions.clear();
+    mood.End();
+    pose.End();
+    throwFiber.Terminate();
+}
+
+void CannonOperator::MoodMayHaveChanged() {
+    if (std::exchange(wasSad, IsSad()) != IsSad()) PlayIdle();
+}
+
+void CannonOperator::OnWaterHit() {
+    catSkeleton->PlayAnimation(0, "WaterHit", false);
+    catSkeleton->AddAnimationInQueue(0, IsSad() ? "Idle_sad" : "Idle", true, 1);
+}
+
+Routine CannonOperator::PutOnGoggles() {
+    if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) pulsator->SetEnabled(false);
+    catSkeleton->PlayAnimation(0, "OwlFlyIn", false);
+    catSkeleton->AddAnimationInQueue(0, IsSad() ? "Idle_sad" : "Idle", true);
+    co_yield FiberHelper::Wait(0.01f);
+    catSkeleton->SetSkinName("Goggles");
+}
+
+// ---- Aiming
+
+void CannonOperator::StartAiming(GameCannon::AimingState& aim) {
+    aimingState = &aim;
+    catSkeleton->PlayAnimation(0, IsSad() ? "Aim2" : "Aim", true);
+    pose = catSkeleton->posed.Subscribe([this] { LeanWithAim(); });
+    SoundDatabase::Instance().aim.Play();
+}
+
+void CannonOperator::EndAiming() {
+    pose.End();
+    aimingState = nullptr;
+    if (throwFiber.IsTerminated()) PlayIdle();
+}
+
+// The animation is not played: its middle is straight up, its ends are the sides.
+void CannonOperator::LeanWithAim() {
+    const auto& main = aimingState->Main();
+    const float speed = main.IsValidForShot() ? 20 : 5;
+    lean += (main.direction.x - lean) * std::min(1.0f, Time::Delta() * speed);
+    if (const auto entry = catSkeleton->Current()) {
+        entry->SetTime(entry->endTime * (0.5f + 0.5f * lean));
+        entry->loop = false;
+    }
+}
+
+// ---- Throwing
+
+void CannonOperator::SetHeldBallVisible(bool isVisible) const {
+    for (const auto& child : ballBone->Children()) child->SetActive(isVisible);
+}
+
+Routine CannonOperator::Throw() {
+    co_yield OnExit{[this] {
+        catSkeleton->GetState()->Clear(1);
+        PlayIdle();
+    }};
+    SetHeldBallVisible(false);
+    const std::string name = IsSad() ? "Throwsad" : "Throw";
+    const float up = 1 - std::abs(lean);
+    const auto straight = catSkeleton->PlayAnimation(0, name, false), aside = catSkeleton->PlayAnimation(1, name + (lean < 0 ? "2" : "3"), false);
+    straight->weight = up;
+    aside->weight = 1 - up;
+    SoundDatabase::Instance().releaseForShot.Play();
+    co_yield FiberHelper::Wait(std::max(0.0f, straight->endTime - 0.4f));
+    SoundDatabase::Instance().pinkThrow.Play();
+    SoundDatabase::Instance().shoot.Play();
+    co_yield FiberAnimation::Animate(0.2f, [=](float t) {
+        straight->weight = up + (1 - up) * t;
+        aside->weight = (1 - up) * (1 - t);
+    });
+    co_yield FiberHelper::Wait(0.2f);
+}
+
+Routine CannonOperator::MovePiece(int segment, TWPiece& piece, vec3 from, vec3 to, float speed) {
+    if (session->Powers().UseThreewayShot()) return FlyThreeway(&piece, from, to, speed, segment > 0);
+    return segment == 0 ? Fly(&piece, from, to, speed) : Routine();
+}
+
+Routine CannonOperator::StayInHand(TWPiece* piece) const {
+    for (float time = 0; time < timeInHand; time += Time::Delta()) {
+        piece->Owner().SetPosition(ballBone->Position());
+        co_yield NextFrame{};
+    }
+}
+
+// In front of everything until it is halfway.
+Routine CannonOperator::Fly(TWPiece* piece, vec3 from, vec3 to, float speed) {
+    SceneObject& object = piece->Owner();
+    auto* sorter = piece->Get<ZSorter>();
+    co_yield OnExit{[sorter] {
+        if (sorter) sorter->SetEnabled(true);
+    }};
+    if (sorter) sorter->SetEnabled(false);
+    const float boardZ = object.LocalPosition().z, handZ = object.Parent()->PointToLocal(ballBone->Position()).z;
+    co_yield StayInHand(piece);
+    const auto way = std::make_shared<WayOntoLine>(vec2(object.LocalPosition()), vec2(from), vec2(to));
+    const unsigned serial = piece->Serial();
+    co_yield FiberAnimation::Animate(glm::distance(from, to) / speed * 1.5f, throwCurve, [=, &object](float t) {
+        if (piece->Serial() == serial) object.SetLocalPosition({way->At(t), t < 0.5f ? handZ : boardZ});
+    });
+}
+
+// The three of a three-way shot sway about their lines, and leave a trail.
+Routine CannonOperator::FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float speed, bool isRebound) {
+    SceneObject& object = piece->Owner();
+    const float duration = glm::distance(from, to) / speed;
+    if (auto* trail = dynamic_cast<ParticleTrailEffect*>(EffectPool::Instance().SpawnEffect("PollenTrailEffect", object.Position(), object.Layer()))) {
+        trail->SetFollowObject(&object);
+        trail->SetDuration(duration + 0.25f);
+    }
+    auto* sorter = piece->Get<ZSorter>();
+    co_yield OnExit{[sorter] {
+        if (sorter) sorter->SetEnabled(true);
+    }};
+    if (sorter) sorter->SetEnabled(false);
+    const float boardZ = object.LocalPosition().z, handZ = object.Parent()->PointToLocal(ballBone->Position()).z;
+    if (!isRebound) co_yield StayInHand(piece);
+
+    const auto& visuals = LevelVisuals::Instance();
+    const auto way = std::make_shared<WayOntoLine>(vec2(object.LocalPosition()), vec2(from), vec2(to));
+    const vec2 direction = vec2(to - from) / std::max(glm::distance(from, to), 0.001f), aside(-direction.y, direction.x);
+    const unsigned serial = piece->Serial();
+    co_yield FiberAnimation::Animate(duration, isRebound ? Curve() : throwCurve, [=, &object, &visuals](float t) {
+        if (piece->Serial() != serial) return;
+        const vec2 onLine = way->At(t), before(object.LocalPosition());
+        const vec2 place = onLine + aside * std::sin(glm::distance(onLine, vec2(to)) * visuals.tripleShotSwayRate) * visuals.tripleShotSwayDist;
+        if (place != before) object.SetLocalAngle(DirectionToDegrees(place - before) - 90);
+        object.SetLocalPosition({place, isRebound || t >= 0.5f ? boardZ : handZ});
+    });
+}

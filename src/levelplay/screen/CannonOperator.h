@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+
+#include "base/Curve.h"
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "levelplay/session/LevelSession.h"
+#include "runtime/Fiber.h"
+
+// The captain, who throws the balls. He leans with the aim, worries when few balls are left, and dances when all are saved. The
+// first part of a ball's flight is his: it leaves his hands and comes onto the line of the shot.
+class CannonOperator : public Component {
+public:
+    static void Describe(Description<CannonOperator>& type);
+
+    void Initialize(LevelSession& session);
+    void Destroy();
+    void OnWaterHit();  // the ink of a death piece
+    bool IsSad() const { return session->BallQueue().BallsLeft() < 6; }
+
+    Handle<GameCannon> cannon;
+    Handle<SceneObject> ballBone;  // his hands; what lies below is the ball that he holds
+    Handle<SkeletalAnimation> catSkeleton;
+    Curve throwCurve;
+    bool DisableDanceAnimation = false;
+
+protected:
+    void Update() override { throwFiber.Step(); }
+
+private:
+    void PlayIdle() { catSkeleton->PlayAnimation(0, IsSad() ? "Idle_sad" : "Idle", true); }
+    void MoodMayHaveChanged();
+    void StartAiming(GameCannon::AimingState& aim);
+    void EndAiming();
+    void LeanWithAim();
+    void SetHeldBallVisible(bool isVisible) const;
+    Routine Throw();
+    Routine PutOnGoggles();
+
+    Routine MovePiece(int segment, TWPiece& piece, vec3 from, vec3 to, float speed);
+    Routine Fly(TWPiece* piece, vec3 from, vec3 to, float speed);
+    Routine FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float speed, bool isRebound);
+    Routine StayInHand(TWPiece* piece) const;
+
+    LevelSession* session = nullptr;
+    GameCannon::AimingState* aimingState = nullptr;
+    float lean = 0;  // -1 to the left, 1 to the right
+    bool wasSad = false;
+    Fiber throwFiber{*this};
+    std::vector<Subscription> subscriptions;
+    Subscription mood, pose;
+};
