@@ -8,6 +8,8 @@
 #include "engine/scene/Component.h"
 #include "engine/scene/SceneObject.h"
 
+class Camera;
+
 // How an element follows a change of its parent's size.
 enum class UIAutoSizing : int {
     None = 0,
@@ -43,6 +45,8 @@ public:
 
     vec2 LocalPosition() const { return vec2(Owner().LocalPosition()); }
     void SetLocalPosition(vec2 position) { Owner().SetLocalPosition({position.x, position.y, Owner().LocalPosition().z}); }
+    // A point of the window, seen through a camera, as the distance from the element's centre.
+    vec2 ScreenToContainerCoords(vec2 pixels, const Camera& camera) const;
     Rect GetRectInLocalPos() const { return Rect::FromCenter(LocalPosition(), mSize); }
     Rect GetRectInWorldPos() const { return Rect::FromCenter(vec2(Owner().Position()), mSize); }
     void SetRectInLocalPos(Rect rect);  // without notices and layout
@@ -74,6 +78,7 @@ private:
     void FollowParent(vec2 oldParent, vec2 newParent);
     bool AnyParentsNeedLayout() const;
     vec2 PivotOffset(vec2 fromPivot) const;
+    void FitCompanions();  // the parts of the object that are as large as the element
 
     vec2 lastSize{0};
     bool needsLayout = false;

@@ -21,6 +21,9 @@ public:
     void Initialize(UIViewManager& manager, UIView& view, int layer);
     void ChangeLayer(int layer);
 
+    // The camera that sees an object: that of the view layer above it, or, outside of views, the first for its layer.
+    static Camera* CameraOf(const SceneObject& object);
+
     UIView* View() const { return view.Get(); }
     int CameraLayer() const { return cameraLayer; }
     Camera& ViewCamera() const { return *camera; }

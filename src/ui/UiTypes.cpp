@@ -6,18 +6,24 @@
 #include "ui/Dialogs.h"
 #include "ui/Instantiator.h"
 #include "ui/SafeArea.h"
+#include "ui/Scrollbar.h"
+#include "ui/TextInput.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
+#include "ui/UIFollowers.h"
 #include "ui/UILabel.h"
 #include "ui/UILayouts.h"
 #include "ui/UIModifiers.h"
 #include "ui/UIMultiLabel.h"
+#include "ui/UIPickerPanel.h"
+#include "ui/UIProgressBar.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIQuads.h"
 #include "ui/UISetup.h"
 #include "ui/UISpriteVariants.h"
-#include "ui/WidgetLooks.h"
+#include "ui/UIVirtualListPanel.h"
 #include "ui/ViewAnimations.h"
+#include "ui/WidgetLooks.h"
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
@@ -38,4 +44,10 @@ void RegisterUiTypes() {
                                      DialogFrame, MessageBoxView, ProgressView,  //
                                      ViewAnimatorCurves, ViewAnimatorSlideIn, ViewAnimatorToggleVisibility,
                                      ViewLayerSlideInAnimation, ViewLayerScaleAnimation>("ui"));
+    TypeRegistry::Add(
+        MakeTypeModule<UIScrollablePanel, UIListPanel, UIVerticalListVariableHeightItems, UIGridPanel, UIPickerPanel,
+                       UIVirtualListPanel, Scrollbar, ScrollThumb, UIProgressBar, UISizeModifier,
+                       UICameraWidgetFollower, UIElementTransformFollower, KeyboardHandler, InputField, InputFieldsForm,
+                       InputValidator, InputDefaultOrEmptyValidator, InputEmailValidator, InputSanitizer,
+                       InputEmojiSanitizer>("ui lists and texts"));
 }

@@ -117,7 +117,8 @@ const Window::News& Window::HandleEvents() {
             case SDL_FINGERUP: HandleTouch(event.tfinger, Touch::Phase::Ended); break;
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
-                Input::Press(KeyOf(event.key.keysym.sym));
+                if (!event.key.repeat) Input::Press(KeyOf(event.key.keysym.sym));
+                else if (event.key.keysym.sym == SDLK_BACKSPACE) Input::Type("\b");
                 break;
             case SDL_KEYUP: Input::Release(KeyOf(event.key.keysym.sym)); break;
             case SDL_TEXTINPUT: Input::Type(event.text.text); break;

@@ -4,6 +4,8 @@
 #include <array>
 #include <utility>
 
+#include "engine/input/ScreenKeyboard.h"
+
 namespace {
 
 constexpr int buttonCount = 3, keyCount = static_cast<int>(Key::Controller1) + 1;
@@ -62,6 +64,9 @@ float Input::Wheel() { return state.wheel; }
 float Input::Horizontal() { return std::clamp(Axis(Key::Left, Key::Right) + Axis(Key::A, Key::D), -1.0f, 1.0f); }
 float Input::Vertical() { return std::clamp(Axis(Key::Down, Key::Up) + Axis(Key::S, Key::W), -1.0f, 1.0f); }
 
+bool Input::Take(Key key) { return std::exchange(Of(key).wentDown, false); }
+std::string Input::TakeTypedText() { return std::exchange(state.text, {}); }
+
 void Input::MovePointer(vec2 position) { state.nextPointer = position; }
 void Input::Press(int button) { ++Of(button).presses; }
 void Input::Release(int button) { ++Of(button).releases; }
@@ -87,6 +92,7 @@ void Input::NextFrame() {
     for (Touch& touch : state.nextTouches) touch.phase = Touch::Phase::Stationary;
     state.text = std::exchange(state.nextText, {});
     state.wheel = std::exchange(state.nextWheel, 0.0f);
+    ScreenKeyboard::TakeKeys();
 }
 
 void Input::Reset() { state = State(); }

@@ -38,6 +38,10 @@ float Wheel();
 float Horizontal();  // arrow keys and controller, -1 to 1
 float Vertical();
 
+// For whoever a key or a text is meant for: nobody else hears of it in this frame. Tells whether the key went down.
+bool Take(Key key);
+std::string TakeTypedText();
+
 // For the window, scripts and tests: what has happened since the last frame.
 void MovePointer(vec2 position);
 void Press(int button);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/render/ClipArea.h"
 #include "engine/scene/Scene.h"
 
 namespace {
@@ -9,16 +10,24 @@ namespace {
 std::vector<MeshRenderer*> active;
 unsigned sortedFor = 0;  // the state of the hierarchy in which they were put in order; 0: never
 
-void Collect(const SceneObject& object, std::vector<MeshRenderer*>& found) {
-    if (!object.IsActive()) return;
-    for (const auto& component : object.Components()) {
-        auto* renderer = dynamic_cast<MeshRenderer*>(component.get());
-        if (renderer && renderer->IsEnabled()) found.push_back(renderer);
-    }
-    for (const auto& child : object.Children()) Collect(*child, found);
-}
-
 }  // namespace
+
+struct MeshRendererOrder {
+    static void Collect(const SceneObject& object, const ClipArea* clip) {
+        if (!object.IsActive()) return;
+        const ClipArea* clipBelow = clip;
+        for (const auto& component : object.Components()) {
+            if (!component->IsEnabled()) continue;
+            if (auto* renderer = dynamic_cast<MeshRenderer*>(component.get())) {
+                renderer->clip = clip;
+                active.push_back(renderer);
+            } else if (&component->Type() == &TypeOf<ClipArea>()) {
+                clipBelow = static_cast<const ClipArea*>(component.get());
+            }
+        }
+        for (const auto& child : object.Children()) Collect(*child, clipBelow);
+    }
+};
 
 void MeshRenderer::Describe(Description<MeshRenderer>& type) {
     type.Extends<Component>().Field("materials", &MeshRenderer::materials);
@@ -29,13 +38,15 @@ void MeshRenderer::Enabled() {
     sortedFor = 0;
 }
 
+void MeshRenderer::ForgetOrder() { sortedFor = 0; }
+
 void MeshRenderer::Disabled() { std::erase(active, this); }
 
 std::span<MeshRenderer* const> MeshRenderer::All() {
     const unsigned now = Scene::Current().HierarchyVersion();
     if (sortedFor != now) {
         active.clear();
-        for (const auto& root : Scene::Current().Roots()) Collect(*root, active);
+        for (const auto& root : Scene::Current().Roots()) MeshRendererOrder::Collect(*root, nullptr);
         sortedFor = now;
     }
     return active;

@@ -9,6 +9,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Screen.h"
+#include "engine/render/ClipArea.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Shaders.h"
 #include "engine/scene/SceneObject.h"
@@ -74,6 +75,11 @@ void SetBlend(Blend blend) {
         case Blend::Screen: return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ZERO, GL_ONE);
         case Blend::Light: return glBlendFuncSeparate(GL_ZERO, GL_SRC_COLOR, GL_ZERO, GL_ONE);
     }
+}
+
+void LimitTo(const Rect& pixels) {
+    const vec2 low = glm::round(vec2(pixels.x, pixels.y)), size = glm::round(vec2(pixels.Right(), pixels.Top())) - low;
+    glScissor(static_cast<GLint>(low.x), static_cast<GLint>(low.y), static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
 }
 
 void SetColor(GLint place, const Material& material, const char* name, Color fallback) {
@@ -156,6 +162,7 @@ struct Renderer::Gl {
     struct Batch {
         const Material* material;
         std::size_t end;
+        Rect visible;  // in pixels
     };
     std::vector<Batch> batches;
 
@@ -224,8 +231,10 @@ void Renderer::DrawCamera(Camera& camera) {
     const auto x = static_cast<GLint>(std::nearbyint(camera.viewport.x * width)), y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
     const auto right = static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
     const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
+    target = Rect(static_cast<float>(x), static_cast<float>(y), static_cast<float>(std::max(0, right - x)),
+                  static_cast<float>(std::max(0, top - y)));
     glViewport(x, y, std::max(0, right - x), std::max(0, top - y));
-    glScissor(x, y, std::max(0, right - x), std::max(0, top - y));
+    LimitTo(target);
     glEnable(GL_SCISSOR_TEST);
     if (camera.clear == Camera::Clear::Color) {
         glClearColor(camera.background.r, camera.background.g, camera.background.b, camera.background.a);
@@ -248,7 +257,13 @@ void Renderer::DrawCamera(Camera& camera) {
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
         Append(*item.renderer->mesh, item.submesh, item.renderer->Owner().ToWorld());
-        if (i + 1 == items.size() || items[i + 1].material != item.material) gl->batches.push_back({item.material, gl->indices.size()});
+        const bool isLast = i + 1 == items.size();
+        const ClipArea* clip = item.renderer->Clip();
+        if (!isLast && items[i + 1].material == item.material && items[i + 1].renderer->Clip() == clip) continue;
+        const Rect seen = clip ? clip->InViewport(camera) : Rect(0, 0, 1, 1);
+        gl->batches.push_back({item.material, gl->indices.size(),
+                               Rect(target.x + seen.x * target.width, target.y + seen.y * target.height,
+                                    seen.width * target.width, seen.height * target.height)});
     }
     Submit();
 }
@@ -264,7 +279,7 @@ void Renderer::BeginPixels() {
 
 void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld) {
     for (std::size_t i = 0; i < mesh.submeshes.size(); ++i) Append(mesh, i, toWorld);
-    gl->batches.push_back({&material, gl->indices.size()});
+    gl->batches.push_back({&material, gl->indices.size(), target});
     Submit();
 }
 
@@ -293,6 +308,7 @@ void Renderer::Submit() {
     std::size_t first = 0;
     for (const Gl::Batch& batch : gl->batches) {
         Use(*batch.material);
+        LimitTo(batch.visible);
         glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.end - first), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
         first = batch.end;
     }
@@ -301,6 +317,7 @@ void Renderer::Submit() {
     gl->vertices.clear();
     gl->indices.clear();
     gl->batches.clear();
+    LimitTo(target);
 }
 
 void Renderer::Use(const Material& material) {

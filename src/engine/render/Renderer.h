@@ -8,6 +8,8 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
+class ClipArea;
+
 // Puts the scene on the screen with OpenGL ES 3. There is one, made by the window when its GL context exists.
 class Renderer {
 public:
@@ -50,5 +52,6 @@ private:
     std::unique_ptr<Gl> gl;
     std::vector<Item> items;
     mat4 toClip{1};
+    Rect target;  // what the camera draws into, in pixels of the window or texture
     Statistics statistics;
 };

@@ -7,6 +7,7 @@
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
 #include "engine/device/NativeAlert.h"
+#include "engine/render/ClipArea.h"
 #include "engine/scene/SceneObject.h"
 
 struct UICamera::State {
@@ -117,8 +118,12 @@ SceneObject* UICamera::Raycast(vec2 position) {
         const Ray ray = eye.ScreenToRay(position);
         const vec3 place = eye.WorldToViewport(ray.origin);
         const bool isInside = place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
-        const auto hit = isInside ? Physics::Raycast(ray.origin, ray.direction, eye.farPlane - eye.nearPlane, camera->eventReceiverMask) : std::nullopt;
-        if (hit) return &hit->collider->Owner();
+        if (isInside) {
+            for (const Physics::Hit& hit : Physics::RaycastAll(ray.origin, ray.direction, eye.farPlane - eye.nearPlane, camera->eventReceiverMask)) {
+                const ClipArea* clip = ClipArea::Above(hit.collider->Owner());
+                if (!clip || clip->Shows(ray.origin + ray.direction * hit.distance)) return &hit.collider->Owner();
+            }
+        }
         if (camera->blockOtherCameras) return nullptr;
     }
     return nullptr;

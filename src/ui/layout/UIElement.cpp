@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/render/Camera.h"
+#include "engine/render/ClipArea.h"
 #include "engine/scene/Scene.h"
 #include "ui/UIWidget.h"
 
@@ -59,9 +61,17 @@ void UIElement::Started() {
 }
 
 void UIElement::Enabled() {
-    if (BoxCollider* collider = Get<BoxCollider>()) collider->size = vec3(mSize, std::max(collider->size.z, 1.0f));
+    FitCompanions();
     if (needsLayout) UILayoutPass::Add(*this);
     MarkParentNeedsLayout();
+}
+
+void UIElement::FitCompanions() {
+    if (BoxCollider* collider = Get<BoxCollider>()) {
+        collider->center = vec3(0);
+        collider->size = vec3(mSize, collider->size.z > 0 ? collider->size.z : 1);
+    }
+    if (ClipArea* clip = Get<ClipArea>()) clip->size = mSize;
 }
 
 void UIElement::MarkNeedsLayout() {
@@ -94,10 +104,7 @@ void UIElement::SetNewSize(vec2 size, bool markForLayout) {
 void UIElement::SizeChanged() {
     Owner().Send("UIElementSizeChanged");
     sizeHasChanged.Raise();
-    if (BoxCollider* collider = Get<BoxCollider>()) {
-        collider->center = vec3(0);
-        collider->size = vec3(mSize, collider->size.z > 0 ? collider->size.z : 1);
-    }
+    FitCompanions();
     if (UIWidget* widget = Get<UIWidget>(); widget && !widget->IsMarkedForChange()) widget->MarkAsChanged();
 }
 
@@ -153,6 +160,12 @@ Span Follow(Span span, float oldParent, float newParent, bool isFlexible, bool i
 }  // namespace
 
 void UIElement::FollowParent(vec2 oldParent, vec2 newParent) {
+    if (oldParent == newParent) {  // nothing to follow; computing it again would only gather rounding errors
+        const bool isHidden = !Owner().IsActiveSelf() && Owner().Parent()->IsActive();
+        if (isHidden && !needsLayout) return;  // it is laid out when it comes back: a long list hides nearly all its rows
+        lastSize = Size();
+        return DoLayout();
+    }
     const Rect rect = GetRectInLocalPos();
     const Span x = Follow({rect.x, rect.Right()}, oldParent.x, newParent.x, HasSizeFlag(UIAutoSizing::FlexibleWidth), HasSizeFlag(UIAutoSizing::LeftAnchor),
                           HasSizeFlag(UIAutoSizing::RightAnchor));
@@ -162,6 +175,10 @@ void UIElement::FollowParent(vec2 oldParent, vec2 newParent) {
     lastSize = Size();
     SetNewSize({x.high - x.low, y.high - y.low}, false);
     DoLayout();
+}
+
+vec2 UIElement::ScreenToContainerCoords(vec2 pixels, const Camera& camera) const {
+    return vec2(camera.ScreenToWorld(pixels)) - vec2(Owner().Position());
 }
 
 void UIElement::SetRectInLocalPos(Rect rect) {

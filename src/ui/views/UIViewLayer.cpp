@@ -46,6 +46,11 @@ void UIViewLayer::Prepare(UIView& newView) {
     object.SetLayerOfTree(cameraLayer);
 }
 
+Camera* UIViewLayer::CameraOf(const SceneObject& object) {
+    const UIViewLayer* layer = object.GetAbove<UIViewLayer>();
+    return layer ? layer->camera.Get() : Camera::OfLayer(object.Layer());
+}
+
 // The view fills the safe part of the screen, and the camera shows all of it.
 void UIViewLayer::AdjustViewAndCamSize() {
     const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};

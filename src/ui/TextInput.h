@@ -1,0 +1,154 @@
+// How the player writes: a label shows the text, the device's keyboard makes it, and a form leads one keyboard through
+// several fields.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Event.h"
+#include "engine/input/ScreenKeyboard.h"
+#include "ui/UIButton.h"
+#include "ui/UILabel.h"
+
+// One use of the device's keyboard after another. A tap anywhere closes it.
+class KeyboardHandler final : public Component {
+public:
+    static void Describe(Description<KeyboardHandler>& type);
+
+    void Show(std::string text);
+    void Hide();
+    bool IsOpen() const { return keyboard && keyboard->IsActive(); }
+    const std::string& GetInput() const { return inputText; }
+
+    Event<const std::string&> input;      // each frame while it is open
+    Event<const std::string&> done;       // once
+    Event<const std::string&> cancelled;  // each frame from then on
+
+    bool multiline = true;
+    int characterLimit = 0;  // 0 or less: none
+
+protected:
+    void Update() override;
+    void Disabled() override { Hide(); }
+
+private:
+    std::string inputText;
+    std::unique_ptr<ScreenKeyboard> keyboard;
+    bool isDone = false;
+};
+
+// A text that can be changed, on the object of its label. What the label says at first is the placeholder: it is there
+// as long as the field is empty. A button with the receiver "@Field!OnSelected" lets the player write.
+class InputField final : public Component {
+public:
+    static void Describe(Description<InputField>& type);
+
+    Event<InputField&> selected;
+    UILabel& Label();
+    const std::string& DefaultValue();
+    void SetDefaultValue(std::string text);
+    std::string Text() { return Label().Text(); }
+    void SetText(std::string text);  // as much of it as the limit lets
+    bool IsEmpty() { return Text().empty() || Text() == DefaultValue(); }
+
+    void Select();
+    void Deselect();
+    void OnSelected() { selected.Raise(*this); }
+
+    std::string id;           // its key in the form's values
+    int characterLimit = -1;  // in UTF-16 units; 0 or less: none
+    bool isTyping = false;    // the keyboard writes here: the caret blinks
+
+protected:
+    void Update() override;
+
+private:
+    void RefreshColor();
+
+    Handle<UILabel> label;
+    std::string defaultValue;
+    Color placeholderColor = Color::clear, textColor;  // clear: that of the text
+    Handle<SceneObject> caret;                         // stands behind the text
+    float caretTime = 0;
+};
+
+// What belongs to one field, on its object.
+class InputFieldAccessorBase : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+protected:
+    InputField& Field() const { return Owner().Need<InputField>(); }
+    std::string Input() const;  // without white space around it
+    void SetInput(std::string text) { Field().SetText(std::move(text)); }
+};
+
+class InputValidator : public InputFieldAccessorBase {
+public:
+    static void Describe(auto& type) { type.template Extends<InputFieldAccessorBase>(); }
+    virtual bool IsValid() const { return true; }
+    virtual std::string GetErrorMessage() const { return {}; }
+};
+
+class InputDefaultOrEmptyValidator final : public InputValidator {
+public:
+    static void Describe(auto& type) { type.template Extends<InputValidator>(); }
+    bool IsValid() const override;
+    std::string GetErrorMessage() const override;
+};
+
+class InputEmailValidator final : public InputValidator {
+public:
+    static void Describe(auto& type) { type.template Extends<InputValidator>(); }
+    bool IsValid() const override;
+    std::string GetErrorMessage() const override;
+};
+
+// Mends what the player has written before it is judged.
+class InputSanitizer : public InputFieldAccessorBase {
+public:
+    static void Describe(auto& type) { type.template Extends<InputFieldAccessorBase>(); }
+    virtual void Sanitize() {}
+};
+
+class InputEmojiSanitizer final : public InputSanitizer {
+public:
+    static void Describe(auto& type) { type.template Extends<InputSanitizer>(); }
+    void Sanitize() override;
+};
+
+// Several fields that share the keyboard handler on the form's object.
+class InputFieldsForm final : public Component {
+public:
+    static void Describe(Description<InputFieldsForm>& type);
+
+    Event<> selected;
+    Event<const std::string&> inputChanged;  // through the keyboard, uncut
+    Event<const std::string&> submit;
+
+    void AddField(InputField& field) { fields.emplace_back(&field); }  // before the form starts
+
+    // By the ids of the fields.
+    void SetFieldValues(const std::map<std::string, std::string>& values);
+    std::map<std::string, std::string> GetValues() const;
+
+    // These sanitize first.
+    bool IsInputValid();
+    bool IsInputValid(const std::string& id);
+    std::string GetErrorMessage() const;  // a line for each complaint
+
+protected:
+    void Started() override;
+
+private:
+    void FieldSelected(InputField& field);
+    void SetCurrentSelectedInputText(const std::string& text);
+    void StopTyping();
+
+    std::vector<Handle<InputField>> fields;
+    Handle<InputField> currentSelected;
+    std::string keyboardText;  // as it came last
+    std::vector<Subscription> subscriptions;
+};

@@ -1,0 +1,230 @@
+#include "ui/TextInput.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "engine/app/Time.h"
+#include "engine/input/Input.h"
+#include "engine/scene/NeedsComponent.h"
+#include "ui/UIViewManager.h"
+
+// ---- The keyboard
+
+void KeyboardHandler::Describe(Description<KeyboardHandler>& type) {
+    type.Extends<Component>()
+        .Field("multiline", &KeyboardHandler::multiline)
+        .Field("characterLimit", &KeyboardHandler::characterLimit);
+}
+
+void KeyboardHandler::Show(std::string text) {
+    inputText = text;
+    isDone = false;
+    keyboard = std::make_unique<ScreenKeyboard>(std::move(text), multiline, characterLimit);
+}
+
+void KeyboardHandler::Hide() {
+    if (keyboard) keyboard->Close();
+}
+
+void KeyboardHandler::Update() {
+    if (keyboard && !isDone) {
+        const ScreenKeyboard::Status status = keyboard->GetStatus();
+        const std::string text = inputText = keyboard->Text();  // listeners may open it anew
+        isDone = status == ScreenKeyboard::Status::Done;
+        input.Raise(text);
+        if (status == ScreenKeyboard::Status::Done)
+            done.Raise(text);
+        else if (status != ScreenKeyboard::Status::Visible)
+            cancelled.Raise(text);
+    }
+    if (Input::WentDown(0)) Hide();
+}
+
+// ---- One field
+
+void InputField::Describe(Description<InputField>& type) {
+    type.Extends<Component>()
+        .Field("Id", &InputField::id)
+        .Field("characterLimit", &InputField::characterLimit)
+        .Field("placeholderColor", &InputField::placeholderColor)
+        .Field("caret", &InputField::caret)
+        .Message("OnSelected", &InputField::OnSelected);
+}
+
+UILabel& InputField::Label() {
+    if (!label) {
+        label = &Owner().Need<UILabel>();
+        defaultValue = label->Text();
+        textColor = label->GetColor();
+        RefreshColor();
+    }
+    return *label;
+}
+
+const std::string& InputField::DefaultValue() {
+    Label();
+    return defaultValue;
+}
+
+void InputField::SetDefaultValue(std::string text) {
+    Label();
+    defaultValue = std::move(text);
+    RefreshColor();
+}
+
+void InputField::SetText(std::string text) {
+    if (std::u16string units = Text::ToUtf16(text);
+        characterLimit > 0 && units.size() > static_cast<std::size_t>(characterLimit)) {
+        units.resize(static_cast<std::size_t>(characterLimit));
+        if (units.back() >= 0xD800 && units.back() < 0xDC00) units.pop_back();  // half a character
+        text = Text::FromUtf16(units);
+    }
+    Label().SetText(std::move(text));
+    RefreshColor();
+}
+
+void InputField::RefreshColor() {
+    if (placeholderColor != Color::clear) label->SetColor(label->Text() == defaultValue ? placeholderColor : textColor);
+}
+
+void InputField::Select() {
+    if (Label().Text() == defaultValue) SetText({});
+}
+
+void InputField::Deselect() {
+    if (Label().Text().empty()) {
+        label->SetText(defaultValue);
+        RefreshColor();
+    }
+}
+
+void InputField::Update() {
+    if (!caret) return;
+    constexpr float blink = 0.5f;
+    caretTime = isTyping ? caretTime + Time::Delta() : 0;
+    caret->SetActive(isTyping && static_cast<int>(caretTime / blink) % 2 == 0);
+    if (!isTyping) return;
+    const float width = Label().Size().x;
+    const float end = std::min(label->MeasurePrint(label->Text(), label->mTextHeight).x, width);
+    const float start = -width / 2 - label->PivotOffset().x * (width - end);
+    caret->SetLocalPosition({start + end, caret->LocalPosition().y, caret->LocalPosition().z});
+}
+
+// ---- What judges and mends it
+
+std::string InputFieldAccessorBase::Input() const { return std::string(Text::Trim(Field().Text())); }
+
+bool InputDefaultOrEmptyValidator::IsValid() const { return !Input().empty() && Input() != Field().DefaultValue(); }
+std::string InputDefaultOrEmptyValidator::GetErrorMessage() const {
+    return Field().DefaultValue() + UIViewManager::Localize(" cannot be empty");
+}
+
+bool InputEmailValidator::IsValid() const { return Input().contains('@') && Input().contains('.'); }
+std::string InputEmailValidator::GetErrorMessage() const {
+    return "'" + Input() + "' " + UIViewManager::Localize("Is not a valid email address");
+}
+
+void InputEmojiSanitizer::Sanitize() {
+    if (!Field().IsEmpty()) SetInput(Text::StripEmojis(Input()));  // the placeholder is nobody's input
+}
+
+// ---- The form
+
+void InputFieldsForm::Describe(Description<InputFieldsForm>& type) {
+    type.Extends<Component>()
+        .Field("fields", &InputFieldsForm::fields)
+        .With(NeedsComponent{&TypeOf<KeyboardHandler>()});
+}
+
+void InputFieldsForm::Started() {
+    for (const auto& field : fields) {
+        subscriptions.push_back(field->selected.Subscribe([this](InputField& chosen) { FieldSelected(chosen); }));
+    }
+    KeyboardHandler& keyboard = Owner().Need<KeyboardHandler>();
+    keyboard.multiline = false;
+    subscriptions.push_back(
+        keyboard.input.Subscribe([this](const std::string& text) { SetCurrentSelectedInputText(text); }));
+    subscriptions.push_back(keyboard.cancelled.Subscribe([this](const std::string& text) {
+        SetCurrentSelectedInputText(text);
+        StopTyping();
+    }));
+    subscriptions.push_back(keyboard.done.Subscribe([this](const std::string& text) {
+        submit.Raise(text);
+        if (!Owner().Need<KeyboardHandler>().IsOpen()) StopTyping();
+    }));
+}
+
+void InputFieldsForm::FieldSelected(InputField& field) {
+    StopTyping();
+    currentSelected = &field;
+    field.Select();
+    field.isTyping = true;
+    keyboardText = field.IsEmpty() ? std::string() : field.Text();
+    KeyboardHandler& keyboard = Owner().Need<KeyboardHandler>();
+    keyboard.characterLimit = field.characterLimit;
+    keyboard.Show(keyboardText);
+    selected.Raise();
+}
+
+// A keyboard tells its text again and again, even when it is closed: what the game has written into the field since
+// then stays.
+void InputFieldsForm::SetCurrentSelectedInputText(const std::string& text) {
+    if (!currentSelected || text == keyboardText) return;
+    keyboardText = text;
+    const bool isNew = currentSelected->Text() != text;
+    currentSelected->SetText(text);
+    if (isNew) inputChanged.Raise(text);
+}
+
+void InputFieldsForm::StopTyping() {
+    if (!currentSelected) return;
+    currentSelected->isTyping = false;
+    currentSelected->Deselect();
+}
+
+void InputFieldsForm::SetFieldValues(const std::map<std::string, std::string>& values) {
+    for (const auto& field : fields) {
+        if (const auto found = values.find(field->id); found != values.end()) field->SetText(found->second);
+    }
+}
+
+std::map<std::string, std::string> InputFieldsForm::GetValues() const {
+    std::map<std::string, std::string> values;
+    for (const auto& field : fields) values[field->id] = field->Text();
+    return values;
+}
+
+namespace {
+
+void Sanitize(const InputField& field) {
+    for (InputSanitizer* sanitizer : field.Owner().GetAll<InputSanitizer>()) sanitizer->Sanitize();
+}
+
+bool IsValid(const InputField& field) {
+    return std::ranges::all_of(field.Owner().GetAll<InputValidator>(),
+                               [](const InputValidator* validator) { return validator->IsValid(); });
+}
+
+}  // namespace
+
+bool InputFieldsForm::IsInputValid() {
+    for (const auto& field : fields) Sanitize(*field);
+    return std::ranges::all_of(fields, [](const auto& field) { return IsValid(*field); });
+}
+
+bool InputFieldsForm::IsInputValid(const std::string& id) {
+    const auto found = std::ranges::find_if(fields, [&](const auto& field) { return field->id == id; });
+    if (found == fields.end()) return false;
+    Sanitize(**found);
+    return IsValid(**found);
+}
+
+std::string InputFieldsForm::GetErrorMessage() const {
+    std::string messages;
+    for (const auto& field : fields) {
+        for (const InputValidator* validator : field->Owner().GetAll<InputValidator>()) {
+            if (!validator->IsValid()) messages += validator->GetErrorMessage() + "\n";
+        }
+    }
+    return messages;
+}

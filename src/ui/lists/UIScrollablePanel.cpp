@@ -1,0 +1,407 @@
+#include "ui/UIScrollablePanel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/app/Screen.h"
+#include "engine/app/Time.h"
+#include "engine/input/Input.h"
+#include "engine/scene/NeedsComponent.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewLayer.h"
+
+namespace {
+
+constexpr float dragThreshold = 15;   // pixels; what moves less is a tap
+constexpr float rollingSpeed = 0.5f;  // units a frame; a finger that stops a list that rolls faster wants nothing else
+
+// Faster at once, slower by and by: so the speed at the end of a drag is that of the finger's last sweep.
+float SmoothDragSpeed(float before, float now) {
+    if (before > 0 ? now > before : now < before) return now;
+    return before + (now - before) * 0.2f;
+}
+
+vec2 OnAxis(vec2 value, ScrollAxis axis) {
+    return {axis == ScrollAxis::Vertical ? 0 : value.x, axis == ScrollAxis::Horizontal ? 0 : value.y};
+}
+
+}  // namespace
+
+void UIScrollablePanel::Describe(Description<UIScrollablePanel>& type) {
+    type.Extends<Component>()
+        .With(NeedsComponent{&TypeOf<UIElement>()})
+        .Field("ScrollRoot", &UIScrollablePanel::scrollRoot)
+        .Field("scrollAxis", &UIScrollablePanel::scrollAxis)
+        .Field("damping", &UIScrollablePanel::damping)
+        .Field("edgeDamping", &UIScrollablePanel::edgeDamping)
+        .Field("edgeSeekSpeed", &UIScrollablePanel::edgeSeekSpeed)
+        .Field("edgeElasticity", &UIScrollablePanel::edgeElasticity)
+        .Field("startFromTop", &UIScrollablePanel::startFromTop)
+        .Field("limitAutoContentSize", &UIScrollablePanel::limitAutoContentSize)
+        .Field("autoContentSizeLimits", &UIScrollablePanel::autoContentSizeLimits)
+        .Field("autoDisableHiddenElements", &UIScrollablePanel::autoDisableHiddenElements)
+        .Field("disableCellVisibility", &UIScrollablePanel::disableCellVisibility)
+        .Field("isMouseScrollable", &UIScrollablePanel::isMouseScrollable)
+        .Field("mouseScrollSpeed", &UIScrollablePanel::mouseScrollSpeed)
+        .Field("forceVisibilityUpdate", &UIScrollablePanel::forceVisibilityUpdate)
+        .Field("pixelPerfectCamera", &UIScrollablePanel::pixelPerfectCamera)
+        .Message("OnPress", &UIScrollablePanel::OnPress)
+        .Message("OnDrag", &UIScrollablePanel::OnDrag)
+        .Message("OnReleaseAtPos", &UIScrollablePanel::OnReleaseAtPos)
+        .Message("OnScroll", &UIScrollablePanel::OnScroll)
+        .Message("OnPressCancelled", &UIScrollablePanel::OnPressCancelled)
+        .Message("UIElementSizeChanged", &UIScrollablePanel::UIElementSizeChanged);
+}
+
+// ---- The content
+
+void UIScrollablePanel::Created() { ScrollRoot(); }
+
+SceneObject& UIScrollablePanel::ScrollRoot() {
+    if (scrollRoot) return *scrollRoot;
+    scrollRoot = Owner().Find("ScrollRoot");
+    if (!scrollRoot) {
+        scrollRoot = &SceneObject::Create("ScrollRoot", &Owner());
+        scrollRoot->SetLayer(Owner().Layer());
+    }
+    SetScrollOffset(LowerLeft());
+    UIElement* element = scrollRoot->Get<UIElement>();
+    if (!element) element = &scrollRoot->Add<UIElement>();
+    if (!element->SizeIsValid()) element->SetSize(vec2(1));  // from now on it grows as the panel does
+    element->layoutChildren = Element().layoutChildren;
+    if (element->layoutChildren) element->autoSizing = UIAutoSizing::LeftAnchor | UIAutoSizing::RightAnchor;
+    return *scrollRoot;
+}
+
+std::vector<UIElement*> UIScrollablePanel::Cells() const {
+    std::vector<UIElement*> cells;
+    if (!scrollRoot) return cells;
+    for (const auto& child : scrollRoot->Children()) {
+        if (UIElement* element = child->Get<UIElement>()) cells.push_back(element);
+    }
+    return cells;
+}
+
+void UIScrollablePanel::MoveChildrenToScrollRoot() {
+    SceneObject& root = ScrollRoot();
+    for (const auto& child : std::vector(Owner().Children().begin(), Owner().Children().end())) {
+        if (child.get() == &root) continue;
+        child->SetParent(&root, SceneObject::Keep::World);
+        if (UIElement* element = child->Get<UIElement>()) SetElementVisibility(*element, false);
+    }
+    CalculateContentSize();
+}
+
+// Moves the content so that its lower left corner, with the padding, lies on the root, and shows that corner.
+void UIScrollablePanel::CalculateContentSize() {
+    constexpr float far = 9999;
+    vec2 low(scrollAxis == ScrollAxis::Vertical ? 0 : far, far),
+        high(scrollAxis == ScrollAxis::Vertical ? 0 : -far, -far);
+    if (limitAutoContentSize) {
+        const Rect& limits = autoContentSizeLimits;
+        low = glm::min(low, vec2(limits.x, limits.y));
+        high = glm::max(high, vec2(limits.width, limits.height));
+    } else {
+        for (const UIElement* cell : Cells()) {
+            if (!cell->IsEnabled()) continue;
+            const Rect rect = cell->GetRectInLocalPos();
+            low = glm::min(low, vec2(rect.x, rect.y));
+            high = glm::max(high, vec2(rect.Right(), rect.Top()));
+        }
+    }
+    if (low.x > high.x) low.x = high.x = 0;
+    if (low.y > high.y) low.y = high.y = 0;
+
+    const Rect& padding = autoContentSizePadding;
+    for (const auto& child : ScrollRoot().Children())
+        child->SetLocalPosition(child->LocalPosition() + vec3(vec2(padding.x, padding.y) - low, 0));
+    totalContentSize = vec2(padding.x + padding.width, padding.y + padding.height) + high - low;
+    SetScrollOffset(LowerLeft());
+    UpdateCellVisibility(false);
+}
+
+void UIScrollablePanel::DestroyAllContent() {
+    SceneObject& root = ScrollRoot();
+    while (!root.Children().empty()) {
+        const auto child = root.Children().back();
+        child->SetParent(nullptr);  // what is destroyed goes at the end of the frame, but must not count any more
+        child->SetActive(false);
+        child->Destroy();
+    }
+    totalContentSize = vec2(0);
+    InvalidateOptimization();
+}
+
+void UIScrollablePanel::SetTotalContentSize(float width, float height) {
+    totalContentSize = {width, height};
+    UpdateCellVisibility(true);
+}
+
+// ---- The offset
+
+void UIScrollablePanel::SetScrollOffset(vec2 offset) {
+    if (!scrollRoot) return;
+    scrollOffset = offset;
+    sizeOfOffset = Size();
+    if (customScrollChecker) offset = customScrollChecker(offset);
+    if (pixelPerfectCamera && Screen::Height() > 0) {
+        const float pixel = 2 * pixelPerfectCamera->orthographicSize / static_cast<float>(Screen::Height());
+        offset = pixel * glm::floor(offset / pixel);
+    }
+    scrollRoot->SetLocalPosition(vec3(offset, 0));
+}
+
+// What was seen at the start of the panel is still there when the window has changed.
+void UIScrollablePanel::UIElementSizeChanged() {
+    const vec2 grown = (Size() - sizeOfOffset) / 2.0f;
+    if (scrollRoot && !isDragging && !AlmostEqual(grown, vec2(0))) {
+        SetScrollOffset(scrollOffset + OnAxis({-grown.x, startFromTop ? grown.y : -grown.y}, scrollAxis));
+        SetScrollOffset(
+            {scrollAxis == ScrollAxis::Vertical ? scrollOffset.x : HorizontalEdge().value_or(scrollOffset.x),
+             scrollAxis == ScrollAxis::Horizontal ? scrollOffset.y : VerticalEdge().value_or(scrollOffset.y)});
+    }
+    UpdateCellVisibility(forceVisibilityUpdate);
+}
+
+void UIScrollablePanel::SetContentOffset(vec2 offset) {
+    speed = vec2(0);
+    SetScrollOffset(LowerLeft() - offset);
+    UpdateCellVisibility(false);
+}
+
+void UIScrollablePanel::ScrollRectToVisible(Rect rect) {
+    vec2 offset = scrollOffset;
+    if (LowerLeft().x > rect.x + offset.x)
+        offset.x = LowerLeft().x - rect.x;
+    else if (UpperRight().x < rect.Right() + offset.x)
+        offset.x = UpperRight().x - rect.Right();
+    SetScrollOffset(offset);
+    UpdateCellVisibility(false);
+}
+
+void UIScrollablePanel::SetScroll(vec2 target) { SetScrollInternal(target, false); }
+void UIScrollablePanel::JumpToTarget(vec2 target) { SetScrollInternal(target, true); }
+
+void UIScrollablePanel::SetScrollInternal(vec2 target, bool isJump) {
+    speed = vec2(0);
+    SetScrollOffset(target);
+    const vec2 within(HorizontalEdge().value_or(target.x), VerticalEdge().value_or(target.y));
+    SetScrollOffset({scrollAxis == ScrollAxis::Vertical ? -totalContentSize.x / 2 : within.x,
+                     scrollAxis == ScrollAxis::Horizontal ? -totalContentSize.y / 2 : within.y});
+    const bool isSilent = isJump && checker;
+    if (isSilent) checker->StartJump();
+    UpdateCellVisibility(false);
+    if (isSilent)
+        checker->EndJump(
+            [this](const Handle<UIElement>& element, bool isInside) { ElementVisibilityChanged(element, isInside); });
+}
+
+void UIScrollablePanel::SetScrollAnimated(vec2 target, float duration, Curve curve) {
+    scrollAnimation->Start(ScrollWithAnimation(scrollOffset, target, duration, std::move(curve)));
+}
+
+Routine UIScrollablePanel::ScrollWithAnimation(vec2 start, vec2 target, float duration, Curve curve) {
+    for (float time = 0; time < duration; time += Time::Delta()) {
+        const float part = curve.IsEmpty() ? time / duration : curve.Evaluate(time / duration);
+        SetScroll(start + (target - start) * std::clamp(part, 0.0f, 1.0f));
+        co_yield NextFrame{};
+    }
+    SetScroll(target);
+}
+
+Routine UIScrollablePanel::WaitForScrollAnimation() {
+    while (IsAnimating()) co_yield NextFrame{};
+}
+
+// ---- Which cells are seen
+
+bool UIScrollablePanel::ElementIsVisible(const UIElement& element) const {
+    if (const auto* self = element.Get<IScrollVisibility>()) return self->ElementIsVisible();
+    return !autoDisableHiddenElements || element.Owner().IsActiveSelf();
+}
+
+void UIScrollablePanel::SetElementVisibility(UIElement& element, bool isVisible) {
+    if (auto* self = element.Get<IScrollVisibility>())
+        self->SetElementIsVisible(isVisible);
+    else if (autoDisableHiddenElements)
+        element.Owner().SetActive(isVisible);
+    onCellVisibilityChanged.Raise(element, isVisible);
+}
+
+void UIScrollablePanel::ElementVisibilityChanged(const Handle<UIElement>& element, bool isInside) {
+    if (element && ElementIsVisible(*element) != isInside) SetElementVisibility(*element, isInside);
+}
+
+void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
+    if (disableCellVisibility || !scrollRoot) return;
+    if (checker && !forceAll) {
+        Rect view = Rect::FromCenter(-vec2(scrollRoot->LocalPosition()), Size());
+        if (pixelPerfectCamera && Screen::Height() > 0) {
+            const float pixel = 2 * pixelPerfectCamera->orthographicSize / static_cast<float>(Screen::Height());
+            view.width -= pixel;
+            view.height -= pixel;
+        }
+        return checker->Check(view, [this](const Handle<UIElement>& element, bool isInside) {
+            ElementVisibilityChanged(element, isInside);
+        });
+    }
+    const Rect view = Element().GetRectInWorldPos();
+    for (UIElement* cell : Cells()) {
+        const bool isInside = view.Overlaps(cell->GetRectInWorldPos());
+        if (forceAll || ElementIsVisible(*cell) != isInside) SetElementVisibility(*cell, isInside);
+    }
+}
+
+void UIScrollablePanel::SetAllCellsAsInvisible() {
+    for (UIElement* cell : Cells()) {
+        if (!ElementIsVisible(*cell)) continue;
+        SetElementVisibility(*cell, false);
+        onCellDisappear.Raise(*cell);
+    }
+}
+
+void UIScrollablePanel::PrepareOptimization() {
+    const std::vector<UIElement*> cells = Cells();
+    checker = std::make_unique<Overlap2DChecker<Handle<UIElement>>>(
+        std::vector<Handle<UIElement>>(cells.begin(), cells.end()),
+        [](const Handle<UIElement>& cell) { return cell ? cell->GetRectInLocalPos() : Rect(); });
+}
+
+void UIScrollablePanel::Disabled() {
+    SetAllCellsAsInvisible();
+    scrollAnimation->Terminate();
+    OnPressCancelled();
+}
+
+// ---- The finger
+
+Camera* UIScrollablePanel::ViewCamera() const { return UIViewLayer::CameraOf(Owner()); }
+
+SceneObject* UIScrollablePanel::ContentAt(vec2 pixels) const {
+    const UICamera* camera = UICamera::FindCameraForLayer(Owner().Layer());
+    return camera ? camera->RaycastPastObject(camera->CachedCamera().ScreenToRay(pixels), Owner()) : nullptr;
+}
+
+void UIScrollablePanel::OnPress(bool isDown) {
+    if (!isDown) return EndPress();
+    pressedAt = Input::PointerPosition();
+    if (isDragging) return;
+    isTap = glm::length(speed) < rollingSpeed;
+    speed = vec2(0);
+    if (!isTap) return;
+    pressedContent = ContentAt(pressedAt);
+    if (pressedContent) pressedContent->Send("OnPress", true);
+}
+
+void UIScrollablePanel::EndPress() {
+    if (const Handle<SceneObject> content = std::exchange(pressedContent, nullptr)) content->Send("OnPress", false);
+}
+
+void UIScrollablePanel::OnDrag() {
+    const Camera* camera = ViewCamera();
+    if (!canDrag || isDragging || !camera || glm::length(Input::PointerPosition() - pressedAt) <= dragThreshold) return;
+    isDragging = true;
+    isTap = false;
+    wheelSpeed = 0;
+    speed = vec2(0);
+    lastPosition = guardedPosition = Element().ScreenToContainerCoords(Input::PointerPosition(), *camera);
+    guardedOffset = scrollOffset;
+    scrollAnimation->Terminate();
+    EndPress();
+}
+
+void UIScrollablePanel::OnReleaseAtPos(vec2 position) {
+    const bool wasTap = isTap && !isDragging && glm::length(speed) < 0.01f;
+    isDragging = isTap = false;
+    if (!wasTap) return;
+    const Handle<SceneObject> content = ContentAt(position);
+    if (!content) return;
+    content->Send("OnClick");
+    if (content) onContentClicked.Raise(*content);
+}
+
+// The finger has gone, and nobody said when.
+void UIScrollablePanel::OnPressCancelled() {
+    isDragging = isTap = false;
+    if (const Handle<SceneObject> content = std::exchange(pressedContent, nullptr)) content->Send("OnPressCancelled");
+}
+
+void UIScrollablePanel::OnScroll(float delta) {
+    if (!isMouseScrollable) return;
+    isDragging = false;
+    wheelSpeed = mouseScrollSpeed * delta;
+}
+
+// ---- Each frame
+
+UIScrollablePanel::Edge UIScrollablePanel::VerticalEdge() const {
+    const float bottom = -Size().y / 2, top = Size().y / 2 - totalContentSize.y;
+    const float upper = startFromTop ? std::max(top, bottom) : bottom;
+    const float lower = startFromTop ? top : std::min(top, bottom);
+    return scrollOffset.y > upper ? Edge(upper) : scrollOffset.y < lower ? Edge(lower) : std::nullopt;
+}
+
+UIScrollablePanel::Edge UIScrollablePanel::HorizontalEdge() const {
+    const Rect limits = GetOffsetBoundaries();
+    const float upper = limits.x, lower = limits.x - std::max(0.0f, totalContentSize.x - limits.width);
+    return scrollOffset.x > upper ? Edge(upper) : scrollOffset.x < lower ? Edge(lower) : std::nullopt;
+}
+
+void UIScrollablePanel::OnUpdate() {
+    vec2 offset = scrollOffset;
+    Edge vertical, horizontal;
+    DetectAndAdjustForEdges(offset, vertical, horizontal);
+    ScrollLogic(offset, vertical, horizontal);
+    if (AlmostEqual(offset, scrollOffset)) return;
+    SetScrollOffset(offset);
+    UpdateCellVisibility(false);
+    Scrolling();
+}
+
+void UIScrollablePanel::DetectAndAdjustForEdges(vec2& offset, Edge& vertical, Edge& horizontal) {
+    if (scrollAxis != ScrollAxis::Horizontal) vertical = VerticalEdge();
+    if (scrollAxis != ScrollAxis::Vertical) horizontal = HorizontalEdge();
+    const float part = std::min(1.0f, Time::Delta() * edgeSeekSpeed);
+    if (vertical) {
+        offset.y += (*vertical - offset.y) * part;
+        speed.y *= edgeDamping;
+    }
+    if (horizontal) {
+        offset.x += (*horizontal - offset.x) * part;
+        speed.x *= edgeDamping;
+    }
+}
+
+void UIScrollablePanel::ScrollLogic(vec2& offset, Edge vertical, Edge horizontal) {
+    if (isDragging) {
+        FollowFinger(offset, vertical, horizontal);
+    } else if (std::abs(wheelSpeed) > 0.001f) {
+        const vec2 turned = OnAxis(vec2(wheelSpeed), scrollAxis);
+        speed = {SmoothDragSpeed(speed.x, turned.x), SmoothDragSpeed(speed.y, turned.y)};
+        offset += turned;
+        wheelSpeed *= damping;
+    } else {
+        offset += speed;
+        speed *= damping;
+    }
+}
+
+void UIScrollablePanel::FollowFinger(vec2& offset, Edge vertical, Edge horizontal) {
+    const Camera* camera = ViewCamera();
+    if (!camera || UICamera::InputDisabled()) {  // the finger counts for nothing now; it may even be gone
+        isDragging = false;
+        return;
+    }
+    const vec2 position = Element().ScreenToContainerCoords(Input::PointerPosition(), *camera);
+    const vec2 moved = OnAxis(position - lastPosition, scrollAxis);
+    lastPosition = position;
+    speed = {SmoothDragSpeed(speed.x, moved.x), SmoothDragSpeed(speed.y, moved.y)};
+    offset += moved;
+    // Beyond its ends the content gives way only in part.
+    const vec2 stretched = guardedOffset + (position - guardedPosition) * edgeElasticity;
+    if (vertical) offset.y = stretched.y;
+    if (horizontal) offset.x = stretched.x;
+    if (vertical || horizontal) return;
+    guardedPosition = position;
+    guardedOffset = offset;
+}
