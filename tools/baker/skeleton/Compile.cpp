@@ -87,36 +87,39 @@ std::vector<double> WeightsAt(Vector point, const std::vector<Place>& chain) {
     return weights;
 }
 
-// A strip of squares along the longer side of the picture.
+// A net of squares over the picture, so fine that its lines stay smooth when it is bent.
 void WriteBentLook(Writer& out, const Rig& rig, const Part& part, const Look& look) {
     std::vector<Place> chain;
     for (const int bone : look.bendingBones) chain.push_back(PlaceOf(rig, bone));
     const Place home = PlaceOf(rig, part.bone);
     const double angle = look.angle * std::numbers::pi / 180, cosine = std::cos(angle), sine = std::sin(angle);
-    const bool isTall = look.size.y > look.size.x;
-    const int rows = 4 * static_cast<int>(chain.size());
+    const double steps = 6 * static_cast<double>(chain.size()) / std::max(look.size.x, look.size.y);
+    const int columns = std::max(1, static_cast<int>(std::lround(look.size.x * steps)));
+    const int rows = std::max(1, static_cast<int>(std::lround(look.size.y * steps)));
+
     Writer uvs, triangles, weights;
     int weightCount = 0;
-    for (int row = 0; row <= rows; ++row) {
-        for (int side = 0; side < 2; ++side) {
-            const double along = static_cast<double>(row) / rows, u = isTall ? side : along, v = isTall ? along : side;
-            uvs.Float(u).Float(v);
-            const double x = (u - 0.5) * look.size.x * look.scale.x, y = (0.5 - v) * look.size.y * look.scale.y;
-            const Vector point = home.ToWorld({look.at.x + cosine * x - sine * y, look.at.y + sine * x + cosine * y});
-            const auto shares = WeightsAt(point, chain);
-            const auto count = std::ranges::count_if(shares, [](double share) { return share > 0; });
-            weights.Float(static_cast<double>(count));
-            weightCount += 1 + 4 * static_cast<int>(count);
-            for (std::size_t i = 0; i < chain.size(); ++i) {
-                if (shares[i] > 0) weights.Float(look.bendingBones[i]).Pair(chain[i].ToLocal(point)).Float(shares[i]);
-            }
+    for (int i = 0; i < (columns + 1) * (rows + 1); ++i) {
+        const int column = i % (columns + 1), row = i / (columns + 1);
+        const double u = static_cast<double>(column) / columns, v = static_cast<double>(row) / rows;
+        uvs.Float(u).Float(v);
+        const double x = (u - 0.5) * look.size.x * look.scale.x, y = (0.5 - v) * look.size.y * look.scale.y;
+        const Vector point = home.ToWorld({look.at.x + cosine * x - sine * y, look.at.y + sine * x + cosine * y});
+        const auto shares = WeightsAt(point, chain);
+        const auto count = std::ranges::count_if(shares, [](double share) { return share > 0; });
+        weights.Float(static_cast<double>(count));
+        weightCount += 1 + 4 * static_cast<int>(count);
+        for (std::size_t bone = 0; bone < chain.size(); ++bone) {
+            if (shares[bone] <= 0) continue;
+            weights.Float(look.bendingBones[bone]).Pair(chain[bone].ToLocal(point)).Float(shares[bone]);
         }
-        if (row == rows) continue;
-        for (const int corner : {0, 1, 3, 0, 3, 2})
-            triangles.Byte((2 * row + corner) >> 8).Byte((2 * row + corner) & 255);
+        if (column == columns || row == rows) continue;
+        const int below = i + columns + 1;
+        for (const int corner : {i, i + 1, below + 1, i, below + 1, below})
+            triangles.Byte(corner >> 8).Byte(corner & 255);
     }
-    out.Count(4 * (rows + 1)).bytes += uvs.bytes;
-    out.Count(6 * rows).bytes += triangles.bytes;
+    out.Count(2 * (columns + 1) * (rows + 1)).bytes += uvs.bytes;
+    out.Count(6 * columns * rows).bytes += triangles.bytes;
     out.Count(weightCount).bytes += weights.bytes;
     out.Fixed(look.color).Count(0);  // no outline
     out.Count(0).Pair(look.size);    // nor edges, for editors

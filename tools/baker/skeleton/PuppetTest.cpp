@@ -108,7 +108,7 @@ TEST(Puppets, BendPicturesAlongTheirBones) {
     puppet.FindBone("Tail2")->rotation = 90;
     puppet.UpdateWorld();
     puppet.AppendVertices(tail, bent);
-    ASSERT_EQ(straight.size(), 18u);
+    ASSERT_EQ(straight.size(), 26u);
     EXPECT_NEAR(glm::distance(straight.front(), vec2(-100, 55)), 0, 1e-3f);
     EXPECT_NEAR(glm::distance(straight.back(), vec2(0, 45)), 0, 1e-3f);
     EXPECT_NEAR(glm::distance(bent.front(), vec2(-55, 0)), 0, 1e-3f);  // the tip hangs down
