@@ -29,6 +29,7 @@ Routine TurnLogic::AnimateShots(PieceId id, std::vector<Shot> shots, std::shared
     const auto& visuals = LevelVisuals::Instance();
     float shortest = std::numeric_limits<float>::max();
     for (const Shot& shot : shots) shortest = std::min(shortest, shot.Length());
+    shortest = std::max(shortest, 1.0f);  // a ball may touch something where it starts
     std::vector<Routine> flights;
     for (const Shot& shot : shots) {
         const float speed = shots.size() == 1 ? visuals.shotSpeed : shot.Length() / (shortest / visuals.shotSpeedMultiple);

@@ -15,6 +15,11 @@ enum class PowerColor : int { Yellow = 0, Red = 1, Blue = 2, Green = 3 };
 struct PowerCombination {
     int colors = 0;  // a bit for each PowerColor
     static const PowerCombination None, All;
+    static PowerCombination Of(std::initializer_list<PowerColor> colors) {
+        PowerCombination combination;
+        for (const PowerColor color : colors) combination.EnableColor(color);
+        return combination;
+    }
 
     void EnableColor(PowerColor color) { colors |= 1 << static_cast<int>(color); }
     bool IsColorEnabled(PowerColor color) const { return colors & 1 << static_cast<int>(color); }

@@ -5,6 +5,7 @@
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/board/SquidPiece.h"
 #include "levelplay/cannon/GameCannon.h"
+#include "levelplay/cannon/PowerTypes.h"
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
 #include "levelplay/screen/GameView.h"
@@ -18,4 +19,5 @@ void RegisterLevelPlayTypes() {
                                      BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
                                      GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, CannonOperator, SavedKittens, SavedKitten,                                                              //
                                      DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
+    RegisterPowerTypes();
 }

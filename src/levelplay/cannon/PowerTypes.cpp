@@ -1,0 +1,13 @@
+#include "levelplay/cannon/PowerTypes.h"
+
+#include "base/TypeRegistry.h"
+#include "levelplay/cannon/PowerPieces.h"
+#include "levelplay/effects/Butterflies.h"
+#include "levelplay/effects/FinalPowerHitEffect.h"
+#include "levelplay/effects/PowerEffects.h"
+
+void RegisterPowerTypes() {
+    TypeRegistry::Add(MakeTypeModule<FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece, ComboPowerLook,  //
+                                     ButterflyParticle, ButterflyParticlePool, ButterflyParticleSwarm, ButterflyPopEffect, LadyBirdVerticalEffect,
+                                     WindUpMouseEffect, ShockWaveEffect, CatPowerReadyEffect, FinalPowerHitEffect>("powers"));
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes the described classes around the cats' powers known by name.
+void RegisterPowerTypes();

@@ -1,0 +1,67 @@
+// Butterflies that flutter out of what the cats pop. Nothing waits for them.
+#pragma once
+
+#include <memory>
+
+#include "base/Curve.h"
+#include "engine/scene/ObjectPool.h"
+#include "ui/UISprite.h"
+
+class ButterflyParticle : public Component {
+public:
+    static void Describe(Description<ButterflyParticle>& type);
+
+    // One that flies its way and is gone.
+    void TriggerStandard(float life, vec2 velocity);
+    // One that stays, and flies from place to place in a square around its parent.
+    void TriggerSwarmMode(float speed, float radius);
+    bool IsFinished() const { return !isAlive; }
+
+    Handle<UISprite> sprite;
+    Curve fadeCurve;  // over its life
+    float beatsPerSecond = 5;
+
+protected:
+    void Update() override;
+
+private:
+    void FlyOn(float seconds);
+    void Face(float x);
+
+    bool isAlive = false, isInSwarm = false, isMirrored = false;
+    float age = 0, duration = 1, speed = 0, radius = 0;
+    vec2 velocity{0}, target{0};
+};
+
+// Holds the butterflies of a scene.
+class ButterflyParticlePool : public Component {
+public:
+    static void Describe(Description<ButterflyParticlePool>& type);
+    // Nothing in a scene without a pool.
+    static void TriggerButterfly(vec3 position, float life, vec2 velocity);
+
+    Handle<SceneObject> butterfly;  // the template
+    int startSize = 300;
+
+protected:
+    void Created() override;
+    void Update() override;
+    void Destroyed() override;
+
+private:
+    static inline ButterflyParticlePool* instance = nullptr;
+    std::unique_ptr<ObjectPool> pool;
+    std::vector<Handle<ButterflyParticle>> active;
+};
+
+// A few that always are around a place.
+class ButterflyParticleSwarm : public Component {
+public:
+    static void Describe(Description<ButterflyParticleSwarm>& type);
+    Handle<SceneObject> butterfly;
+    int amount = 10;
+    float radius = 45;
+
+protected:
+    void Started() override;
+};
