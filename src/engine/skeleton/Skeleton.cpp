@@ -34,7 +34,7 @@ void Skeleton::SetToSetupPose() {
     }
     for (Slot& slot : slots) {
         slot.color = slot.data->color;
-        slot.attachment = nullptr;
+        slot.offsets.clear();
         SetAttachment(slot, slot.data->attachment);
     }
     reaches.clear();
@@ -57,24 +57,8 @@ Skeleton::Slot* Skeleton::FindSlot(std::string_view name) {
 void Skeleton::SetSkin(std::string_view name) {
     const auto* found = data->FindSkin(name);
     if (!found) Fail("the puppet '{}' has no skin '{}'", data->Path(), name);
-    const auto* before = std::exchange(skin, found);
-    if (skin == before) return;
-    // Each slot goes on showing what it shows, as the new skin has it.
-    for (std::size_t i = 0; i < slots.size(); ++i) {
-        Slot& slot = slots[i];
-        if (!slot.attachment) {
-            SetAttachment(slot, slot.data->attachment);
-            continue;
-        }
-        for (const auto* old : {before, data->hasDefaultSkin ? &data->skins.front() : nullptr}) {
-            if (!old) continue;
-            const auto worn = std::ranges::find_if(
-                old->attachments, [&](const auto& entry) { return entry.second.get() == slot.attachment; });
-            if (worn == old->attachments.end()) continue;
-            SetAttachment(slot, worn->first.second);
-            break;
-        }
-    }
+    skin = found;
+    for (Slot& slot : slots) SetAttachment(slot, slot.shown);
 }
 
 const SkeletonData::Attachment* Skeleton::FindAttachment(int slot, const std::string& name) const {
@@ -83,8 +67,9 @@ const SkeletonData::Attachment* Skeleton::FindAttachment(int slot, const std::st
 }
 
 void Skeleton::SetAttachment(Slot& slot, const std::optional<std::string>& name) {
+    if (slot.shown != name) slot.shown = name;
     const auto* next = name ? FindAttachment(static_cast<int>(&slot - slots.data()), *name) : nullptr;
-    if (next == slot.attachment && next) return;
+    if (next == slot.attachment) return;
     slot.attachment = next;
     slot.offsets.clear();
 }

@@ -26,8 +26,9 @@ public:
     struct Slot {
         const SkeletonData::Slot* data;
         Color color;
-        const SkeletonData::Attachment* attachment;
-        std::vector<vec2> offsets;  // of the attachment's vertices; empty: none
+        const SkeletonData::Attachment* attachment = nullptr;
+        std::vector<vec2> offsets = {};         // of the attachment's vertices; empty: none
+        std::optional<std::string> shown = {};  // the attachment's name, also while the skin has none of it
     };
     struct Reach {
         float mix;

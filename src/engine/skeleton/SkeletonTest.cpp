@@ -266,6 +266,7 @@ TEST(Skeleton, WearsSkinsOverTheDefaultOne) {
     puppet.SetSkin("red");
     EXPECT_NE(puppet.slots[0].attachment, plain);
     EXPECT_TRUE(puppet.slots[1].attachment);
+    EXPECT_FALSE(puppet.slots[2].attachment);  // taken off, it stays off
     EXPECT_THROW(puppet.SetSkin("blue"), Error);
     EXPECT_EQ(puppet.SkinName(), "red");
 }
