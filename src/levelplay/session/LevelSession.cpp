@@ -43,6 +43,8 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     FirstShots.assign(asset->firstPieces.begin(), asset->firstPieces.end());
     LoadNextShot();
     LoadNextShot();
+    // A single ball never waits in the queue.
+    if (ballQueue.NextPieceToShoot.IsEmpty()) ballQueue.ModifyBallsLeft(0, false);
     cannon = &newCannon;
     cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });
     WireCannon();
