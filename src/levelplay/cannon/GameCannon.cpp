@@ -50,6 +50,10 @@ void GameCannon::Initialize(GameBoard& newBoard, std::function<bool(AimingState&
     board = &newBoard;
     aimValidFunction = std::move(function);
     storedTouchPositions.clear();
+    // The screen is used again: nothing of the last level stays.
+    InputEnabled = NestedEnabler();
+    aimingState.Clear();
+    isAiming = isPressed = hasAimed = HasSuperAim = false;
 }
 
 void GameCannon::CalculateAim(vec2 target) {

@@ -54,6 +54,7 @@ void CannonBallQueue::Initialize(LevelSession& newSession) {
     Subscribe();
     if (inkCoverSprite) inkCoverSprite->Owner().SetActive(false);
     ShowBoxBlink(false);
+    for (Slot* slot : {&mainSlot, &queueSlot, &secondQueueSlot, &hiddenSlot, &specialSlot}) slot->Clear();
     FillBallsPositions();
     UpdateLabel();
 }
