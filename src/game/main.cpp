@@ -31,7 +31,8 @@ constexpr const char* usage = R"(dabbleroo [options]
 )";
 
 struct Options {
-    ApplicationOptions application{.title = "Dabbleroo"};
+    // The screens are drawn for phones and tablets, whose widest is 3 : 4. Beside them there is the colour of wood.
+    ApplicationOptions application{.title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.29f, 0.2f, 0.14f, 1}};
     std::string show, script;
     std::optional<unsigned> seed;
 };

@@ -32,8 +32,8 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     current = this;
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::filesystem::create_directories(dataFolder);
-    window = std::make_unique<Window>(options.title, options.width, options.height, options.isHeadless);
-    renderer = std::make_unique<Renderer>();
+    window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect, options.isHeadless);
+    renderer = std::make_unique<Renderer>(options.surroundings);
     audio = std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
     if (options.isHeadless) Time::UseFixedFrames();
     lastFrame = Time::RealTime();

@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 
+#include "base/Color.h"
 #include "base/Event.h"
 #include "engine/scene/Scene.h"
 
@@ -15,6 +16,8 @@ class Window;
 struct ApplicationOptions {
     std::string title;
     int width = 540, height = 960;
+    float widestAspect = 100;  // what lies beyond it is left free on both sides of the game, in this colour
+    Color surroundings = Color::black;
     bool isHeadless = false;  // no screen, no sound device, fixed frames
     std::filesystem::path dataFolder;  // empty: the user's
 };

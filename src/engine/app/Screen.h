@@ -4,7 +4,7 @@
 
 enum class ScreenOrientation : int { Unknown = 0, Portrait = 1, PortraitUpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4, AutoRotation = 5 };
 
-// The window's drawing area, in pixels.
+// The game's part of the window, in pixels.
 namespace Screen {
 
 int Width();
@@ -13,8 +13,9 @@ float DotsPerInch();
 ScreenOrientation Orientation();
 Rect SafeArea();  // what no notch or rounded corner covers; from the lower left corner
 
-// For the window and for tests.
-void SetSize(int width, int height, float dotsPerInch = 160);
+// For the window and for tests. The margin is what stays free to the left and right.
+void SetSize(int width, int height, float dotsPerInch = 160, int margin = 0);
+int Margin();
 void SetSafeArea(Rect area);
 
 }  // namespace Screen

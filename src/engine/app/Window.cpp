@@ -2,6 +2,9 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "base/Errors.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
@@ -37,7 +40,8 @@ int ButtonOf(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_
 
 void HandleTouch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
     const int id = static_cast<int>(finger.fingerId & 0x7FFFFFFF);
-    const vec2 position(finger.x * static_cast<float>(Screen::Width()), (1 - finger.y) * static_cast<float>(Screen::Height()));
+    const int margin = Screen::Margin();
+    const vec2 position(finger.x * static_cast<float>(Screen::Width() + 2 * margin) - static_cast<float>(margin), (1 - finger.y) * static_cast<float>(Screen::Height()));
     Input::MoveTouch({id, phase, position});
 }
 
@@ -53,7 +57,7 @@ void FitIntoScreen(int& width, int& height) {
 
 }  // namespace
 
-Window::Window(const std::string& title, int width, int height, bool isHeadless) {
+Window::Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless) : widestAspect(widestAspect) {
     if (isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) Fail("there is no screen to draw on: {}", SDL_GetError());
@@ -82,7 +86,8 @@ void Window::UpdateSize() {
     SDL_GL_GetDrawableSize(window, &width, &height);
     float dotsPerInch = 160;
     if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window)), &dotsPerInch, nullptr, nullptr) != 0) dotsPerInch = 160;
-    Screen::SetSize(width, height, dotsPerInch);
+    const int used = std::min(width, static_cast<int>(std::lround(static_cast<float>(height) * widestAspect)));
+    Screen::SetSize(used, height, dotsPerInch, (width - used) / 2);
 }
 
 const Window::News& Window::HandleEvents() {
@@ -103,10 +108,10 @@ const Window::News& Window::HandleEvents() {
                 }
                 break;
             case SDL_MOUSEMOTION: {
-                int width = 1, height = 1;
+                int width = 1, height = 1;  // in the units of the mouse, which may be larger than pixels
                 SDL_GetWindowSize(window, &width, &height);
-                const float scale = static_cast<float>(Screen::Width()) / static_cast<float>(std::max(1, width));
-                Input::MovePointer({static_cast<float>(event.motion.x) * scale, static_cast<float>(height - event.motion.y) * scale});
+                const float scale = static_cast<float>(Screen::Height()) / static_cast<float>(std::max(1, height));
+                Input::MovePointer({static_cast<float>(event.motion.x) * scale - static_cast<float>(Screen::Margin()), static_cast<float>(height - event.motion.y) * scale});
                 break;
             }
             case SDL_MOUSEBUTTONDOWN: Input::Press(ButtonOf(event.button.button)); break;

@@ -8,7 +8,8 @@ struct SDL_Window;
 // The window, its GL context, and the way of its events into Input and Screen.
 class Window {
 public:
-    Window(const std::string& title, int width, int height, bool isHeadless);
+    // A window that is wider than the game wants to be, as share of its height, leaves a margin on both sides.
+    Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless);
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
@@ -27,5 +28,6 @@ private:
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
+    float widestAspect;
     News news;
 };

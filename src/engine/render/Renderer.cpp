@@ -134,10 +134,10 @@ GLuint FrameBufferOf(const Texture& target) {
     return gpu.frameBuffer;
 }
 
-std::shared_ptr<Texture> ReadPixels(int width, int height) {
+std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
     std::vector<std::uint8_t> pixels(static_cast<std::size_t>(4 * width) * static_cast<std::size_t>(height));
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glReadPixels(left, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     auto picture = std::make_shared<Texture>();
     picture->SetPixels(width, height, std::move(pixels));
     return picture;
@@ -180,7 +180,7 @@ struct Renderer::Gl {
     }
 };
 
-Renderer::Renderer() : gl(std::make_unique<Gl>()) {
+Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surroundings(surroundings) {
     current = this;
     ++generation;
     glGenVertexArrays(1, &gl->vertexArray);
@@ -214,7 +214,7 @@ void Renderer::DrawFrame() {
     statistics = {};
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
-    glClearColor(0, 0, 0, 1);
+    glClearColor(surroundings.r, surroundings.g, surroundings.b, 1);
     glClear(GL_COLOR_BUFFER_BIT);
     for (Camera* camera : Camera::All()) {
         const Handle<Camera> handle = camera;
@@ -228,8 +228,9 @@ void Renderer::DrawCamera(Camera& camera) {
     glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? FrameBufferOf(*camera.target) : 0);
     const auto width = static_cast<float>(camera.target ? camera.target->Width() : Screen::Width());
     const auto height = static_cast<float>(camera.target ? camera.target->Height() : Screen::Height());
-    const auto x = static_cast<GLint>(std::nearbyint(camera.viewport.x * width)), y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
-    const auto right = static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
+    const int margin = camera.target ? 0 : Screen::Margin();
+    const auto x = margin + static_cast<GLint>(std::nearbyint(camera.viewport.x * width)), y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
+    const auto right = margin + static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
     const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
     target = Rect(static_cast<float>(x), static_cast<float>(y), static_cast<float>(std::max(0, right - x)),
                   static_cast<float>(std::max(0, top - y)));
@@ -271,7 +272,7 @@ void Renderer::DrawCamera(Camera& camera) {
 void Renderer::BeginPixels() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
-    glViewport(0, 0, Screen::Width(), Screen::Height());
+    glViewport(Screen::Margin(), 0, Screen::Width(), Screen::Height());
     toClip = glm::translate(mat4(1), vec3(-1, -1, 0));
     toClip[0][0] = 2 / static_cast<float>(Screen::Width());
     toClip[1][1] = 2 / static_cast<float>(Screen::Height());
@@ -336,10 +337,10 @@ void Renderer::Use(const Material& material) {
 
 std::shared_ptr<Texture> Renderer::ReadWindow() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    return ReadPixels(Screen::Width(), Screen::Height());
+    return ReadPixels(Screen::Margin(), Screen::Width(), Screen::Height());
 }
 
 std::shared_ptr<Texture> Renderer::ReadTarget(const Texture& target) {
     glBindFramebuffer(GL_FRAMEBUFFER, FrameBufferOf(target));
-    return ReadPixels(target.Width(), target.Height());
+    return ReadPixels(0, target.Width(), target.Height());
 }

@@ -13,7 +13,7 @@ class ClipArea;
 // Puts the scene on the screen with OpenGL ES 3. There is one, made by the window when its GL context exists.
 class Renderer {
 public:
-    Renderer();
+    explicit Renderer(Color surroundings = Color::black);
     ~Renderer();
     Renderer(const Renderer&) = delete;
     Renderer& operator=(const Renderer&) = delete;
@@ -54,4 +54,5 @@ private:
     mat4 toClip{1};
     Rect target;  // what the camera draws into, in pixels of the window or texture
     Statistics statistics;
+    Color surroundings;  // of the game's part of the window, and where no camera clears it
 };

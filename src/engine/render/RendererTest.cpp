@@ -4,7 +4,9 @@
 
 #include "base/Log.h"
 #include "engine/app/Application.h"
+#include "engine/app/Screen.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Overlay.h"
 
 namespace {
 
@@ -99,6 +101,19 @@ TEST_F(RendererTest, CamerasSeeTheirLayersInTheirPartOfTheWindow) {
     above.viewport.width = 0;
     above.depth = 1;
     EXPECT_EQ(Draw(6), "FF0000");
+}
+
+TEST_F(RendererTest, LeavesTheMarginsFree) {
+    Screen::SetSize(4, 8, 160, 2);
+    camera.background = green;
+    EXPECT_EQ(Draw(0), "00FF00");
+    Overlay::Box({0, 0, 1, 8}, red);
+    EXPECT_EQ(Draw(0), "FF0000");
+    Screen::SetSize(8, 8);
+    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 1, 4), "000000");
+    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 2, 4), "FF0000");
+    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 5, 4), "00FF00");
+    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 6, 4), "000000");
 }
 
 TEST_F(RendererTest, DrawsIntoTexturesAndReadsThemBack) {
