@@ -6,6 +6,7 @@
 
 #include "analytics/ClientErrorEvent.h"
 #include "analytics/GameAnalytics.h"
+#include "analytics/Tooltips.h"
 #include "analytics/VantrelAnalytics.h"
 #include "analytics/events/ClientDeviceEvent.h"
 #include "analytics/events/SessionEvents.h"
@@ -214,4 +215,17 @@ TEST_F(AnalyticsTest, DescribesTheDeviceInFixedWords) {
     EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(19800), "+05");
     EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(-12600), "-03");
     EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(0), "+00");
+}
+
+TEST(TooltipsTest, ReportsWhatIsKnown) {
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    TooltipShown tooltip;
+    tooltip.featureType = "season-pass";
+    tooltip.rewardId = 3;
+    tooltip.rewardQuantity = 30;
+    TooltipsSystemBuilder(analytics).Build().tooltipListener->TooltipWasShown(tooltip);
+    ASSERT_EQ(analytics->events.size(), 1u);
+    EXPECT_EQ(analytics->events[0].name, "Tooltip");
+    EXPECT_EQ(analytics->events[0].parameters["RewardID"].AsInteger(), 3);
+    EXPECT_TRUE(analytics->events[0].parameters["SubFeatureName"].IsNull());
 }

@@ -1,7 +1,9 @@
 #include "game/GameTypes.h"
 
+#include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "engine/EngineTypes.h"
+#include "game/samples/Samples.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levels/LevelTypes.h"
 #include "presentation/PresentationTypes.h"
@@ -14,4 +16,5 @@ void RegisterGameTypes() {
     RegisterLevelTypes();
     RegisterLevelPlayTypes();
     RegisterCloudTypes();
+    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleNameView>("samples"));
 }

@@ -39,7 +39,7 @@ private:
     bool isDone = false;
 };
 
-// A text that can be changed, on the object of its label. What the label says at first is the placeholder: it is there
+// A text that can be changed: a label on the same object, or one that the template names. What the label says at first is the placeholder: it is there
 // as long as the field is empty. A button with the receiver "@Field!OnSelected" lets the player write.
 class InputField final : public Component {
 public:
@@ -68,6 +68,7 @@ private:
     void RefreshColor();
 
     Handle<UILabel> label;
+    bool isReady = false;
     std::string defaultValue;
     Color placeholderColor = Color::clear, textColor;  // clear: that of the text
     Handle<SceneObject> caret;                         // stands behind the text
@@ -130,7 +131,7 @@ public:
 
     void AddField(InputField& field) { fields.emplace_back(&field); }  // before the form starts
 
-    // By the ids of the fields.
+    // By the ids of the fields. Without any in its template, the form takes all below it.
     void SetFieldValues(const std::map<std::string, std::string>& values);
     std::map<std::string, std::string> GetValues() const;
 

@@ -3,6 +3,7 @@
 #include "ads/Placements.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/GameAnalytics.h"
+#include "analytics/Tooltips.h"
 #include "analytics/VantrelAnalytics.h"
 #include "boot/GameEventsSystemBuilder.h"
 #include "boot/PuzzleCoreCommonSystemBuilder.h"
@@ -167,5 +168,6 @@ std::vector<BuilderInfo> GetTypesToBoot() {
                   MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
                   PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
                   GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
-                  TimeTrackingSystemBuilder, OnDeviceConsoleSystemBuilder, OfflineUserSettingsSystemBuilder>();
+                  TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
+                  OfflineUserSettingsSystemBuilder>();
 }

@@ -45,15 +45,20 @@ void KeyboardHandler::Update() {
 void InputField::Describe(Description<InputField>& type) {
     type.Extends<Component>()
         .Field("Id", &InputField::id)
+        .Field("label", &InputField::label)
         .Field("characterLimit", &InputField::characterLimit)
         .Field("placeholderColor", &InputField::placeholderColor)
         .Field("caret", &InputField::caret)
-        .Message("OnSelected", &InputField::OnSelected);
+        .Message("OnSelected", &InputField::OnSelected)
+        .Property("Id", &InputField::id)
+        .Property("CharacterLimit", &InputField::characterLimit, -1)
+        .Property("Placeholder", &InputField::SetDefaultValue, &InputField::DefaultValue)
+        .Localizable();
 }
 
 UILabel& InputField::Label() {
-    if (!label) {
-        label = &Owner().Need<UILabel>();
+    if (!std::exchange(isReady, true)) {
+        if (!label) label = &Owner().Need<UILabel>();
         defaultValue = label->Text();
         textColor = label->GetColor();
         RefreshColor();
@@ -67,8 +72,9 @@ const std::string& InputField::DefaultValue() {
 }
 
 void InputField::SetDefaultValue(std::string text) {
-    Label();
+    const bool isShown = Label().Text() == defaultValue;
     defaultValue = std::move(text);
+    if (isShown) label->SetText(defaultValue);
     RefreshColor();
 }
 
@@ -137,6 +143,9 @@ void InputFieldsForm::Describe(Description<InputFieldsForm>& type) {
 }
 
 void InputFieldsForm::Started() {
+    if (fields.empty()) {
+        for (InputField* field : Owner().GetAllInTree<InputField>()) AddField(*field);
+    }
     for (const auto& field : fields) {
         subscriptions.push_back(field->selected.Subscribe([this](InputField& chosen) { FieldSelected(chosen); }));
     }

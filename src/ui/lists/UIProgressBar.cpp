@@ -7,7 +7,8 @@ void UIProgressBar::Describe(Description<UIProgressBar>& type) {
         .Field("progressSprite", &UIProgressBar::progressSprite)
         .Field("progress", &UIProgressBar::progress)
         .Field("startFill", &UIProgressBar::startFill)
-        .Field("pointModifier", &UIProgressBar::pointModifier);
+        .Field("pointModifier", &UIProgressBar::pointModifier)
+        .Property("Progress", &UIProgressBar::SetProgress, &UIProgressBar::Progress);
 }
 
 void UIProgressBar::SetProgress(float value) {

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr float dragThreshold = 15;   // pixels; what moves less is a tap
-constexpr float rollingSpeed = 0.5f;  // units a frame; a finger that stops a list that rolls faster wants nothing else
+constexpr float rollingSpeed = 1;  // units a frame; a finger that stops a list that rolls faster wants nothing else
 
 // Faster at once, slower by and by: so the speed at the end of a drag is that of the finger's last sweep.
 float SmoothDragSpeed(float before, float now) {
@@ -39,6 +39,7 @@ void UIScrollablePanel::Describe(Description<UIScrollablePanel>& type) {
         .Field("startFromTop", &UIScrollablePanel::startFromTop)
         .Field("limitAutoContentSize", &UIScrollablePanel::limitAutoContentSize)
         .Field("autoContentSizeLimits", &UIScrollablePanel::autoContentSizeLimits)
+        .Field("autoContentSizePadding", &UIScrollablePanel::autoContentSizePadding)
         .Field("autoDisableHiddenElements", &UIScrollablePanel::autoDisableHiddenElements)
         .Field("disableCellVisibility", &UIScrollablePanel::disableCellVisibility)
         .Field("isMouseScrollable", &UIScrollablePanel::isMouseScrollable)

@@ -49,6 +49,9 @@ void MessageBoxView::ViewLoad(const ViewParameters&) {
     const bool isQuestion = !Text(3).empty();
     if (isQuestion) button1->GetInstance<ButtonWithTitle>()->SetTitle(Text(3));
     button1->Owner().SetActive(isQuestion);
+    // The back key says no, or that the message was read.
+    button0->GetInstance<UIButton>()->clickOnEscapeKey = !isQuestion;
+    button1->GetInstance<UIButton>()->clickOnEscapeKey = isQuestion;
     const float side = isQuestion ? std::abs(button1->Owner().LocalPosition().x) : 0;
     button0->Owner().SetLocalPosition({-side, button0->Owner().LocalPosition().y, button0->Owner().LocalPosition().z});
 

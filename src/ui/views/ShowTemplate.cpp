@@ -14,7 +14,11 @@ bool ShowTemplate(const std::string& path) {
     auto& camera = SceneObject::Create("Camera").Add<Camera>();
     camera.clear = Camera::Clear::Color;
     camera.background = {0.5f, 0.83f, 1, 1};
-    UIViewManager::CreateInstance();
+    UIViewManager& manager = UIViewManager::CreateInstance();
+    if (const UIView* view = original->Get<UIView>()) {
+        manager.ShowViewFromPrefab(*view, {});
+        return true;
+    }
     SceneObject& shown = SceneObject::Clone(*original);
     Scene::Current().layout.SubscribeForever([camera = Handle<Camera>(&camera), shown = Handle<SceneObject>(&shown)] {
         if (!camera || !shown) return;
