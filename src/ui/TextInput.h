@@ -39,8 +39,9 @@ private:
     bool isDone = false;
 };
 
-// A text that can be changed: a label on the same object, or one that the template names. What the label says at first is the placeholder: it is there
-// as long as the field is empty. A button with the receiver "@Field!OnSelected" lets the player write.
+// A text that can be changed: a label on the same object, or one that the template names. What the label says at first
+// is the placeholder: it is there as long as the field is empty. A button with the receiver "@Field!OnSelected" lets
+// the player write.
 class InputField final : public Component {
 public:
     static void Describe(Description<InputField>& type);
@@ -129,21 +130,22 @@ public:
     Event<const std::string&> inputChanged;  // through the keyboard, uncut
     Event<const std::string&> submit;
 
-    void AddField(InputField& field) { fields.emplace_back(&field); }  // before the form starts
+    void AddField(InputField& field);
 
     // By the ids of the fields. Without any in its template, the form takes all below it.
     void SetFieldValues(const std::map<std::string, std::string>& values);
-    std::map<std::string, std::string> GetValues() const;
+    std::map<std::string, std::string> GetValues();
 
     // These sanitize first.
     bool IsInputValid();
     bool IsInputValid(const std::string& id);
-    std::string GetErrorMessage() const;  // a line for each complaint
+    std::string GetErrorMessage();  // a line for each complaint
 
 protected:
     void Started() override;
 
 private:
+    const std::vector<Handle<InputField>>& Fields();
     void FieldSelected(InputField& field);
     void SetCurrentSelectedInputText(const std::string& text);
     void StopTyping();

@@ -129,6 +129,8 @@ bool Script::Execute(Application& application, const Line& line) {
         return application.SavePicture(line.rest);
     } else if (command == "expect") {
         return FindActive(line.rest);
+    } else if (command == "missing") {
+        return !FindActive(line.rest);
     } else {
         return false;
     }

@@ -10,9 +10,10 @@ class Application;
 //
 //   frames N          seconds S         shot FILE.png      expect OBJECT/PATH      quit
 //   tap X Y           tap OBJECT/PATH   press X Y          move X Y                release
-//   key NAME          type TEXT
+//   key NAME          type TEXT         missing OBJECT/PATH
 //
-// Coordinates are design units from the centre of the window. A path begins at any object. `expect` fails the run when there is no such active object.
+// Coordinates are design units from the centre of the window. A path begins at any object. `expect` fails the run when there is no such active object,
+// `missing` when there is one.
 // What stands after # is a remark.
 class Script {
 public:

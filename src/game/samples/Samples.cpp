@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "base/Text.h"
 #include "ui/Dialogs.h"
 
 namespace {
@@ -33,10 +34,15 @@ void SampleRow::Created() {
 
 void SampleRow::Show(int place, const std::string& kitten) {
     number->SetText(std::to_string(place));
-    name->SetText(kitten);
+    SetName(kitten);
     const int score = 26000 - 127 * place;
     points->SetText(fmt::format("{} {:03}", score / 1000, score % 1000));
     portrait->SetSpriteName(fmt::format("goal{}", colors[static_cast<std::size_t>(place) % colors.size()]));
+}
+
+void SampleRow::SetName(std::string text) {
+    Owner().SetName(text);
+    name->SetText(std::move(text));
 }
 
 // ---- The list
@@ -87,6 +93,7 @@ void SampleNameView::Describe(Description<SampleNameView>& type) {
 
 void SampleNameView::ViewLoad(const ViewParameters&) {
     complaint->SetText({});
+    form->SetFieldValues({{"Name", *Parameter<std::string>(0)}});
     submitted = form->submit.Subscribe([this](const std::string&) { TakeName(); });
     selected = form->selected.Subscribe([this] { complaint->SetText({}); });
 }
@@ -95,8 +102,7 @@ void SampleNameView::ViewLoad(const ViewParameters&) {
 void SampleNameView::ViewDidAppear() { Owner().GetInTree<InputField>()->OnSelected(); }
 
 void SampleNameView::TakeName() {
-    if (form->IsInputValid())
-        Close(form->GetValues()["Name"]);
-    else
-        complaint->SetText(form->GetErrorMessage());
+    if (form->IsInputValid()) return Close(form->GetValues()["Name"]);
+    ViewDidAppear();  // another try
+    complaint->SetText(std::string(Text::Trim(form->GetErrorMessage())));
 }

@@ -13,7 +13,7 @@ public:
 
     void Show(int number, const std::string& name);
     std::string Name() const { return name->Text(); }
-    void SetName(std::string text) { name->SetText(std::move(text)); }
+    void SetName(std::string text);
     Event<SampleRow&> chosen;
 
 protected:
@@ -33,6 +33,7 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
+    void Destroyed() override { dialog->Terminate(); }
 
 private:
     Routine AskForName(Handle<SampleRow> row);
@@ -42,7 +43,7 @@ private:
     std::shared_ptr<Fiber> dialog = std::make_shared<Fiber>();
 };
 
-// Closes with the name, a text, or without one.
+// Changes a name, its parameter. Closes with the new one, a text, or without any.
 class SampleNameView final : public UIView {
 public:
     static void Describe(Description<SampleNameView>& type);

@@ -86,6 +86,7 @@ void InputField::SetText(std::string text) {
         text = Text::FromUtf16(units);
     }
     Label().SetText(std::move(text));
+    caretTime = 0;
     RefreshColor();
 }
 
@@ -113,7 +114,7 @@ void InputField::Update() {
     const float width = Label().Size().x;
     const float end = std::min(label->MeasurePrint(label->Text(), label->mTextHeight).x, width);
     const float start = -width / 2 - label->PivotOffset().x * (width - end);
-    caret->SetLocalPosition({start + end, caret->LocalPosition().y, caret->LocalPosition().z});
+    caret->SetLocalPosition({start + end + 2, caret->LocalPosition().y, caret->LocalPosition().z});
 }
 
 // ---- What judges and mends it
@@ -142,11 +143,17 @@ void InputFieldsForm::Describe(Description<InputFieldsForm>& type) {
         .With(NeedsComponent{&TypeOf<KeyboardHandler>()});
 }
 
-void InputFieldsForm::Started() {
+const std::vector<Handle<InputField>>& InputFieldsForm::Fields() {
     if (fields.empty()) {
         for (InputField* field : Owner().GetAllInTree<InputField>()) AddField(*field);
     }
-    for (const auto& field : fields) {
+    return fields;
+}
+
+void InputFieldsForm::AddField(InputField& field) { fields.emplace_back(&field); }
+
+void InputFieldsForm::Started() {
+    for (const auto& field : Fields()) {
         subscriptions.push_back(field->selected.Subscribe([this](InputField& chosen) { FieldSelected(chosen); }));
     }
     KeyboardHandler& keyboard = Owner().Need<KeyboardHandler>();
@@ -192,14 +199,14 @@ void InputFieldsForm::StopTyping() {
 }
 
 void InputFieldsForm::SetFieldValues(const std::map<std::string, std::string>& values) {
-    for (const auto& field : fields) {
+    for (const auto& field : Fields()) {
         if (const auto found = values.find(field->id); found != values.end()) field->SetText(found->second);
     }
 }
 
-std::map<std::string, std::string> InputFieldsForm::GetValues() const {
+std::map<std::string, std::string> InputFieldsForm::GetValues() {
     std::map<std::string, std::string> values;
-    for (const auto& field : fields) values[field->id] = field->Text();
+    for (const auto& field : Fields()) values[field->id] = field->Text();
     return values;
 }
 
@@ -217,20 +224,20 @@ bool IsValid(const InputField& field) {
 }  // namespace
 
 bool InputFieldsForm::IsInputValid() {
-    for (const auto& field : fields) Sanitize(*field);
-    return std::ranges::all_of(fields, [](const auto& field) { return IsValid(*field); });
+    for (const auto& field : Fields()) Sanitize(*field);
+    return std::ranges::all_of(Fields(), [](const auto& field) { return IsValid(*field); });
 }
 
 bool InputFieldsForm::IsInputValid(const std::string& id) {
-    const auto found = std::ranges::find_if(fields, [&](const auto& field) { return field->id == id; });
+    const auto found = std::ranges::find_if(Fields(), [&](const auto& field) { return field->id == id; });
     if (found == fields.end()) return false;
     Sanitize(**found);
     return IsValid(**found);
 }
 
-std::string InputFieldsForm::GetErrorMessage() const {
+std::string InputFieldsForm::GetErrorMessage() {
     std::string messages;
-    for (const auto& field : fields) {
+    for (const auto& field : Fields()) {
         for (const InputValidator* validator : field->Owner().GetAll<InputValidator>()) {
             if (!validator->IsValid()) messages += validator->GetErrorMessage() + "\n";
         }

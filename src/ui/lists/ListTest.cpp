@@ -190,6 +190,25 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     EXPECT_LE(visible, 9);
 }
 
+TEST_F(ListTest, ASecondFingerAndTheWorldOutsideChangeNothing) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    Fill(panel, 50, {200, 50});
+    const float top = panel.ActualScrollOffset().y;
+    Press({0, -100});
+    Move({0, -80});
+    Input::MoveTouch({.id = 2, .phase = Touch::Phase::Began, .position = {300, 300}});
+    Move({0, 0});
+    Input::MoveTouch({.id = 2, .phase = Touch::Phase::Ended, .position = {300, 700}});
+    Frames(2);
+    EXPECT_TRUE(panel.IsDragging());
+    EXPECT_NEAR(panel.ActualScrollOffset().y, top + 80, 0.01f);
+    Move({0, 2000});
+    Release();
+    EXPECT_FALSE(panel.IsDragging());
+    Frames(600);
+    EXPECT_NEAR(panel.ActualScrollOffset().y, -200, 0.5f);  // the end of the list
+}
+
 TEST_F(ListTest, KeepsItsPlaceAndWidthWhenTheWindowChanges) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     Fill(panel, 50, {200, 50});

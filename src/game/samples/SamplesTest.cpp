@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include "engine/app/Application.h"
+#include "engine/app/Script.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
+#include "ui/ShowTemplate.h"
+#include "ui/UIListPanels.h"
+
+namespace {
+
+struct Samples {
+    Application application;
+
+    Samples(int width, int height)
+        : application({.title = "samples",
+                       .width = width,
+                       .height = height,
+                       .isHeadless = true,
+                       .dataFolder = std::filesystem::temp_directory_path() / fmt::format("samples-{}", ::getpid())}) {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        EXPECT_TRUE(ShowTemplate("UI/Samples"));
+    }
+    ~Samples() {
+        Resources::SetFolders({});
+        std::filesystem::remove_all(application.DataFolder());
+    }
+};
+
+}  // namespace
+
+// What it sees lies in build/pictures afterwards.
+TEST(SamplesTest, SomebodyScrollsAnswersAndWrites) {
+    std::filesystem::create_directories("build/pictures");
+    Samples samples(360, 640);
+    EXPECT_TRUE(Script("src/game/samples/Samples.txt").Run(samples.application));
+}
+
+TEST(SamplesTest, TheListFillsAnyWindow) {
+    for (const auto& [width, height] : {std::pair(200, 2000), {1280, 300}}) {
+        Samples samples(width, height);
+        for (int i = 0; i < 30; ++i) samples.application.Frame();
+        auto& list = *samples.application.GetScene().FindFirst<UIListPanel>();
+        const Rect panel = list.Element().GetRectInWorldPos();
+        int count = 0;
+        for (const auto& row : list.ScrollRoot().Children()) count += row->IsActive();
+        EXPECT_NEAR(static_cast<float>(count), panel.height / 74, 2) << width;
+        EXPECT_NEAR(GetElementSize(*list.ScrollRoot().Children()[0]).x, panel.width, 0.1f) << width;
+    }
+}
