@@ -34,7 +34,6 @@ struct Samples {
 
 // What it sees lies in build/pictures afterwards.
 TEST(SamplesTest, SomebodyScrollsAnswersAndWrites) {
-    std::filesystem::create_directories("build/pictures");
     Samples samples(360, 640);
     EXPECT_TRUE(Script("src/game/samples/Samples.txt").Run(samples.application));
 }
