@@ -5,9 +5,12 @@
 #include "levelplay/effects/Butterflies.h"
 #include "levelplay/effects/FinalPowerHitEffect.h"
 #include "levelplay/effects/PowerEffects.h"
+#include "levelplay/screen/PowerArea.h"
+#include "levelplay/screen/PowerVisualSettings.h"
 
 void RegisterPowerTypes() {
     TypeRegistry::Add(MakeTypeModule<FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece, ComboPowerLook,  //
                                      ButterflyParticle, ButterflyParticlePool, ButterflyParticleSwarm, ButterflyPopEffect, LadyBirdVerticalEffect,
-                                     WindUpMouseEffect, ShockWaveEffect, CatPowerReadyEffect, FinalPowerHitEffect>("powers"));
+                                     WindUpMouseEffect, ShockWaveEffect, CatPowerReadyEffect, FinalPowerHitEffect,  //
+                                     PowerArea, PowerSlot, PowerCat, PowerVisualSettings>("powers"));
 }

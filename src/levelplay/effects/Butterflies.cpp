@@ -9,8 +9,13 @@
 void ButterflyParticle::Describe(Description<ButterflyParticle>& type) {
     type.Extends<Component>()
         .Field("sprite", &ButterflyParticle::sprite)
+        .Field("spriteNames", &ButterflyParticle::spriteNames)
         .Field("fadeCurve", &ButterflyParticle::fadeCurve)
         .Field("beatsPerSecond", &ButterflyParticle::beatsPerSecond);
+}
+
+void ButterflyParticle::Created() {
+    if (!spriteNames.empty()) sprite->SetSpriteName(PickRandom(spriteNames));
 }
 
 void ButterflyParticle::TriggerStandard(float life, vec2 newVelocity) {

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "base/Curve.h"
 #include "engine/scene/ObjectPool.h"
@@ -18,10 +20,12 @@ public:
     bool IsFinished() const { return !isAlive; }
 
     Handle<UISprite> sprite;
+    std::vector<std::string> spriteNames;  // each draws one of them
     Curve fadeCurve;  // over its life
     float beatsPerSecond = 5;
 
 protected:
+    void Created() override;
     void Update() override;
 
 private:

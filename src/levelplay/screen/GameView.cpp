@@ -42,6 +42,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("panningRoot", &GameView::panningRoot)
         .Field("cannonOperator", &GameView::cannonOperator)
         .Field("savedKittens", &GameView::savedKittens)
+        .Field("powerArea", &GameView::powerArea)
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
 
@@ -66,6 +67,7 @@ void GameView::ViewWillAppear() {
     gameHud->Initialize(*session);
     savedKittens->Initialize(*session);
     cannonOperator->Initialize(*session);
+    powerArea->Initialize(*session);
     cannonBallQueue->Initialize(*session);
     tracerDots->Initialize(board->Root());
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
@@ -220,6 +222,7 @@ void GameView::ViewDidDisappear() {
     SetMusic(nullptr);
     subscriptions.clear();
     cannonOperator->Destroy();
+    powerArea->Destroy();
     cannonBallQueue->Destroy();
     session->Destroy();
     Floaters::FloorWorldPositionFunction = nullptr;

@@ -9,6 +9,7 @@
 #include "levelplay/screen/CannonOperator.h"
 #include "levelplay/screen/CannonTracerDots.h"
 #include "levelplay/screen/GameHud.h"
+#include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
 #include "levelplay/session/LevelSession.h"
 #include "ui/UIView.h"
@@ -38,6 +39,7 @@ public:
     Handle<UIElement> boardPortraitBounds;
     Handle<CannonOperator> cannonOperator;
     Handle<SavedKittens> savedKittens;
+    Handle<PowerArea> powerArea;
     Handle<SceneObject> panningRoot;
 
 protected:

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <string>
+
+#include "runtime/Routine.h"
 
 class IGameEventManager;
 
@@ -26,4 +30,6 @@ public:
 struct LevelServices {
     std::shared_ptr<IGameEventManager> gameEvents;  // may be null
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
+    // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.
+    std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
 };

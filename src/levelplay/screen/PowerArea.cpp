@@ -1,0 +1,188 @@
+#include "levelplay/screen/PowerArea.h"
+
+#include "boot/GameEventManager.h"
+#include "engine/app/Time.h"
+#include "levelplay/cannon/PowerPieces.h"
+#include "levelplay/screen/PowerVisualSettings.h"
+#include "presentation/EffectPool.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/ZSorter.h"
+
+void PowerArea::Describe(Description<PowerArea>& type) {
+    type.Extends<Component>()
+        .Field("gameCannon", &PowerArea::gameCannon)
+        .Field("chargeLocation", &PowerArea::chargeLocation)
+        .Field("cannonOperatorLocation", &PowerArea::cannonOperatorLocation)
+        .Field("chargeEffects", &PowerArea::chargeEffects)
+        .Field("piecePivot", &PowerArea::piecePivot)
+        .Field("vignette", &PowerArea::vignette)
+        .Field("powerInstructionPlank", &PowerArea::powerInstructionPlank)
+        .Field("slots", &PowerArea::slots);
+}
+
+void PowerArea::Initialize(LevelSession& session) {
+    levelSession = &session;
+    for (const auto& slot : slots) {
+        auto& instance = slot->GetInstance()->Need<PowerSlot>();
+        GamePowers::Power* power = session.Powers()[instance.Color()];
+        slot->Owner().SetActive(power != nullptr);
+        if (power) instance.Initialize(*power, session);
+    }
+    if (plankOnScreen == vec3(0)) plankOnScreen = powerInstructionPlank->Owner().LocalPosition();
+    powerInstructionPlank->Owner().SetLocalPosition(plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0));
+    vignette->Owner().SetActive(false);
+    isArmed = false;
+
+    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
+    on(session.Powers().PowerActivated, [this](GamePowers::Power& power) { PowerActivated(power); });
+    on(session.Powers().OnReset, [this] { ClearSpecialPiece(); });
+    on(session.Powers().OnAwardPointsForFull, [this] { AwardPointsForFullCats(); });
+    // Whoever aims already has the ball at once.
+    on(gameCannon->AimingStarted, [this](GameCannon::AimingState&) { FinishAnimation(); });
+    // A shot that wasn't allowed doesn't get here.
+    on(session.ShotFired, [this] {
+        if (isArmed) OnShoot();
+    });
+    if (chargeEffects) chargeEffects->Stop();
+}
+
+void PowerArea::Destroy() {
+    subscriptions.clear();
+    animationFiber.Terminate();
+    ClearSpecialPiece();
+    for (PowerSlot* slot : GetEnabledPowers()) slot->Destroy();
+}
+
+std::vector<PowerSlot*> PowerArea::GetEnabledPowers() const {
+    std::vector<PowerSlot*> enabled;
+    for (const auto& slot : slots) {
+        if (slot->Owner().IsActiveSelf()) enabled.push_back(slot->GetInstance<PowerSlot>());
+    }
+    return enabled;
+}
+std::vector<PowerSlot*> PowerArea::GetChargedPowers() const {
+    auto charged = GetEnabledPowers();
+    std::erase_if(charged, [](const PowerSlot* slot) { return !slot->Power()->IsCharged(); });
+    return charged;
+}
+PowerSlot* PowerArea::GetPowerSlotFromPower(const GamePowers::Power& power) const {
+    const auto enabled = GetEnabledPowers();
+    const auto found = std::ranges::find(enabled, &power, &PowerSlot::Power);
+    return found == enabled.end() ? nullptr : *found;
+}
+
+// ---- A cat is let loose
+
+// Without time passing it would never end.
+void PowerArea::FinishAnimation() {
+    if (Time::Delta() > 0) animationFiber.StepUntilTerminated();
+}
+
+void PowerArea::PowerActivated(GamePowers::Power& power) {
+    FinishAnimation();
+    for (PowerSlot* slot : GetEnabledPowers()) {
+        if (!slot->Power()->IsActivated) slot->PowerStarted();
+    }
+    isArmed = true;
+    animationFiber.Start(AnimatePowerActivated(&power));
+}
+
+Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
+    const PieceId pieceToShoot = levelSession->Powers().GetPowerPiece();
+    const PowerCombination combination = levelSession->Powers().CurrentCombination();
+    PowerSlot* slot = GetPowerSlotFromPower(*power);
+    if (!slot) co_return;
+    // Over the cat.
+    piecePivot->SetPosition(slot->Owner().Position() + vec3(0, 85, -4));
+    piecePivot->SetLocalScale(levelSession->Turn().Board().Root().LocalScale().x);
+    Handle<SceneObject> forming = &SceneObject::Create("FormingPiece", piecePivot.Get());
+    co_yield OnExit{[this, forming] {
+        if (forming) forming->Destroy();
+        if (chargeEffects) chargeEffects->Stop();
+    }};
+
+    std::vector<Routine> show{FiberAnimation::ScaleTransform(forming, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve, 0),
+                              slot->catSkeleton->AnimatePowerPiece(forming, [this] {
+                                  if (chargeEffects) chargeEffects->Play();
+                              })};
+    if (!vignette->Owner().IsActiveSelf()) {
+        show.push_back(MovePlank(true));
+        show.push_back(FadeVignette(true));
+    }
+    co_yield FiberHelper::RunParallel(std::move(show));
+    if (chargeEffects) chargeEffects->Stop();
+    co_yield MoveToOperator(forming);
+
+    ClearSpecialPiece();
+    specialPiece = CreatePieceObject(pieceToShoot);
+    if (!specialPiece) co_return;
+    specialPiece->SetParent(cannonOperatorLocation.Get());
+    specialPiece->SetLocalPosition({0, 0, -4});
+    auto& piece = specialPiece->Need<TWPiece>();
+    if (auto* combo = dynamic_cast<ComboPowerPiece*>(&piece)) combo->SetPowerCombination(combination);
+    else piece.Initialize(*levelSession);
+}
+
+Routine PowerArea::MoveToOperator(Handle<SceneObject> piece) const {
+    const vec3 start = piece->Position();
+    piece->SetParent(cannonOperatorLocation.Get(), SceneObject::Keep::World);
+    co_yield FiberAnimation::Animate(0, PowerVisualSettings::Instance().pieceMoveCurve, [this, piece, start](float t) {
+        const vec3 end = cannonOperatorLocation->Position();
+        piece->SetPosition({FiberAnimation::LerpNoClamp(vec2(start), vec2(end), t), t < 0.5f ? start.z : end.z - 4});
+    });
+}
+
+SceneObject* PowerArea::CreatePieceObject(const PieceId& id) const {
+    const PieceInfo* info = PieceDatabase::Instance().GetPiece(id);
+    if (!info || !info->gamePrefab) return nullptr;
+    SceneObject& piece = SceneObject::Clone(info->gamePrefab->Owner(), piecePivot.Get());
+    if (auto* sorter = piece.Get<ZSorter>()) sorter->SetEnabled(false);
+    piece.SetLayerOfTree(Owner().Layer());
+    piece.SetLocalPosition(vec3(0));
+    piece.SetLocalScale(1);
+    return &piece;
+}
+
+// ---- What surrounds it
+
+Routine PowerArea::FadeVignette(bool isIn) {
+    const float from = isIn ? 0 : VIGNETTE_ALPHA_IN_AMOUNT, to = isIn ? VIGNETTE_ALPHA_IN_AMOUNT : 0;
+    vignette->Owner().SetActive(true);
+    co_yield FiberAnimation::Animate(isIn ? 1.5f : 1, [this, from, to](float t) { vignette->SetAlpha(FiberAnimation::LerpNoClamp(from, to, t)); });
+    vignette->Owner().SetActive(isIn);
+}
+
+// It only speaks of combinations.
+Routine PowerArea::MovePlank(bool isIn) {
+    if (isIn && levelSession->Powers().AvailablePowers().size() < 2) co_return;
+    SceneObject& plank = powerInstructionPlank->Owner();
+    const vec3 hidden = plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0);
+    co_yield FiberAnimation::MoveLocalTransform(&plank, plank.LocalPosition(), isIn ? plankOnScreen : hidden, Curve(), isIn ? 0.3f : 0.2f);
+}
+
+// ---- The shot
+
+void PowerArea::OnShoot() {
+    isArmed = false;
+    FinishAnimation();
+    if (const auto& events = levelSession->Services().gameEvents) events->Emit(GameEventType::PowerComboUsed, *levelSession, 1);
+    ClearSpecialPiece();
+    levelSession->Stats().ClearPowerComboStats();
+    if (vignette->Owner().IsActiveSelf()) animationFiber.Start(FiberHelper::RunParallel({MovePlank(false), FadeVignette(false)}));
+    for (PowerSlot* slot : GetEnabledPowers()) slot->PowerEnded();
+}
+
+void PowerArea::ClearSpecialPiece() {
+    if (specialPiece) specialPiece->Destroy();
+    specialPiece = nullptr;
+}
+
+void PowerArea::AwardPointsForFullCats() {
+    for (const PowerSlot* slot : GetChargedPowers()) {
+        const vec3 place = slot->Owner().Position();
+        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, Owner().Layer(), {std::to_string(Points::POINTS_FOR_UNUSED_POWER_CAT), slot->Color()})) {
+            effect->Owner().SetPosition(place - vec3(0, 0, 6));
+        }
+    }
+}

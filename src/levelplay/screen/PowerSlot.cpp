@@ -1,0 +1,175 @@
+#include "levelplay/screen/PowerSlot.h"
+
+#include "levelplay/session/LevelVisuals.h"
+#include "platform/L.h"
+#include "presentation/EffectPool.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UISprite.h"
+
+void PowerSlot::Describe(Description<PowerSlot>& type) {
+    type.Extends<Component>()
+        .Property("Color", &PowerSlot::matchFlag)
+        .Field("catSkeleton", &PowerSlot::catSkeleton)
+        .Field("fillMeter", &PowerSlot::fillMeter)
+        .Field("fill", &PowerSlot::fill)
+        .Field("activateButton", &PowerSlot::activateButton)
+        .Field("cookieCollectTarget", &PowerSlot::cookieCollectTarget)
+        .Field("shimmer", &PowerSlot::shimmer);
+}
+
+void PowerSlot::Initialize(GamePowers::Power& newPower, LevelSession& session) {
+    power = &newPower;
+    levelSession = &session;
+    if (shimmer) shimmer->SetActive(false);
+    catSkeleton->Initialize(matchFlag);
+    subscriptions.push_back(Get<UIButton>()->clicked.Subscribe([this](UIButton&) { ChargerClicked(); }));
+    subscriptions.push_back(session.NextMovePrepared.Subscribe([this] {
+        SoundDatabase::Instance().cookieToPowercat.ResetSequential();
+        gotCookiesThisTurn = false;
+    }));
+    subscriptions.push_back(power->ValueChanged.Subscribe([this](MatchFlag, vec3 place) {
+        if (currentState == State::Filling || currentState == State::DrawAttention) fiberRunner.Run(AnimateCollectedCookie(place, power->Progress()));
+    }));
+    subscriptions.push_back(session.StateChanged.Subscribe([this](LevelSession& changed) {
+        if (changed.SessionState() == LevelSessionState::ReadyForAftermath) ChangeState(State::Aftermath);
+    }));
+    currentState = State::Default;
+    ChangeState(power->IsCharged() ? State::Charged : State::Filling);
+}
+
+void PowerSlot::Destroy() {
+    subscriptions.clear();
+    fiberRunner.Terminate();
+}
+
+// ---- How it looks
+
+void PowerSlot::ChangeState(State next) {
+    if (next == currentState) return;
+    const bool isCharged = next == State::Charged || next == State::DrawAttentionCharged;
+    ShowButton(next == State::Charged ? "Use" : next == State::DrawAttentionCharged ? "Combine" : nullptr);
+    SetChargedEffects(isCharged || next == State::DrawAttention);
+    ShowFillMeter(next == State::Filling || next == State::DrawAttention);
+    if (next == State::Filling) UpdateProgress(power->Progress());
+    if (next != State::Active) {
+        const auto cat = isCharged ? PowerCat::State::Charged : next == State::Aftermath ? PowerCat::State::Happy : PowerCat::State::Idle;
+        if (catSkeleton->CurrentState() != cat) catSkeleton->SetState(cat);
+    }
+    currentState = next;
+}
+
+void PowerSlot::ShowButton(const char* text) {
+    if (!activateButton) return;
+    activateButton->SetActive(text != nullptr);
+    if (auto* label = text ? activateButton->GetInTree<UILabel>(true) : nullptr) label->SetText(L::Get(text));
+}
+
+void PowerSlot::ShowFillMeter(bool isShown) {
+    if (fillMeter) fillMeter->SetActive(isShown);
+}
+
+void PowerSlot::SetChargedEffects(bool areOn) {
+    if (!shimmer || shimmer->IsActiveSelf() == areOn) return;
+    if (areOn) return fiberRunner.Run(ScaleShimmer());
+    fiberRunner.Terminate();
+    shimmer->SetActive(false);
+}
+
+Routine PowerSlot::ScaleShimmer() {
+    shimmer->SetActive(true);
+    co_yield FiberAnimation::ScaleTransform(shimmer, vec3(0), vec3(1), LevelVisuals::Instance().powerCatShimmerScale, 0);
+}
+
+void PowerSlot::UpdateProgress(float progress) {
+    if (fill) {
+        fill->fillAmount = progress;
+        fill->Get<UIWidget>()->MarkAsChanged();
+    }
+    catSkeleton->SetBowlFill(progress);
+}
+
+// ---- Cookies
+
+Routine PowerSlot::AnimateCollectedCookie(vec3 start, float progress) {
+    const auto& visuals = LevelVisuals::Instance();
+    if (visuals.collectTemplate) {
+        Handle<SceneObject> cookie = &SceneObject::Clone(*visuals.collectTemplate, &Owner());
+        co_yield OnExit{[cookie] {
+            if (cookie) cookie->Destroy();
+        }};
+        cookie->SetLayerOfTree(Owner().Layer());
+        if (auto* sprite = cookie->GetInTree<UISprite>()) sprite->SetSpriteName(visuals.GetCollectSpriteForColor(matchFlag));
+        const vec3 end = cookieCollectTarget->Position();
+        CookieMovementPositions way{start, {vec2(start), end.z}, end};
+        CustomMovementPositions.Raise(way);
+        co_yield FiberHelper::RunParallel(
+            {FiberAnimation::ScaleTransform(cookie, vec3(0), vec3(1), visuals.collectScaleCurve, 0), FiberAnimation::MoveTransform(cookie, way.startPos, way.endPos, visuals.collectCurve, 0)});
+        cookie->SetActive(false);
+    }
+    SoundDatabase::Instance().cookieToPowercat.PlaySequential();
+    UpdateProgress(progress);
+    co_yield CookieArrived(progress);
+}
+
+Routine PowerSlot::CookieArrived(float progress) {
+    if (progress >= 1 && levelSession->GetGoalPiecesRemaining() > 0) {
+        ChangeState(currentState == State::DrawAttention ? State::DrawAttentionCharged : State::Charged);
+        co_yield AnnounceReady();
+        co_return;
+    }
+    if (!std::exchange(gotCookiesThisTurn, true)) Sounds().thanksForCookie.Play();
+    catSkeleton->SetState(PowerCat::State::Happy);
+}
+
+Routine PowerSlot::AnnounceReady() {
+    EffectPool::Instance().SpawnEffect("CatPowerReadyEffect", vec3(0), Owner().Layer(), {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
+    SetChargedEffects(true);
+    co_yield FiberHelper::Wait(1.5f);
+    Sounds().ready.Play();
+}
+
+// ---- Taps
+
+void PowerSlot::ChargerClicked() {
+    if (!power || !power->IsChargingEnabled() || power->IsActivated || isBuying) return;
+    if (levelSession->IsTurnResolving || levelSession->IsDeathTriggered() || levelSession->SessionState() != LevelSessionState::Playing) return;
+    if (!power->IsCharged()) return FiberCtrl::Pool().Run(BuyRefill());
+    levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, 100);
+    fiberRunner.Terminate();
+    power->Activate();
+    BecomeActive();
+}
+
+void PowerSlot::BecomeActive() {
+    if (shimmer) shimmer->SetActive(false);
+    Sounds().activated.Play();
+    SoundDatabase::Instance().powerActivation.Play();
+    ChangeState(State::Active);
+}
+
+// The cat is full and let loose as soon as it is paid for.
+Routine PowerSlot::BuyRefill() {
+    const auto& offer = levelSession->Services().offerPowerRefill;
+    if (!offer) co_return;
+    isBuying = true;
+    co_yield OnExit{[this] { isBuying = false; }};
+    EnumeratorResult<bool> wasBought;
+    co_yield offer("ShopItemFill" + matchFlag.Text(), wasBought);
+    if (!wasBought) co_return;
+    levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, static_cast<int>(power->Progress() * 100));
+    fiberRunner.Terminate();
+    power->Activate();
+    BecomeActive();
+}
+
+// ---- Other cats
+
+void PowerSlot::PowerStarted() { ChangeState(power->IsActivated ? State::Active : power->IsCharged() ? State::DrawAttentionCharged : State::DrawAttention); }
+
+void PowerSlot::PowerEnded() {
+    if (currentState == State::Active) Sounds().resolve.Play();
+    ChangeState(power->IsCharged() ? State::Charged : State::Filling);
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "levelplay/screen/PowerCat.h"
+#include "levelplay/session/LevelSession.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberRunner.h"
+#include "ui/UILabel.h"
+#include "ui/UIModifiers.h"
+
+// One cat on the deck, with all that shows how full it is. Each bubble of its colour sends it a cookie. A tap lets a full cat loose;
+// one that isn't full can be fed for coins.
+class PowerSlot : public Component {
+public:
+    enum class State : int { Default = 0, Filling = 1, DrawAttention = 2, DrawAttentionCharged = 3, Charged = 4, Active = 5, Aftermath = 6 };
+
+    // The way of one cookie. Whoever feeds cats otherwise may let it begin and end elsewhere.
+    struct CookieMovementPositions {
+        vec3 startWorldPosition, startPos, endPos;
+    };
+    static inline Event<CookieMovementPositions&> CustomMovementPositions;
+
+    static void Describe(Description<PowerSlot>& type);
+    void Initialize(GamePowers::Power& power, LevelSession& session);
+    void Destroy();
+
+    GamePowers::Power* Power() const { return power; }
+    MatchFlag Color() const { return matchFlag; }
+    State CurrentState() const { return currentState; }
+
+    // When any cat is let loose, and when the shot with its power is fired.
+    void PowerStarted();
+    void PowerEnded();
+
+    MatchFlag matchFlag;
+    Handle<PowerCat> catSkeleton;
+    Handle<SceneObject> fillMeter, activateButton, cookieCollectTarget, shimmer;
+    Handle<UIFillModifier> fill;
+
+protected:
+    void Update() override { fiberRunner.Step(); }
+
+private:
+    void ChargerClicked();
+    void ChangeState(State next);
+    void ShowButton(const char* text);
+    void ShowFillMeter(bool isShown);
+    void SetChargedEffects(bool areOn);
+    void UpdateProgress(float progress);
+    void BecomeActive();
+
+    Routine AnimateCollectedCookie(vec3 start, float progress);
+    Routine CookieArrived(float progress);
+    Routine AnnounceReady();
+    Routine ScaleShimmer();
+    Routine BuyRefill();
+    SoundDatabase::PowerSounds& Sounds() const { return *SoundDatabase::Instance().GetPowerSounds(matchFlag.Text()); }
+
+    State currentState = State::Default;
+    GamePowers::Power* power = nullptr;
+    LevelSession* levelSession = nullptr;
+    bool gotCookiesThisTurn = false, isBuying = false;
+    FiberRunner fiberRunner{*this};
+    std::vector<Subscription> subscriptions;
+};
