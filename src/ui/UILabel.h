@@ -66,6 +66,7 @@ protected:
     bool UpdateGeometryColorsOnly(Mesh& mesh) override;
 
 private:
+    std::u32string ShownText() const;
     PrintOptions MakeOptions() const;
     void FillAtFixedSize(MeshData& data, PrintOptions& options);
     void ApplyStyle();
@@ -78,5 +79,6 @@ private:
     std::string mText;
     float mTypingFillAmount = 1;
     int shadowCopies = 0, outlineCopies = 0;  // in the mesh as it is
+    int screenHeight = 0;                     // for which its letters were drawn
     Subscription fontRebuilt;
 };

@@ -137,6 +137,15 @@ TEST_F(LabelTest, GrowsWithItsText) {
     EXPECT_EQ(automatic.Size().x, 50);
     automatic.SetText("ab");
     EXPECT_EQ(automatic.Size(), vec2(20, 20));
+
+    auto font = std::make_shared<StubFont>();
+    font->embeddedSprites = {{.spriteName = "coin", .encoding = ":coin:"}};
+    automatic.SetFont(font);
+    automatic.SetText("a:coin:");  // as wide as the picture, not as its name
+    const vec2 size = automatic.Size();
+    scene.Frame();
+    EXPECT_EQ(automatic.Size(), size);
+    EXPECT_EQ(size, vec2(26, 20));
 }
 
 TEST_F(LabelTest, PicturesInTextsHaveAMaterialOfTheirOwn) {

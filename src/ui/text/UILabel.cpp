@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "engine/app/Screen.h"
 #include "engine/app/Time.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
@@ -92,6 +93,7 @@ void UILabel::Enabled() {
 }
 
 void UILabel::Update() {
+    if (screenHeight != Screen::Height()) MarkAsChanged();  // its letters are drawn for the window as it was
     if (mTypingFillAmount >= 1) return;
     const auto length = static_cast<float>(std::max<std::size_t>(mText.size(), 1));
     SetTypingProgress(mText.empty() ? 1 : mTypingFillAmount + Time::Delta() * (mFontStyle ? mFontStyle->typingSpeed : 30) / length);
@@ -99,7 +101,7 @@ void UILabel::Update() {
 
 void UILabel::MarkAsChanged() {
     UIWidget::MarkAsChanged();  // first, so that the new size of the element doesn't lead back here
-    if (mAutoSize && mFont) UpdateElementSize(MeasurePrint(mText, mTextHeight > 0 ? mTextHeight : 1000));
+    if (mAutoSize && mFont) UpdateElementSize(mFont->Print(ShownText(), mTextHeight > 0 ? mTextHeight : 1000, MakeOptions()));
 }
 
 void UILabel::ApplyStyle() {
@@ -121,6 +123,8 @@ void UILabel::ApplyStyle() {
 
 // ---- Its mesh
 
+std::u32string UILabel::ShownText() const { return mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToCodePoints(mText); }
+
 vec2 UILabel::MeasurePrint(const std::string& text, float size) const { return mFont ? mFont->Print(Text::ToCodePoints(text), size, MakeOptions()) : vec2(0); }
 
 PrintOptions UILabel::MakeOptions() const {
@@ -138,11 +142,11 @@ PrintOptions UILabel::MakeOptions() const {
 
 void UILabel::OnFill(MeshData& data) {
     shadowCopies = outlineCopies = 0;
+    screenHeight = Screen::Height();
     if (!mFont || !mFont->IsValid()) return;
     PrintOptions options = MakeOptions();
     if (mMultiline && !mFitText) return FillAtFixedSize(data, options);
-    const auto text = mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToCodePoints(mText);
-    const auto fitted = mFont->FitText(text, options, mTextHeight, mMultiline);
+    const auto fitted = mFont->FitText(ShownText(), options, mTextHeight, mMultiline);
     const vec2 printed = mFont->Print(fitted.text, fitted.size, options, &data);
     if (mAutoSize) UpdateElementSize(printed);
     ApplyEffects(data, fitted.size / 100);

@@ -9,6 +9,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
+#include "ui/NestedEnabler.h"
 #include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
@@ -163,4 +164,18 @@ TEST_F(ViewTest, SwitchesViewsWhileTheScreenIsDark) {
     EXPECT_EQ(Diary(), "B.didAppear ");
     EXPECT_EQ(manager->FrontFill(), 0);
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {
+    NestedEnabler enabler;
+    enabler += true;  // counts for nothing
+    enabler += false;
+    enabler += false;
+    enabler += true;
+    EXPECT_FALSE(enabler);
+    NestedEnabler copy = enabler;
+    copy += true;
+    EXPECT_TRUE(copy);
+    EXPECT_FALSE(enabler);
+    EXPECT_FALSE(NestedEnabler(false));
 }
