@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <random>
 #include <sstream>
 
 #include "base/Text.h"
@@ -76,6 +77,26 @@ TEST(TextPrinter, WrapsAtSpacesAndDashes) {
     EXPECT_EQ(Wrap("a bbb-cccc", 6), "a bbb-|cccc");
     EXPECT_EQ(Wrap("abcdefgh", 3), "abc|def|gh");
     EXPECT_EQ(Wrap("ab\r\ncd-e\nfghij", 4), "ab|cd-e|fghi|j");
+}
+
+TEST(TextPrinter, NoWrappedLineIsWiderThanItsAreaAndADash) {
+    std::mt19937 random(1);
+    for (int i = 0; i < 3000; ++i) {
+        std::string text;
+        while (text.size() < 24) text += "abcd -"[random() % 6];
+        const std::size_t width = 2 + random() % 9;
+        const std::string wrapped = Wrap(text.c_str(), static_cast<float>(width));
+        SCOPED_TRACE(fmt::format("'{}' at {}: '{}'", text, width, wrapped));
+        std::string kept = text;
+        std::erase(kept, ' ');
+        std::string letters = wrapped;
+        std::erase_if(letters, [](char letter) { return letter == ' ' || letter == '|'; });
+        ASSERT_EQ(letters, kept);
+        for (std::string_view line : Text::Split(wrapped, '|')) {
+            line = line.substr(0, line.find_last_not_of(' ') + 1);
+            ASSERT_LE(line.size(), width + line.ends_with('-'));
+        }
+    }
 }
 
 TEST(TextPrinter, FitsTheTextIntoItsArea) {
