@@ -176,7 +176,7 @@ void ParticleSystem::EmitSome(int count, float part) {
                              .size = Draw(size) * scale,
                              .rotation = Draw(rotation) + turned,
                              .spin = Draw(spin),
-                             .color = colors.empty() ? Color::white : colors[random() % colors.size()],
+                             .color = (colors.empty() ? Color::white : colors[random() % colors.size()]) * tint,
                              .sprite = static_cast<std::uint32_t>(random() % sprites.size())});
     }
 }

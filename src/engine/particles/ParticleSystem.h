@@ -37,6 +37,8 @@ public:
     void SetEmission(bool isOn) { isEmitting = isOn; }
     int LiveCount() const { return static_cast<int>(particles.size()); }
 
+    Color tint = Color::white;  // on the colours of those that are still to come
+
     float Duration() const { return duration; }
     float StartDelay() const { return startDelay; }
     float StartLifetime() const { return lifetime.high; }

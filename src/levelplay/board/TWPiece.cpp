@@ -49,7 +49,7 @@ void TWPiece::RemoveAfterClustersIfAble(ResolveState& state) {
 // ---- Animations
 
 void TWPiece::SpawnEffectHere(const char* name, bool isOverlay) const {
-    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(name, Owner().Position(), Owner().Layer());
+    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(name, Owner().Position(), Owner().Layer(), {GetMatchFlag()});
     if (effect && isOverlay) ZLayerExtension::AdjustTransform(ZLayer::EffectOverlay, effect->Owner());
 }
 

@@ -88,6 +88,12 @@ Routine SavedKittenEffect::AnimationLogic(EffectParameters parameters) {
     if (flight.onFinished) flight.onFinished();
 }
 
+void PopEffect::Describe(Description<PopEffect>& type) { type.Extends<ParticleEffect>().Field("drops", &PopEffect::drops); }
+Routine PopEffect::AnimationLogic(EffectParameters parameters) {
+    if (drops) drops->tint = LevelVisuals::Instance().GetAimColorFromMatchColor(Parameter<MatchFlag>(parameters, 0, MatchFlag::NotMatchable));
+    co_yield ParticleEffect::AnimationLogic(std::move(parameters));
+}
+
 void SpriteBurst::Describe(Description<SpriteBurst>& type) {
     type.Extends<SpawnedEffect>()
         .Field("picture", &SpriteBurst::picture)

@@ -6,7 +6,7 @@
 
 #include "base/Curve.h"
 #include "levels/PieceId.h"
-#include "presentation/SpawnedEffect.h"
+#include "presentation/ParticleEffects.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
@@ -68,6 +68,16 @@ public:
     Curve way, scale;
     float height = 120;  // of the arc
     Handle<SceneObject> bubble;  // bursts when the flight begins
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+};
+
+// What is left of a bubble: particles, some of them in its colour: [colour].
+class PopEffect final : public ParticleEffect {
+public:
+    static void Describe(Description<PopEffect>& type);
+    Handle<ParticleSystem> drops;
 
 protected:
     Routine AnimationLogic(EffectParameters parameters) override;

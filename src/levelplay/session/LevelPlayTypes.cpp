@@ -14,7 +14,8 @@
 #include "levelplay/session/LevelVisuals.h"
 
 void RegisterLevelPlayTypes() {
-    TypeRegistry::Add(MakeTypeModule<PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
+    TypeRegistry::Add(MakeTypeModule<PopEffect,
+                                     PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
                                      BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
                                      GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, CannonOperator, SavedKittens, SavedKitten,                                                              //
