@@ -25,7 +25,7 @@ protected:
     void Enabled() override { SetColor(color); }
 
 private:
-    Color color;
+    Color color = Color::white;
 };
 
 // Lets slots of a puppet swing between two colours: something blinks.
@@ -43,7 +43,7 @@ protected:
 
 private:
     float speed = 1, bias = 1, phase = 0, elapsed = 0;
-    Color startColor;
+    Color startColor = Color::white;
     SlotFilter slotFilter;
 };
 

@@ -62,7 +62,7 @@ Routine TurnLogic::AnimateShot(Shot shot, PieceId id, std::shared_ptr<ResolveSta
         const vec2 target = shot.collisionPoints[i];
         Routine custom = CustomPieceMovement ? CustomPieceMovement(static_cast<int>(i), *piece, {source, 0}, {target, 0}, speed) : Routine();
         if (custom) {
-            co_yield custom;
+            co_yield FiberHelper::RunWhile(std::move(custom), [isIntercepted] { return !*isIntercepted; });
         } else {
             co_yield FiberAnimation::Animate(glm::distance(source, target) / speed, [=, &object](float t) {
                 if (!*isIntercepted) object.SetLocalPosition({source + (target - source) * t, 0});
