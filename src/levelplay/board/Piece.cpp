@@ -1,5 +1,6 @@
 #include "levelplay/board/Piece.h"
 
+#include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/board/Board.h"
 #include "ui/UISprite.h"
 #include "ui/ZSorter.h"
@@ -35,5 +36,7 @@ void Piece::AlignToTile() {
 }
 
 void PieceSpriteVisuals::VisualsChanged() {
-    for (UISprite* sprite : Owner().GetAllInTree<UISprite>(true)) sprite->SetColor((Highlighted() ? Color::white : Color{0.5f, 0.5f, 0.5f, 1}).WithAlpha(sprite->Alpha()));
+    const Color color = Highlighted() ? Color::white : Color{0.5f, 0.5f, 0.5f, 1};
+    for (UISprite* sprite : Owner().GetAllInTree<UISprite>(true)) sprite->SetColor(color.WithAlpha(sprite->Alpha()));
+    for (auto* puppet : Owner().GetAllInTree<SkeletalAnimation>(true)) puppet->SetColor(color);
 }

@@ -78,7 +78,7 @@ private:
     bool highlighted = true;
 };
 
-// All sprites of the piece.
+// All sprites and puppets of the piece.
 class PieceSpriteVisuals final : public PieceVisuals {
 public:
     static void Describe(auto& type) { type.template Extends<PieceVisuals>(); }

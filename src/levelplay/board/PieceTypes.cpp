@@ -12,6 +12,7 @@
 
 void GoalPiece::AfterBoardSetup(Board&) {
     auto* skeleton = Owner().GetInTree<SkeletalAnimation>();
+    if (skeleton) skeleton->SetSkinName(matchColor.Text());
     if (const auto entry = skeleton ? skeleton->Current() : nullptr) entry->SetTime(GlobalRandom::Value() * entry->endTime);
 }
 

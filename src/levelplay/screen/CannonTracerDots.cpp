@@ -38,7 +38,8 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
             if (!isFirst && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
             SceneObject& dot = dots->Spawn(*visuals.aimDot);
             dot.SetLayerOfTree(Owner().Layer());
-            dot.SetPosition(boardRoot->PointToWorld({start + (end - start) * (way / length), 0}));
+            const vec2 place(boardRoot->PointToWorld({start + (end - start) * (way / length), 0}));
+            dot.SetPosition({place, Owner().Position().z});
             if (auto* sprite = dot.Get<UISprite>()) sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);
         }
         isFirst = false;
