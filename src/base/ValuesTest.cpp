@@ -43,3 +43,12 @@ TEST(Rotation, TurnsAboutZThenXThenY) {
         EXPECT_LT(glm::length(EulerOf(RotationFromEuler(angles)) - angles), 0.001f);
     }
 }
+
+TEST(Vectors, WhatIsNoListOfNumbersChangesNothing) {
+    vec3 value(7);
+    EXPECT_FALSE(ParseNumbers("90", &value.x, 3));
+    EXPECT_FALSE(ParseNumbers("1 2 3 4", &value.x, 3));
+    EXPECT_EQ(value, vec3(7));
+    EXPECT_TRUE(ParseNumbers(" 1 2.5  -3 ", &value.x, 3));
+    EXPECT_EQ(value, vec3(1, 2.5f, -3));
+}

@@ -1,5 +1,7 @@
 #include "base/Vectors.h"
 
+#include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 
@@ -32,14 +34,17 @@ vec3 EulerOf(quat rotation) {
 bool ParseNumbers(std::string_view text, float* numbers, int count) {
     const char* at = text.data();
     const char* end = at + text.size();
+    std::array<float, 4> read{};
     for (int i = 0; i < count; ++i) {
         while (at != end && *at == ' ') ++at;
-        const auto [next, error] = std::from_chars(at, end, numbers[i]);
+        const auto [next, error] = std::from_chars(at, end, read.at(static_cast<std::size_t>(i)));
         if (error != std::errc() || (next != end && *next != ' ')) return false;
         at = next;
     }
     while (at != end && *at == ' ') ++at;
-    return at == end;
+    if (at != end) return false;
+    std::copy_n(read.begin(), count, numbers);
+    return true;
 }
 
 bool ValueTypeFor<vec2>::ParseText(vec2& value, std::string_view text) const { return ParseNumbers(text, &value.x, 2); }

@@ -36,7 +36,7 @@ float DirectionToDegrees(vec2 direction);
 quat RotationFromEuler(vec3 degrees);
 vec3 EulerOf(quat rotation);
 
-// Reads exactly `count` numbers separated by blanks.
+// Reads exactly `count` numbers separated by blanks, four at most. What is no such list changes nothing.
 bool ParseNumbers(std::string_view text, float* numbers, int count);
 
 template <>

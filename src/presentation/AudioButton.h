@@ -15,9 +15,9 @@ public:
 
     Event<> clicked;
 
-    // Tells the toggle with the message "SetIsOn".
+    // Tells the toggle, which may be a copy below that object, with the message "SetIsOn".
     void SetStatus(bool isOn) {
-        if (buttonToggle) buttonToggle->Send("SetIsOn", isOn);
+        if (buttonToggle) buttonToggle->SendToTree("SetIsOn", isOn);
     }
     void ButtonClicked() { clicked.Raise(); }
 

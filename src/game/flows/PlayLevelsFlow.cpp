@@ -3,9 +3,23 @@
 #include "base/Text.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEndView.h"
+#include "levelplay/screen/PauseView.h"
 #include "levels/LevelDatabase.h"
 #include "platform/L.h"
+#include "runtime/FiberCtrl.h"
 #include "ui/UIViewManager.h"
+
+namespace {
+
+// Only between two turns, and not twice.
+Routine Pause(std::shared_ptr<LevelSession> session) {
+    if (session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving || UIViewManager::Instance().FindView<PauseView>()) co_return;
+    const auto pause = UIViewManager::Instance().ShowView<PauseView>();
+    co_yield pause.WaitForClose();
+    if (pause.ClosingNumber() == 1 && session->SessionState() == LevelSessionState::Playing) session->SetState(LevelSessionState::Abandoned);
+}
+
+}  // namespace
 
 LevelProxy PlayLevelsFlow::NextLevel() {
     const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
@@ -21,15 +35,16 @@ Routine PlayLevelsFlow::Run() {
 Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
     const auto session = std::make_shared<LevelSession>(level);
     const auto view = UIViewManager::Instance().ShowView<GameView>(session);
+    const Subscription paused = view->OnPauseButtonClicked.Subscribe([session] { FiberCtrl::Pool().Run(Pause(session)); });
     while (session->SessionState() == LevelSessionState::Playing || session->SessionState() == LevelSessionState::ReadyForAftermath) co_yield NextFrame{};
 
     if (session->SessionState() == LevelSessionState::Completed) {
         level.SaveSessionAccomplishment(session->Points());
-    } else {
+    } else if (session->SessionState() != LevelSessionState::Abandoned) {
         co_yield view->WaitForBoardEffects();
         session->SetState(LevelSessionState::Failed);
     }
-    co_yield ShowEnd(session);
+    if (session->SessionState() != LevelSessionState::Abandoned) co_yield ShowEnd(session);
     view->Close();
     co_yield view.WaitForClose();
 }

@@ -40,6 +40,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("tracerDots", &GameView::tracerDots)
         .Field("boardPortraitBounds", &GameView::boardPortraitBounds)
         .Field("panningRoot", &GameView::panningRoot)
+        .Field("sideBars", &GameView::sideBars)
         .Field("cannonOperator", &GameView::cannonOperator)
         .Field("savedKittens", &GameView::savedKittens)
         .Field("powerArea", &GameView::powerArea)
@@ -51,6 +52,7 @@ vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
     const vec2 design = OriginalSize();
     if (screen.x <= 0 || screen.y <= 0) return design;
     const float aspect = screen.x / screen.y;
+    for (const auto& bar : sideBars) bar->SetActive(aspect > design.x / design.y + 0.01f);
     return aspect > design.x / design.y ? vec2(design.y * aspect, design.y) : vec2(design.x, design.x / aspect);
 }
 

@@ -41,6 +41,7 @@ public:
     Handle<SavedKittens> savedKittens;
     Handle<PowerArea> powerArea;
     Handle<SceneObject> panningRoot;
+    std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;

@@ -11,6 +11,7 @@
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndView.h"
+#include "levelplay/screen/PauseView.h"
 #include "levelplay/session/LevelVisuals.h"
 
 void RegisterLevelPlayTypes() {
@@ -18,7 +19,7 @@ void RegisterLevelPlayTypes() {
                                      PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
                                      BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
-                                     GameView, LevelEndView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, CannonOperator, SavedKittens, SavedKitten,                                                              //
+                                     GameView, LevelEndView, PauseView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, CannonOperator, SavedKittens, SavedKitten,                                                              //
                                      DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
     RegisterPowerTypes();
 }
