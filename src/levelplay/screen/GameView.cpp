@@ -43,6 +43,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("sideBars", &GameView::sideBars)
         .Field("cannonOperator", &GameView::cannonOperator)
         .Field("savedKittens", &GameView::savedKittens)
+        .Field("boardCamera", &GameView::boardCamera)
         .Field("powerArea", &GameView::powerArea)
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
@@ -71,6 +72,8 @@ void GameView::ViewWillAppear() {
     cannonOperator->Initialize(*session);
     powerArea->Initialize(*session);
     cannonBallQueue->Initialize(*session);
+    boardCamera->Initialize(session->Turn());
+    board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->Initialize(board->Root());
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     ListenToTurns();
@@ -183,7 +186,7 @@ void GameView::ShowTurnSummary(TurnLogic& turn) {
 }
 
 Routine GameView::WaitForBoardEffects() {
-    while (session->Turn().FloatersAreAnimating()) co_yield NextFrame{};
+    while (boardCamera->IsAnimating() || session->Turn().FloatersAreAnimating()) co_yield NextFrame{};
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
 }
 
@@ -226,6 +229,7 @@ void GameView::ViewDidDisappear() {
     cannonOperator->Destroy();
     powerArea->Destroy();
     cannonBallQueue->Destroy();
+    boardCamera->Destroy();
     session->Destroy();
     Floaters::FloorWorldPositionFunction = nullptr;
     if (board) board->Root().Destroy();

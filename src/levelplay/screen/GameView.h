@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "levelplay/board/GameBoard.h"
+#include "levelplay/screen/BoardCamera.h"
 #include "levelplay/screen/CannonBallQueue.h"
 #include "levelplay/screen/CannonOperator.h"
 #include "levelplay/screen/CannonTracerDots.h"
@@ -39,6 +40,7 @@ public:
     Handle<UIElement> boardPortraitBounds;
     Handle<CannonOperator> cannonOperator;
     Handle<SavedKittens> savedKittens;
+    Handle<BoardCamera> boardCamera;
     Handle<PowerArea> powerArea;
     Handle<SceneObject> panningRoot;
     std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board

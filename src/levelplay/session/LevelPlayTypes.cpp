@@ -19,7 +19,7 @@ void RegisterLevelPlayTypes() {
                                      PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
                                      BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
-                                     GameView, LevelEndView, PauseView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, CannonOperator, SavedKittens, SavedKitten,                                                              //
+                                     GameView, LevelEndView, PauseView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, BoardCamera, CannonOperator, SavedKittens, SavedKitten,                                                              //
                                      DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
     RegisterPowerTypes();
 }

@@ -1,0 +1,101 @@
+#include "levelplay/screen/BoardCamera.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/app/Time.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+
+namespace {
+
+constexpr float topBarHeight = 50;  // what lies nearer to the upper edge than this counts as hidden
+
+}  // namespace
+
+void BoardCamera::Describe(Description<BoardCamera>& type) {
+    type.Extends<Component>().Field("panningRoot", &BoardCamera::panningRoot).Field("boardBounds", &BoardCamera::boardBounds);
+}
+
+void BoardCamera::Initialize(TurnLogic& newTurn) {
+    turn = &newTurn;
+    shotFired = turn->ShotFired.Subscribe([this](const std::vector<TurnLogic::Shot>& shots, ResolveState& state) {
+        didCameraMoveLastTurn = false;
+        const TurnLogic::Shot* highest = nullptr;
+        for (const auto& shot : shots) {
+            if (shot.hitTile.IsValid() && (!highest || shot.hitTile.GetCoord().y < highest->hitTile.GetCoord().y)) highest = &shot;
+        }
+        if (highest) focusFiber.Start(MoveToShot(highest->hitTile));
+        hitsApplied = state.AllHitsApplied.Subscribe([this](const std::vector<HitMark>& hits) {
+            std::vector<ClusterTile> cluster;
+            for (const HitMark& hit : hits) cluster.push_back({hit.piece->GetTile(), hit.time});
+            if (!cluster.empty()) focusFiber.Push(MoveToCluster(std::move(cluster)));
+        });
+    });
+    resolveCompleted = turn->ResolveCompleted.Subscribe([this](TurnLogic&) {
+        hitsApplied.End();
+        if (didCameraMoveLastTurn) moveBackFiber.Start(MoveBack());
+    });
+}
+
+void BoardCamera::Destroy() {
+    shotFired.End();
+    hitsApplied.End();
+    resolveCompleted.End();
+    focusFiber.Terminate();
+    moveBackFiber.Terminate();
+}
+
+void BoardCamera::Update() {
+    focusFiber.Step();
+    moveBackFiber.Step();
+}
+
+std::optional<vec3> BoardCamera::FocusPosition(Tile tile) const {
+    if (!tile.IsValid()) return std::nullopt;
+    const GameBoard& board = turn->Board();
+    const vec3 row = board.GetBoardRowNrWorldPosition(tile.GetCoord().y);
+    if (Owner().PointToLocal(row).y <= GetElementSize(Owner()).y / 2 - topBarHeight) return std::nullopt;
+    const float top = panningRoot->PointToLocal(board.GetBoardRowNrWorldPosition(0)).y, here = panningRoot->PointToLocal(row).y;
+    const float seen = boardBounds->Size().y - board.TileSizeInParentSpace();
+    return vec3(0, -std::min(here - seen, top - seen), 0);
+}
+
+Routine BoardCamera::Pan(vec3 target, float maximumDuration) {
+    const vec3 start = panningRoot->LocalPosition();
+    const float duration = std::min(std::abs(target.y - start.y) / 500, maximumDuration);
+    if (duration > 0) co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, target, Curve::EaseInOut(0, 0, 1, 1), duration);
+}
+
+Routine BoardCamera::MoveToShot(Tile tile) {
+    co_yield FiberHelper::Wait(0.1f);
+    const auto focus = FocusPosition(tile);
+    if (!focus) co_return;
+    didCameraMoveLastTurn = true;
+    co_yield Pan(*focus, std::numeric_limits<float>::max());
+}
+
+// Looks ahead to where the group will pop, and only ever moves further.
+Routine BoardCamera::MoveToCluster(std::vector<ClusterTile> cluster) {
+    const auto top = std::ranges::min_element(cluster, {}, [](const ClusterTile& entry) { return entry.tile.Index; });
+    if (!FocusPosition(top->tile)) co_return;
+    didCameraMoveLastTurn = true;
+    std::ranges::stable_sort(cluster, {}, &ClusterTile::time);
+    vec3 target = panningRoot->LocalPosition();
+    for (float time = 0; time <= cluster.back().time; time += Time::Delta()) {
+        const auto next = std::ranges::upper_bound(cluster, 2 * time, {}, &ClusterTile::time);
+        if (next != cluster.begin()) {
+            const auto focus = FocusPosition(std::prev(next)->tile);
+            if (focus && focus->y < target.y) target = *focus;
+        }
+        const vec3 place = panningRoot->LocalPosition();
+        panningRoot->SetLocalPosition(place + (target - place) * std::clamp(Time::Delta() * 4, 0.0f, 1.0f));
+        co_yield NextFrame{};
+    }
+}
+
+Routine BoardCamera::MoveBack() {
+    for (float timer = 0.7f; timer >= 0 || !focusFiber.IsTerminated(); timer -= Time::Delta()) co_yield NextFrame{};
+    co_yield Pan(vec3(0), 0.5f);
+}
