@@ -63,7 +63,7 @@ TEST_F(ScriptTest, RunsInFixedFrames) {
 
 TEST_F(ScriptTest, SaysWhatWentWrong) {
     SceneObject::Create("Off").SetActive(false);
-    for (const std::string line : {"expect Off", "tap Nowhere", "key F99", "frames many", "shot /nowhere/a.png", "dance"}) {
+    for (const std::string line : {"expect Off", "tap Nowhere", "key F99", "frames many", "shot /dev/null/a.png", "dance"}) {
         Log::Capture log;
         EXPECT_FALSE(Run("frames 1\n" + line));
         EXPECT_NE(log.Text().find("script.txt:2: '" + line), std::string::npos) << log.Text();

@@ -24,7 +24,7 @@ TEST(Texture, KeepsItsPixelsInAFile) {
     ASSERT_TRUE(read.Decode(ReadFile(file)));
     EXPECT_EQ(read.Height(), 2);
     EXPECT_EQ(read.Pixels(), texture.Pixels());
-    EXPECT_FALSE(texture.Save("/nowhere/texture.png"));
+    EXPECT_FALSE(texture.Save("/dev/null/texture.png"));
 }
 
 TEST(Texture, RefusesWhatIsNoPicture) {

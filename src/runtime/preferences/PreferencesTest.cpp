@@ -103,6 +103,7 @@ TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {
                 VantrelPlayerPrefs::Save();
             }
         }
+        for (int waits = 0; waits < 10000 && !std::filesystem::exists(file); ++waits) usleep(1000);
         usleep(30000 + 3000 * round);
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
