@@ -126,7 +126,8 @@ bool Script::Execute(Application& application, const Line& line) {
         Input::Type(line.rest);
         Frames(application, 1);
     } else if (command == "shot") {
-        if (const auto folder = std::filesystem::path(line.rest).parent_path(); !folder.empty()) std::filesystem::create_directories(folder);
+        std::error_code problem;  // if there is one, saving fails too
+        std::filesystem::create_directories(std::filesystem::path(line.rest).parent_path(), problem);
         return application.SavePicture(line.rest);
     } else if (command == "expect") {
         return FindActive(line.rest);
