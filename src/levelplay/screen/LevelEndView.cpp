@@ -20,16 +20,22 @@ void LevelEndView::Describe(Description<LevelEndView>& type) {
 }
 
 void LevelEndView::ViewLoad(const ViewParameters&) {
-    title->SetText(*Parameter<std::string>(0));
-    text->SetText(*Parameter<std::string>(1));
-    button->GetInstance<ButtonWithTitle>()->SetTitle(*Parameter<std::string>(3));
-    const bool isWon = *Parameter<int>(2) >= 0;
+    if (const auto* value = Parameter<std::string>(0)) title->SetText(*value);
+    if (const auto* value = Parameter<std::string>(1)) text->SetText(*value);
+    if (const auto* value = Parameter<std::string>(3)) button->GetInstance<ButtonWithTitle>()->SetTitle(*value);
+    const bool isWon = StarCount() >= 0;
     starsParent->SetActive(isWon);
     sadParent->SetActive(!isWon);
     for (const auto& star : stars) star->SetAlpha(0);
 }
 
-void LevelEndView::ViewDidAppear() { fiber->Start(ShowStars(*Parameter<int>(2))); }
+// Three for authors who look at the template.
+int LevelEndView::StarCount() const {
+    const int* count = Parameter<int>(2);
+    return count ? *count : 3;
+}
+
+void LevelEndView::ViewDidAppear() { fiber->Start(ShowStars(StarCount())); }
 
 Routine LevelEndView::ShowStars(int count) {
     if (count < 0) SoundDatabase::Instance().levelFailed.Play();

@@ -31,6 +31,7 @@ protected:
 private:
     void ButtonClicked(UIEvent&) { Close(1); }
     void CrossClicked(UIEvent&) { Close(0); }
+    int StarCount() const;
     Routine ShowStars(int count);
 
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
