@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/app/Time.h"
+#include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "presentation/EffectPool.h"
 #include "presentation/ParticleEffects.h"
@@ -202,7 +203,10 @@ Routine CannonOperator::FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float sp
     }};
     if (sorter) sorter->SetEnabled(false);
     const float boardZ = object.LocalPosition().z, handZ = object.Parent()->PointToLocal(ballBone->Position()).z;
-    if (!isRebound) co_yield StayInHand(piece);
+    if (!isRebound) {
+        if (auto* power = dynamic_cast<ComboPowerPiece*>(piece)) power->OnLaunch();
+        co_yield StayInHand(piece);
+    }
 
     const auto& visuals = LevelVisuals::Instance();
     const auto way = std::make_shared<WayOntoLine>(vec2(object.LocalPosition()), vec2(from), vec2(to));

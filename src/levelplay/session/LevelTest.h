@@ -23,7 +23,7 @@ protected:
         RegisterLevelTypes();
         RegisterLevelPlayTypes();
         PieceDatabase::UseWithoutPictures();
-        Resources::SetFolders({"assets/Resources"});
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         GlobalRandom::Seed(1);
     }
 
