@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -26,6 +27,11 @@ public:
     int Height() const { return height; }
     const std::vector<std::uint8_t>& Pixels() const { return pixels; }
     void SetPixels(int width, int height, std::vector<std::uint8_t> pixels);
+    // To change some of them in place.
+    std::span<std::uint8_t> EditPixels() {
+        ++version;
+        return pixels;
+    }
     // Takes the picture of a PNG or JPEG file, and its size. False when the bytes are none; then it stays as it was.
     bool Decode(std::string_view bytes);
 

@@ -41,7 +41,6 @@ FontFace::FontFace(std::string_view given, int textureSize, int largestTextureSi
     ascent = static_cast<float>(library->face->ascender) / units;
     lineHeight = static_cast<float>(library->face->height) / units;
     Clear();
-    texture->SetPixels(size, size, pixels);
 }
 
 FontFace::~FontFace() = default;
@@ -88,17 +87,12 @@ void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
 }
 
 void FontFace::Request(std::u32string_view text, int pixelSize) {
-    bool isChanged = false;
     for (const char32_t letter : text) {
         Entry& entry = Measure(letter, pixelSize);
         entry.lastFrame = Time::FrameCount();
         if (entry.isDrawn || entry.Width() == 0) continue;
-        if (Draw(entry) || (MakeRoom() && Draw(entry)))
-            isChanged = true;
-        else
-            ComplainOnce(letter, "has no room for");
+        if (!Draw(entry) && !(MakeRoom() && Draw(entry))) ComplainOnce(letter, "has no room for");
     }
-    if (isChanged) texture->SetPixels(size, size, pixels);
 }
 
 bool FontFace::Place(int width, int height, int& x, int& y) {
@@ -117,6 +111,7 @@ bool FontFace::Place(int width, int height, int& x, int& y) {
 bool FontFace::Draw(Entry& entry) {
     int x = 0, y = 0;
     if (!Place(entry.Width(), entry.Height(), x, y) || !Load(entry, FT_LOAD_RENDER)) return false;
+    const auto pixels = texture->EditPixels();
     const FT_GlyphSlot slot = library->face->glyph;
     const FT_Bitmap& bitmap = slot->bitmap;
     const int left = x + slot->bitmap_left - static_cast<int>(entry.glyph.drawnMin.x);
@@ -135,8 +130,9 @@ bool FontFace::Draw(Entry& entry) {
 }
 
 void FontFace::Clear() {
-    pixels.assign(static_cast<std::size_t>(4 * size * size), 255);
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(4 * size * size), 255);
     for (std::size_t i = 3; i < pixels.size(); i += 4) pixels[i] = 0;
+    texture->SetPixels(size, size, std::move(pixels));
     shelfX = shelfY = 1;
     shelfHeight = 0;
 }
@@ -163,7 +159,6 @@ bool FontFace::MakeRoom() {
     std::ranges::sort(kept, std::ranges::greater(), &Entry::Height);
     Clear();
     for (Entry* entry : kept) Draw(*entry);
-    texture->SetPixels(size, size, pixels);
     if (!drawn.empty()) textureRebuilt.Raise();
     return true;
 }

@@ -63,7 +63,6 @@ private:
     std::string bytes;  // the font reads them as long as it lives
     std::unique_ptr<Library> library;
     std::shared_ptr<Texture> texture;
-    std::vector<std::uint8_t> pixels;
     int size, largestSize;
     int shelfX = 1, shelfY = 1, shelfHeight = 0;
     std::unordered_map<std::uint64_t, Entry> glyphs;
