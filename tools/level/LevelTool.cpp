@@ -9,8 +9,10 @@
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
+#include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
 #include "presentation/PresentationTypes.h"
+#include "presentation/SoundDatabase.h"
 #include "ui/UiTypes.h"
 
 namespace {
@@ -40,7 +42,11 @@ void LevelTool::Prepare() {
     RegisterLevelPlayTypes();
     PieceDatabase::UseWithoutPictures();
     Resources::SetFolders(FindAssets());
+    // How they look and sound doesn't matter here, so it may be missing.
+    const Log::Capture quiet;
     PieceDatabase::Instance();
+    LevelVisuals::Instance();
+    SoundDatabase::Instance();
 }
 
 std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {

@@ -17,13 +17,14 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
   --games N    how often; 1000 without it
   --seed N     of the first game; 1 without it
   --moves N    with other moves than the level's
+  --hard       as on a map where the level is a hard one
   --careless   shoots anywhere: what luck alone can do
 )";
 
 struct Options {
     std::string file;
     int games = 1000, seed = 1, moves = 0;
-    bool isCareless = false;
+    bool isCareless = false, isHard = false;
 };
 
 bool Parse(std::span<char*> arguments, Options& options) {
@@ -32,6 +33,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
         const std::string argument = arguments[i];
         const auto number = numbers.find(argument);
         if (argument == "--careless") options.isCareless = true;
+        else if (argument == "--hard") options.isHard = true;
         else if (number != numbers.end()) {
             if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], *number->second) || *number->second < 1) return false;
         } else if (argument.starts_with("--") || !options.file.empty()) return false;
@@ -44,6 +46,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
 struct Results {
     int games = 0;
     std::vector<int> shotsUsed, shotsLeft, points;  // of those won
+    std::vector<int> movesNeeded;
     std::array<int, 4> stars{};
 
     // The value below which that part of the games lies.
@@ -58,11 +61,15 @@ struct Results {
 };
 
 void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
-    LevelRun run(level);
+    LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
     run.frameTime = 0.5f;
     const std::unique_ptr<Player> player = options.isCareless ? std::make_unique<CarelessPlayer>(run) : std::make_unique<Player>(run);
     LevelSession& session = run.Session();
-    while (session.SessionState() == LevelSessionState::Playing && player->Play()) {}
+    int fewestLeft = session.AdjustedMoves();  // while it still had to go on
+    while (session.SessionState() == LevelSessionState::Playing) {
+        fewestLeft = std::min(fewestLeft, session.BallQueue().BallsLeft());
+        if (!player->Play()) break;
+    }
     ++results.games;
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
         ++results.stars[0];
@@ -70,9 +77,17 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     }
     results.shotsLeft.push_back(session.BallQueue().BallsLeft());
     results.shotsUsed.push_back(session.MovesUsed());
+    results.movesNeeded.push_back(session.AdjustedMoves() - std::min(fewestLeft - 1, session.BallQueue().BallsLeft()));
     run.PlayAftermath();
     results.points.push_back(session.Points());
     ++results.stars[static_cast<std::size_t>(session.Stats().StarsAchieved())];
+}
+
+// With how many moves the level would be won so often.
+std::string MovesForWinning(Results results, int percent) {
+    std::ranges::sort(results.movesNeeded);
+    const int games = (results.games * percent + 99) / 100;
+    return games > std::ssize(results.movesNeeded) ? "more" : std::to_string(results.movesNeeded[static_cast<std::size_t>(games - 1)]);
 }
 
 void Tell(const Results& results) {
@@ -80,6 +95,9 @@ void Tell(const Results& results) {
     fmt::print("won         {:.1f} %  ({} of {} games)\n", percent(static_cast<int>(results.points.size())), results.points.size(), results.games);
     fmt::print("stars       {:.1f} % none, {:.1f} % one, {:.1f} % two, {:.1f} % three\n", percent(results.stars[0]), percent(results.stars[1]),
                percent(results.stars[2]), percent(results.stars[3]));
+    fmt::print("moves for winning");
+    for (const int often : {95, 90, 85, 80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30}) fmt::print("  {} %: {}", often, MovesForWinning(results, often));
+    fmt::print("\n");
     fmt::print("of the games won, the least, the quarters, and the most:\n");
     fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft), Results::Spread(results.shotsUsed), Results::Spread(results.points));
 }
@@ -96,7 +114,11 @@ int main(int argumentCount, char** arguments) {
         LevelTool::Prepare();
         const auto level = LevelTool::Load(options.file);
         if (!level) return 1;
-        if (options.moves > 0) level->moves = options.moves;
+        if (options.isHard && !level->hardLevelParameters) {
+            Log::Error("{}: it has no hardLevelParameters", options.file);
+            return 1;
+        }
+        if (options.moves > 0) (options.isHard ? level->hardLevelParameters->moves : level->moves) = options.moves;
         Results results;
         for (int game = 0; game < options.games; ++game) {
             GlobalRandom::Seed(static_cast<unsigned>(options.seed + game));

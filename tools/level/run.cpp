@@ -18,6 +18,7 @@ namespace {
 constexpr const char* usage = R"(level-run LEVEL.xml [options]
   --shots LIST  degrees, counter-clockwise from the right; s swaps the balls: 90,45.5,s,120
   --seed N      for all that is left to chance; 1 without it
+  --hard        as on a map where the level is a hard one
   --board       also tells what lies on the board, in the letters of the level's file
 level-run --check LEVEL.xml ...
   only tells whether the levels can be played
@@ -27,13 +28,14 @@ struct Options {
     std::vector<std::string> files;
     std::vector<std::string> shots;
     int seed = 1;
-    bool tellsBoard = false, onlyChecks = false;
+    bool tellsBoard = false, onlyChecks = false, isHard = false;
 };
 
 bool Parse(std::span<char*> arguments, Options& options) {
     for (std::size_t i = 1; i < arguments.size(); ++i) {
         const std::string argument = arguments[i];
         if (argument == "--board") options.tellsBoard = true;
+        else if (argument == "--hard") options.isHard = true;
         else if (argument == "--check") options.onlyChecks = true;
         else if (!argument.starts_with("--")) options.files.push_back(argument);
         else if (i + 1 == arguments.size()) return false;
@@ -109,7 +111,7 @@ int Play(const Options& options) {
     const auto level = LevelTool::Load(options.files[0]);
     if (!level) return 1;
     GlobalRandom::Seed(static_cast<unsigned>(options.seed));
-    LevelRun run(level);
+    LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
     Reporter reporter(run, *level, options.tellsBoard);
     for (const std::string& shot : options.shots) {
         if (run.Session().SessionState() != LevelSessionState::Playing) break;

@@ -13,10 +13,11 @@ namespace {
 class SingleLevelDatabase final : public LevelDatabase {
 public:
     static void Describe(auto& type) { type.template Extends<LevelDatabase>(); }
-    explicit SingleLevelDatabase(std::shared_ptr<LevelAsset> level) {
+    SingleLevelDatabase(std::shared_ptr<LevelAsset> level, LevelDifficulty difficulty) {
         const auto thresholds = level->starThresholds;
         LevelStub& stub = levelStubs.emplace_back(std::move(level));
         stub.starThresholds = thresholds;
+        stub.difficulty = difficulty;
         stub.humanNumber = 1;
         stub.index = 0;
     }
@@ -37,8 +38,8 @@ private:
 
 LevelRun::LevelRun(const LevelProxy& level, LevelServices services) { Prepare(level, std::move(services)); }
 
-LevelRun::LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services) {
-    const auto database = std::make_shared<SingleLevelDatabase>(std::move(level));
+LevelRun::LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services, LevelDifficulty difficulty) {
+    const auto database = std::make_shared<SingleLevelDatabase>(std::move(level), difficulty);
     LevelDatabaseCollection::Instance().Add(database);
     Prepare(database->GetLevel(0), std::move(services));
 }
@@ -47,14 +48,18 @@ LevelRun::~LevelRun() { session->Destroy(); }
 
 void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     SceneObject& root = SceneObject::Create("Level");
+    auto& bounds = SceneObject::Create("Bounds", &root).Add<UIElement>();
+    bounds.SetSize(boundsSize);
+    bounds.SetLocalPosition({0, -boundsSize.y / 2});
     SceneObject& muzzle = SceneObject::Create("Muzzle", &root);
+    muzzle.SetLocalPosition({0, -muzzleDepth, 0});
     cannon = &SceneObject::Create("Cannon", &root).Add<GameCannon>();
     cannon->muzzlePivot = &muzzle;
     session = std::make_unique<LevelSession>(level, std::move(services));
     board = std::make_unique<GameBoard>(*session);
     board->InitializePool(root);
     session->Initialize(*board, *cannon, &root);
-    muzzle.SetLocalPosition({0, -muzzleDepth - board->GetTrimmedTop(), 0});
+    board->FitToEnclosingElement(bounds);
 }
 
 void LevelRun::Aim(float degrees) {

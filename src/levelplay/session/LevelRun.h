@@ -12,7 +12,7 @@ class LevelRun {
 public:
     // Of a level of a map, or of one that stands by itself.
     explicit LevelRun(const LevelProxy& level, LevelServices services = {});
-    explicit LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services = {});
+    explicit LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services = {}, LevelDifficulty difficulty = LevelDifficulty::Normal);
     ~LevelRun();
 
     LevelSession& Session() const { return *session; }
@@ -26,7 +26,8 @@ public:
     // When the level is won: pays out what is left.
     void PlayAftermath();
 
-    // The cannon stands this far below the upper edge of the first row.
+    // As on the screen: the part of it in which the board is seen, and the cannon, this far below its upper edge.
+    static constexpr vec2 boundsSize{600, 460};
     static constexpr float muzzleDepth = 600;
     float frameTime = 1.0f / 60;
 

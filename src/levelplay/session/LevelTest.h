@@ -49,7 +49,7 @@ protected:
 
     // Straight at the middle of a tile.
     static bool ShootAt(LevelRun& run, int tile) {
-        return run.Shoot(DirectionToDegrees(vec2(run.Board().GetTilePosition(tile)) - vec2(run.Cannon().muzzlePivot->LocalPosition())));
+        return run.Shoot(DirectionToDegrees(vec2(run.Board().GetTile(tile).WorldPosition()) - vec2(run.Cannon().muzzlePivot->Position())));
     }
     static std::string PieceAt(LevelRun& run, int tile) {
         const Piece* piece = run.Board().MainPieceAt(tile);
