@@ -42,7 +42,7 @@ Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece*
     const Curve& curve = LevelVisuals::Instance().aftermathCurve;
     co_yield FiberAnimation::Animate(curve.IsEmpty() ? 0.6f : curve.Length(), [=, &object, &curve](float t) {
         const float rise = curve.IsEmpty() ? t : curve.Evaluate(t * curve.Length()), wobble = std::sin(20 * t) * 0.1f;
-        object.SetPosition({origin.x + drift * t, origin.y + height * rise, origin.z});
+        object.SetPosition({origin.x + drift * t, origin.y + (height - origin.y) * rise, origin.z});
         object.SetLocalScale({1 + wobble, 1 - wobble, 1});
     });
     object.SetLocalScale(0);

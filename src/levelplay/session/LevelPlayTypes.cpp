@@ -6,6 +6,7 @@
 #include "levelplay/board/SquidPiece.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
+#include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
 #include "levelplay/screen/GameView.h"
@@ -20,6 +21,6 @@ void RegisterLevelPlayTypes() {
                                      NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
                                      BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
                                      GameView, LevelEndView, PauseView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, BoardCamera, CannonOperator, SavedKittens, SavedKitten,                                                              //
-                                     DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, UISkeletonTinter>("levelplay"));
+                                     DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, SeagullEffect, UISkeletonTinter>("levelplay"));
     RegisterPowerTypes();
 }

@@ -2,6 +2,7 @@
 
 #include "levelplay/board/modules/BonusModules.h"
 #include "levelplay/board/modules/MorphModule.h"
+#include "levelplay/board/modules/SeagullModule.h"
 #include "levelplay/board/modules/SquidModule.h"
 
 std::vector<std::unique_ptr<LogicModule>> MakeLogicModules() {
@@ -10,5 +11,6 @@ std::vector<std::unique_ptr<LogicModule>> MakeLogicModules() {
     modules.push_back(std::make_unique<BonusDropModule>());
     modules.push_back(std::make_unique<BonusCollectModule>());
     modules.push_back(std::make_unique<SquidModule>());
+    modules.push_back(std::make_unique<SeagullModule>());
     return modules;
 }

@@ -1,5 +1,6 @@
 #include "levelplay/board/SquidPiece.h"
 #include "levelplay/session/LevelTest.h"
+#include "levelplay/session/SeagullManager.h"
 
 namespace {
 
@@ -77,6 +78,26 @@ TEST_F(ModulesTest, APresentHidesInAPlainBubble) {
     EXPECT_EQ(drops->collected, 1);
     EXPECT_EQ(run.Session().Stats().PresentsCollected, 1);
     EXPECT_EQ(drops->moves, 1);
+}
+
+// Without its template the bird isn't seen, but everything about its turn holds.
+TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
+    const auto configuration = std::make_shared<ConfigurationRepository>(R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":2}})");
+    const auto seagull = std::make_shared<SeagullManager>(configuration);
+    seagull->ResetCount();
+    for (const auto end : {LevelSessionState::Failed, LevelSessionState::Abandoned, LevelSessionState::Failed}) {
+        EXPECT_FALSE(seagull->IsSeagullReady());
+        LevelRun run(MakeLevel("r . . . . . . . . . . ."), {.seagull = seagull});
+        run.Session().SetState(end);
+    }
+    EXPECT_TRUE(seagull->IsSeagullReady());
+
+    LevelRun run(MakeLevel("r . . . . . . . . . . ."), {.seagull = seagull});
+    run.Session().FirstShots.clear();
+    for (float seconds = 0; seconds < 14; seconds += 0.5f) Scene::Current().Frame(0.5f);
+    EXPECT_TRUE(seagull->IsSeagullReady());
+    for (float seconds = 0; seconds < 60; seconds += 0.5f) Scene::Current().Frame(0.5f);
+    EXPECT_EQ(seagull->SpawnSeagullCounter(), 0);
 }
 
 }  // namespace

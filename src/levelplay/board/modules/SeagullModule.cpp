@@ -1,0 +1,91 @@
+#include "levelplay/board/modules/SeagullModule.h"
+
+#include <algorithm>
+
+#include "levelplay/effects/SeagullEffect.h"
+#include "levelplay/session/LevelSession.h"
+#include "levelplay/session/SeagullManager.h"
+#include "presentation/EffectPool.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+#include "ui/UICamera.h"
+
+namespace {
+
+constexpr float reach = 100;  // of the bird's beak
+
+}  // namespace
+
+void SeagullModule::Begin(LevelSession& newSession) {
+    session = &newSession;
+    manager = session->Services().seagull;
+    if (!manager) return;
+    stateChanged = session->StateChanged.Subscribe([this](LevelSession&) { StateChanged(); });
+    if (manager->IsSeagullActive() && manager->IsSeagullReady() && !session->IsTutorial()) seagullFiber = Fiber::Run(LetSeagullFly());
+}
+
+void SeagullModule::End(LevelSession&) {
+    stateChanged.End();
+    if (seagullFiber) seagullFiber->Terminate();
+}
+
+void SeagullModule::StateChanged() {
+    if (seagullFiber) seagullFiber->Terminate();
+    const LevelSessionState state = session->SessionState();
+    const bool isOver = state == LevelSessionState::Failed || state == LevelSessionState::Completed;
+    if (isOver) manager->MarkCount();
+    if (isOver || state == LevelSessionState::Abandoned) stateChanged.End();
+}
+
+bool SeagullModule::ShouldStartSeagullYet() const {
+    return !session->IsTurnResolving && session->SessionState() == LevelSessionState::Playing && session->FirstShots.empty();
+}
+
+Routine SeagullModule::WaitForRightMoment() {
+    while (!ShouldStartSeagullYet()) co_yield NextFrame{};
+    co_yield FiberHelper::Wait(GlobalRandom::Range(15.0f, 60.0f));
+    while (!ShouldStartSeagullYet() || UICamera::InputDisabled()) co_yield NextFrame{};
+}
+
+Routine SeagullModule::LetSeagullFly() {
+    co_yield WaitForRightMoment();
+    manager->ResetCount();
+    SeagullEffect::SetupParameters setup;
+    setup.flyLeft = GlobalRandom::Value() < 0.5f;
+    const Handle<SeagullEffect> bird = dynamic_cast<SeagullEffect*>(EffectPool::Instance().SpawnEffect("SeagullEffect", vec3(0), session->Turn().Board().Root().Layer(), {setup}));
+    if (!bird) co_return;
+    const auto hasEnded = std::make_shared<bool>(false);
+    bird->onFinished = [hasEnded] { *hasEnded = true; };
+    co_yield OnExit{[this, bird, hasEnded] {
+        shotStarted.End();
+        shotEnded.End();
+        balls.clear();
+        if (bird && !*hasEnded) bird->Terminate();
+    }};
+    shotStarted = session->Turn().ShotMovementStarted.Subscribe([this](TWPiece& piece, Callback intercept) { balls.push_back({&piece, std::move(intercept)}); });
+    shotEnded = session->Turn().ShotMovementEnded.Subscribe([this](TWPiece& piece) { std::erase_if(balls, [&](const Ball& ball) { return ball.piece == &piece; }); });
+
+    bool wasHit = false;
+    while (!*hasEnded && !(wasHit = CatchBall(*bird))) co_yield NextFrame{};
+    shotStarted.End();
+    shotEnded.End();
+    if (wasHit) {
+        SoundDatabase::Instance().seagullHit.PlaySequential();
+        bird->Hit();
+        if (manager->GiveRewards) co_yield manager->GiveRewards(bird, manager->GetRewards());
+    }
+    while (!*hasEnded) co_yield NextFrame{};
+    manager->Seen.Raise(wasHit);
+}
+
+// The ball that came too close, and no other.
+bool SeagullModule::CatchBall(const SeagullEffect& bird) {
+    const vec2 beak(bird.seagullTransform->Position());
+    const auto caught = std::ranges::find_if(balls, [&](const Ball& ball) { return glm::distance(vec2(ball.piece->Owner().Position()), beak) < reach; });
+    if (caught == balls.end()) return false;
+    const Callback intercept = caught->intercept;
+    balls.erase(caught);
+    intercept();
+    return true;
+}

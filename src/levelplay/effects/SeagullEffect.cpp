@@ -1,0 +1,53 @@
+#include "levelplay/effects/SeagullEffect.h"
+
+#include <algorithm>
+
+#include "engine/app/Time.h"
+#include "levelplay/session/LevelVisuals.h"
+#include "runtime/Random.h"
+
+void SeagullEffect::Describe(Description<SeagullEffect>& type) {
+    type.Extends<SpawnedEffect>()
+        .Field("seagullTransform", &SeagullEffect::seagullTransform)
+        .Field("skeleton", &SeagullEffect::skeleton)
+        .Field("flyArea", &SeagullEffect::flyArea)
+        .Field("farAwayScale", &SeagullEffect::farAwayScale);
+}
+
+SeagullEffect::SetupParameters SeagullEffect::AnyBackgroundParameters(float distanceAway) {
+    return {distanceAway, GlobalRandom::Range(4.0f, 8.0f), GlobalRandom::Value(), GlobalRandom::Value() < 0.5f};
+}
+
+void SeagullEffect::Hit() {
+    skeleton->PlayAnimation(0, "Hit", false);
+    skeleton->AddAnimationInQueue(0, "Idle", true);
+    wasHit = true;
+    hitPosition = seagullTransform->Position();
+}
+
+vec3 SeagullEffect::GetWorldPositionInFlyArea(vec2 place) const { return flyArea->Owner().PointToWorld({flyArea->Size() * (place - vec2(0.5f)), 0}); }
+
+Routine SeagullEffect::Fly(vec3 from, vec3 to, float duration, bool stopsWhenHit) {
+    for (float t = 0; t < 1 && !(stopsWhenHit && wasHit);) {
+        t += Time::Delta() / duration;
+        seagullTransform->SetPosition(from + (to - from) * std::min(t, 1.0f));
+        co_yield NextFrame{};
+    }
+}
+
+Routine SeagullEffect::AnimationLogic(EffectParameters parameters) {
+    wasHit = false;
+    seagullTransform->SetActive(false);
+    co_yield NextFrame{};
+    seagullTransform->SetActive(true);
+    const auto setup = Parameter(parameters, 0, AnyBackgroundParameters(GlobalRandom::Range(0.5f, 1.0f)));
+    skeleton->PlayAnimation(0, "Idle", true);
+    skeleton->SetTint(LevelVisuals::Instance().GameSkeletonTintColor, setup.distanceAway);
+    const float scale = 1 + (farAwayScale - 1) * setup.distanceAway;
+    seagullTransform->SetLocalScale({setup.flyLeft ? scale : -scale, scale, scale});
+
+    const vec3 left = GetWorldPositionInFlyArea({0, setup.height}), right = GetWorldPositionInFlyArea({1, setup.height});
+    const vec3 source = setup.flyLeft ? right : left, destination = setup.flyLeft ? left : right;
+    co_yield Fly(source, destination, setup.flyDuration, true);
+    if (wasHit) co_yield Fly(hitPosition, destination, setup.flyDuration * 0.25f, false);
+}

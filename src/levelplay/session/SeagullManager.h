@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "base/Event.h"
+#include "engine/scene/Handle.h"
+#include "platform/Configuration.h"
+#include "runtime/Routine.h"
+
+class SeagullEffect;
+
+struct SeagullConfig {
+    bool IsActive = false;
+    int SpawnIntervalInLevelEnds = 5;
+    Json Rewards;  // items with their amounts
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"SeagullConfig"})
+            .Json("IsActive", &SeagullConfig::IsActive)
+            .Json("SpawnIntervalInLevelEnds", &SeagullConfig::SpawnIntervalInLevelEnds)
+            .Json("Rewards", &SeagullConfig::Rewards);
+    }
+};
+
+// Knows when the seagull with the presents is due again: after so many levels that were won or lost since it last flew.
+class SeagullManager {
+public:
+    explicit SeagullManager(std::shared_ptr<IConfigurationManager> configuration) : configuration(std::move(configuration)) {}
+
+    bool IsSeagullActive() const { return Config()->IsActive; }
+    bool IsSeagullReady() const { return SpawnSeagullCounter() >= Config()->SpawnIntervalInLevelEnds; }
+    int SpawnSeagullCounter() const;
+    void MarkCount();
+    void ResetCount();
+
+    // Whoever keeps the player's things gives the rewards, and shows them on the bird until the routine ends.
+    std::function<Routine(Handle<SeagullEffect> bird, Json rewards)> GiveRewards;
+    Json GetRewards() const { return Config()->Rewards; }
+    Event<bool> Seen;  // it flew by; whether it was hit
+
+private:
+    std::shared_ptr<const SeagullConfig> Config() const { return configuration->GetConfig<SeagullConfig>(); }
+    std::shared_ptr<IConfigurationManager> configuration;
+};
