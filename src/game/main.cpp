@@ -57,11 +57,13 @@ std::string Parse(std::span<char*> arguments, Options& options) {
     return {};
 }
 
-// The project's folders lie above the program, wherever it was built.
-void FindResources() {
+// The project's folders lie above the program, wherever it was built. Gives the one of what was baked.
+std::filesystem::path FindResources() {
     for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path()) {
         if (!std::filesystem::exists(folder / "assets/Resources")) continue;
-        return Resources::SetFolders({folder / "assets/Resources", folder / "build/baked/Resources"});
+        const auto baked = folder / "build/baked/Resources";
+        Resources::SetFolders({folder / "assets/Resources", baked});
+        return baked;
     }
     Fail("the game's assets are not where they should be, above the program");
 }
@@ -80,7 +82,7 @@ int main(int argumentCount, char** arguments) {
     }
     try {
         RegisterGameTypes();
-        FindResources();
+        options.application.icon = FindResources() / "Icon.png";
         GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
         const auto boot = std::make_shared<Boot>(application);

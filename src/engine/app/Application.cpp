@@ -33,6 +33,7 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::filesystem::create_directories(dataFolder);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect, options.isHeadless);
+    if (!options.icon.empty()) window->SetIcon(options.icon);
     renderer = std::make_unique<Renderer>(options.surroundings);
     audio = std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
     if (options.isHeadless) Time::UseFixedFrames();

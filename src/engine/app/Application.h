@@ -20,6 +20,7 @@ struct ApplicationOptions {
     Color surroundings = Color::black;
     bool isHeadless = false;  // no screen, no sound device, fixed frames
     std::filesystem::path dataFolder;  // empty: the user's
+    std::filesystem::path icon;        // a picture
 };
 
 // The running program: its window, its scene, and the loop that leads both through each frame.

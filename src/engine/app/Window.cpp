@@ -1,6 +1,7 @@
 #include "engine/app/Window.h"
 
 #include <SDL.h>
+#include <SDL_image.h>
 
 #include <algorithm>
 #include <cmath>
@@ -147,4 +148,10 @@ void Window::Present() { SDL_GL_SwapWindow(window); }
 void Window::ToggleFullScreen() {
     const bool isFull = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
     SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
+// Nobody misses one that is missing.
+void Window::SetIcon(const std::filesystem::path& picture) {
+    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(IMG_Load(picture.c_str()), &SDL_FreeSurface);
+    if (icon) SDL_SetWindowIcon(window, icon.get());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -22,6 +23,7 @@ public:
     void WaitForEvent();
     void Present();
     void ToggleFullScreen();
+    void SetIcon(const std::filesystem::path& picture);
 
 private:
     void UpdateSize();

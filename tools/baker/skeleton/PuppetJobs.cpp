@@ -33,7 +33,7 @@ std::vector<Job> FindPuppetJobs(const Bake& bake) {
         pugi::xml_document document;
         document.load_file(entry.path().c_str());
         const std::string name = entry.path().stem().string(),
-                          atlas = document.document_element().attribute("atlas").as_string("Level");
+                          atlas = document.document_element().attribute("atlas").as_string("Characters");
         const auto sprites = bake.assets / "Art/Atlases" / (atlas + ".svg"),
                    output = bake.resources / "Puppets" / (name + ".skel");
         jobs.push_back({.name = "Art/Puppets/" + name + ".xml",
