@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <cmath>
+#include <filesystem>
 
 #include "base/Log.h"
+#include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "ui/UIModifiers.h"
 #include "ui/UIQuads.h"
@@ -272,4 +276,31 @@ TEST_F(WidgetTest, AFillMayMakeOtherWidgets) {
     EXPECT_EQ(Quads(sprite).size(), 9u);
     ASSERT_TRUE(other);
     EXPECT_EQ(Quads(*other).size(), 1u);
+}
+
+TEST_F(WidgetTest, TexturesByPathAreSharedAndGoWithTheLastWidget) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("widget-test-{}", ::getpid());
+    std::filesystem::create_directories(folder);
+    ASSERT_TRUE(MakeTexture(20, 10)->Save((folder / "picture.png").string()));
+    Resources::SetFolders({folder});
+    UIResourceQuad &one = Make<UIResourceQuad>({10, 10}), &other = Make<UIResourceQuad>({10, 10});
+    one.SetTextureResource("picture");
+    other.SetTextureResource("picture");
+    EXPECT_EQ(one.MainTexture(), other.MainTexture());
+    const std::weak_ptr<Texture> texture = one.MainTexture();
+    one.Owner().Destroy();
+    scene.Frame();
+    EXPECT_EQ(texture.lock()->Width(), 20);
+    other.SetTextureResource("");
+    EXPECT_TRUE(texture.expired());
+
+    UIBytesQuad& decoded = Make<UIBytesQuad>({10, 10});
+    decoded.SetTextureResource("picture.png");
+    EXPECT_EQ(decoded.MainTexture()->Width(), 20);
+    Log::Capture log;
+    decoded.SetTextureResource("none.png");
+    EXPECT_EQ(decoded.MainTexture(), Texture::Missing());
+    EXPECT_EQ(log.Text(), "warning: 'widget' shows the picture 'none.png', which is missing\n");
+    Resources::SetFolders({});
+    std::filesystem::remove_all(folder);
 }
