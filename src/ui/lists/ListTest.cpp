@@ -209,6 +209,22 @@ TEST_F(ListTest, ASecondFingerAndTheWorldOutsideChangeNothing) {
     EXPECT_NEAR(panel.ActualScrollOffset().y, -200, 0.5f);  // the end of the list
 }
 
+TEST_F(ListTest, TheWheelScrolls) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    panel.mouseScrollSpeed = -8;
+    Fill(panel, 50, {200, 50});
+    const float top = panel.ActualScrollOffset().y;
+    Move({0, 0});
+    Frames(3);
+    Input::Turn(-1);
+    Frames(100);
+    EXPECT_EQ(panel.ActualScrollOffset().y, top);
+    panel.isMouseScrollable = true;
+    Input::Turn(-1);
+    Frames(100);
+    EXPECT_GT(panel.ActualScrollOffset().y, top + 100);
+}
+
 TEST_F(ListTest, KeepsItsPlaceAndWidthWhenTheWindowChanges) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     Fill(panel, 50, {200, 50});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
@@ -95,7 +96,7 @@ void UIScrollablePanel::MoveChildrenToScrollRoot() {
 
 // Moves the content so that its lower left corner, with the padding, lies on the root, and shows that corner.
 void UIScrollablePanel::CalculateContentSize() {
-    constexpr float far = 9999;
+    constexpr float far = std::numeric_limits<float>::max();
     vec2 low(scrollAxis == ScrollAxis::Vertical ? 0 : far, far),
         high(scrollAxis == ScrollAxis::Vertical ? 0 : -far, -far);
     if (limitAutoContentSize) {
