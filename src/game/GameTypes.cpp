@@ -16,5 +16,5 @@ void RegisterGameTypes() {
     RegisterLevelTypes();
     RegisterLevelPlayTypes();
     RegisterCloudTypes();
-    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleNameView>("samples"));
+    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView>("samples"));
 }

@@ -10,9 +10,11 @@ namespace {
 constexpr int rowCount = 200;
 constexpr std::array names{"Mia",    "Leo",   "Momo",  "Luna",  "Felix", "Cleo",   "Socks",
                            "Pepper", "Simba", "Olive", "Tiger", "Coco",  "Biscuit"};
-constexpr std::array colors{"Red", "Blue", "Green", "Yellow", "Purple"};
+constexpr std::array<const char*, SampleKitten::colorCount> colors{"Red", "Blue", "Green", "Yellow", "Purple"};
 
 }  // namespace
+
+std::string SampleKitten::Picture() const { return fmt::format("goal{}", colors[static_cast<std::size_t>(color)]); }
 
 // ---- A row
 
@@ -32,17 +34,17 @@ void SampleRow::Created() {
     released = button.buttonReleased.Subscribe([this](UIButton&) { background->SetSpriteName("row-other"); });
 }
 
-void SampleRow::Show(int place, const std::string& kitten) {
+void SampleRow::SetPlace(int place) {
     number->SetText(std::to_string(place));
-    SetName(kitten);
     const int score = 26000 - 127 * place;
     points->SetText(fmt::format("{} {:03}", score / 1000, score % 1000));
-    portrait->SetSpriteName(fmt::format("goal{}", colors[static_cast<std::size_t>(place) % colors.size()]));
 }
 
-void SampleRow::SetName(std::string text) {
-    Owner().SetName(text);
-    name->SetText(std::move(text));
+void SampleRow::SetKitten(SampleKitten changed) {
+    kitten = std::move(changed);
+    Owner().SetName(kitten.name);
+    name->SetText(kitten.name);
+    portrait->SetSpriteName(kitten.Picture());
 }
 
 // ---- The list
@@ -59,50 +61,67 @@ void SamplesView::ViewLoad(const ViewParameters&) {
     for (int i = 0; i < rowCount; ++i) {
         SceneObject& object = SceneObject::Clone(*rowTemplate);
         auto& row = object.Need<SampleRow>();
-        row.Show(i + 1, names[static_cast<std::size_t>(i) % names.size()]);
+        row.SetPlace(i + 1);
+        row.SetKitten({names[static_cast<std::size_t>(i) % names.size()], i % SampleKitten::colorCount});
         rows.push_back(row.chosen.Subscribe([this](SampleRow& chosen) {
-            if (dialog->IsTerminated()) dialog->Start(AskForName(&chosen));
+            if (dialog->IsTerminated()) dialog->Start(AskForChange(&chosen));
         }));
         panel.AddToContent(object.Need<UIElement>());
     }
     panel.EndAdding();
 }
 
-Routine SamplesView::AskForName(Handle<SampleRow> row) {
+Routine SamplesView::AskForChange(Handle<SampleRow> row) {
     auto& manager = UIViewManager::Instance();
     const auto question = manager.ShowView<MessageBoxView>(
-        row->Name(), std::string("Shall this kitten have another name?"), std::string("Yes"), std::string("No"));
+        row->Kitten().name, std::string("Shall this kitten have another name?"), std::string("Yes"), std::string("No"));
     co_yield question.WaitForClose();
     if (question.ClosingNumber() != 0) co_return;
 
-    const auto form = manager.ShowView<SampleNameView>(row->Name());
+    const auto form = manager.ShowView<SampleKittenView>(row->Kitten());
     co_yield form.WaitForClose();
-    const auto* name = std::any_cast<std::string>(&form.ClosingResult());
-    if (name && row) row->SetName(*name);
+    const auto* kitten = std::any_cast<SampleKitten>(&form.ClosingResult());
+    if (kitten && row) row->SetKitten(*kitten);
 }
 
-// ---- The name
+// ---- The form
 
-void SampleNameView::Describe(Description<SampleNameView>& type) {
+void SampleKittenView::Describe(Description<SampleKittenView>& type) {
     type.Extends<UIView>()
-        .Field("form", &SampleNameView::form)
-        .Field("complaint", &SampleNameView::complaint)
-        .Message("TakeName", &SampleNameView::TakeName)
-        .Message("CloseClicked", &SampleNameView::CloseClicked);
+        .Field("form", &SampleKittenView::form)
+        .Field("complaint", &SampleKittenView::complaint)
+        .Field("colors", &SampleKittenView::colors)
+        .Field("slotTemplate", &SampleKittenView::slotTemplate)
+        .Message("TakeKitten", &SampleKittenView::TakeKitten)
+        .Message("CloseClicked", &SampleKittenView::CloseClicked);
 }
 
-void SampleNameView::ViewLoad(const ViewParameters&) {
+void SampleKittenView::ViewLoad(const ViewParameters&) {
+    const SampleKitten& kitten = *Parameter<SampleKitten>(0);
     complaint->SetText({});
-    form->SetFieldValues({{"Name", *Parameter<std::string>(0)}});
-    submitted = form->submit.Subscribe([this](const std::string&) { TakeName(); });
+    form->SetFieldValues({{"Name", kitten.name}});
+    submitted = form->submit.Subscribe([this](const std::string&) { TakeKitten(); });
     selected = form->selected.Subscribe([this] { complaint->SetText({}); });
+
+    auto& picker = *colors->GetInTree<UIPickerPanel>(true);
+    picker.BeginAdding();
+    for (int color = 0; color < SampleKitten::colorCount; ++color) {
+        SceneObject& slot = SceneObject::Clone(*slotTemplate);
+        slot.GetInTree<UISprite>()->SetSpriteName(SampleKitten{{}, color}.Picture());
+        picker.AddToContent(slot.Need<UIElement>());
+    }
+    picker.EndAdding();
+    picker.SetSnapIndex(kitten.color, false);
+    tapped = picker.onContentClicked.Subscribe(
+        [&picker](SceneObject& slot) { picker.SetSnapIndex(slot.ChildIndex(), true); });
 }
 
 // The keyboard is there at once.
-void SampleNameView::ViewDidAppear() { Owner().GetInTree<InputField>()->OnSelected(); }
+void SampleKittenView::ViewDidAppear() { Owner().GetInTree<InputField>()->OnSelected(); }
 
-void SampleNameView::TakeName() {
-    if (form->IsInputValid()) return Close(form->GetValues()["Name"]);
+void SampleKittenView::TakeKitten() {
+    if (form->IsInputValid())
+        return Close(SampleKitten{form->GetValues()["Name"], colors->GetInTree<UIPickerPanel>()->SnapIndex()});
     ViewDidAppear();  // another try
     complaint->SetText(std::string(Text::Trim(form->GetErrorMessage())));
 }

@@ -1,19 +1,26 @@
 // Three screens that show how lists, questions and texts are used: `./play --show UI/Samples`. A row of the list asks
-// whether its kitten shall have another name, and a form takes the name.
+// whether its kitten shall be changed, and a form takes its new name and colour.
 #pragma once
 
 #include "ui/TextInput.h"
-#include "ui/UIListPanels.h"
+#include "ui/UIPickerPanel.h"
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
+
+struct SampleKitten {
+    std::string name;
+    int color = 0;
+    std::string Picture() const;
+    static constexpr int colorCount = 5;
+};
 
 class SampleRow final : public Component {
 public:
     static void Describe(Description<SampleRow>& type);
 
-    void Show(int number, const std::string& name);
-    std::string Name() const { return name->Text(); }
-    void SetName(std::string text);
+    void SetPlace(int place);
+    const SampleKitten& Kitten() const { return kitten; }
+    void SetKitten(SampleKitten changed);
     Event<SampleRow&> chosen;
 
 protected:
@@ -22,6 +29,7 @@ protected:
 private:
     void Clicked() { chosen.Raise(*this); }
 
+    SampleKitten kitten;
     Handle<UILabel> number, name, points;
     Handle<UISprite> background, portrait;
     Subscription pressed, released;
@@ -36,27 +44,28 @@ protected:
     void Destroyed() override { dialog->Terminate(); }
 
 private:
-    Routine AskForName(Handle<SampleRow> row);
+    Routine AskForChange(Handle<SampleRow> row);
 
     Handle<SceneObject> list, rowTemplate;
     std::vector<Subscription> rows;
     std::shared_ptr<Fiber> dialog = std::make_shared<Fiber>();
 };
 
-// Changes a name, its parameter. Closes with the new one, a text, or without any.
-class SampleNameView final : public UIView {
+// Takes a kitten, and closes with another one or without any.
+class SampleKittenView final : public UIView {
 public:
-    static void Describe(Description<SampleNameView>& type);
+    static void Describe(Description<SampleKittenView>& type);
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
 
 private:
-    void TakeName();
+    void TakeKitten();
     void CloseClicked() { Close(); }
 
     Handle<InputFieldsForm> form;
     Handle<UILabel> complaint;
-    Subscription submitted, selected;
+    Handle<SceneObject> colors, slotTemplate;
+    Subscription submitted, selected, tapped;
 };

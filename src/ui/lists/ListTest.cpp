@@ -132,9 +132,21 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     Frames(1);
     Row::Diary();
 
+    // A row is reached though something else lies between, and that isn't reached at all.
+    SceneObject& between = SceneObject::Create("between", object);
+    between.SetLayer(object->Layer());
+    between.SetLocalPosition({0, 0, -5});
+    between.Add<UIElement>().SetSize({640, 960});
+    between.Add<BoxCollider>().size = {640, 960, 1};
+    between.Add<Row>();
     Press({0, 0});
     Release();
     EXPECT_EQ(Row::Diary(), "down up click ");
+    panel.ScrollRoot().SetActive(false);
+    Press({0, 0});
+    Release();
+    EXPECT_EQ(Row::Diary(), "");
+    panel.ScrollRoot().SetActive(true);
 
     Press({0, 0});
     Move({90, 10});  // sideways is no scrolling, but no tap either

@@ -279,9 +279,14 @@ void UIScrollablePanel::Disabled() {
 
 Camera* UIScrollablePanel::ViewCamera() const { return UIViewLayer::CameraOf(Owner()); }
 
+// What lies behind the panel without belonging to its content isn't reached through it.
 SceneObject* UIScrollablePanel::ContentAt(vec2 pixels) const {
     const UICamera* camera = UICamera::FindCameraForLayer(Owner().Layer());
-    return camera ? camera->RaycastPastObject(camera->CachedCamera().ScreenToRay(pixels), Owner()) : nullptr;
+    if (!camera || !scrollRoot) return nullptr;
+    const Ray ray = camera->CachedCamera().ScreenToRay(pixels);
+    SceneObject* hit = camera->RaycastPastObject(ray, Owner());
+    while (hit && !hit->IsBelow(*scrollRoot)) hit = camera->RaycastPastObject(ray, *hit);
+    return hit;
 }
 
 void UIScrollablePanel::OnPress(bool isDown) {
