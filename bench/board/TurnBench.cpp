@@ -2,6 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "base/Log.h"
+#include "engine/app/Time.h"
 #include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
@@ -64,6 +65,7 @@ void OneTurn(benchmark::State& state) {
         ++turns;
     }
     state.SetItemsProcessed(state.iterations());
+    state.counters["frames"] = Time::FrameCount() / double(state.iterations());
 }
 BENCHMARK(OneTurn)->Unit(benchmark::kMicrosecond);
 

@@ -59,7 +59,14 @@ public:
     int GetNeighbourIndex(int index, Direction direction) const override;
     Direction ApproximateFromAngle(float degrees) const override;
     std::span<const Direction> AllDirections() const override;
-    std::vector<int> AllValidNeighbours(int index) const;
+    // Up to six, in the order of the directions.
+    struct Neighbours {
+        std::array<int, 6> indices;
+        int count = 0;
+        const int* begin() const { return indices.data(); }
+        const int* end() const { return indices.data() + count; }
+    };
+    Neighbours AllValidNeighbours(int index) const;
 
     // In tiles, from the middle of tile (0, 0); rows go down.
     vec2 GetPositionFromTile(int index) const override { return GetPositioFromCoord(GetCoordFromIndex(index)); }
@@ -74,6 +81,8 @@ public:
     int GetClosest(vec2 point, float radius) const;  // -1 when none is nearer than the radius
 
 private:
+    int Step(int index, int placeInTwoRows, int direction) const;
+
     float tileRadius;
     mutable std::vector<vec2> tilePositions;
 };

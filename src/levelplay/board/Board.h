@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <span>
@@ -39,15 +40,13 @@ public:
     std::vector<Tile> GetOccupiedTiles();
     template <class T>
     int CountAllPiecesWithClass() const {
-        int count = 0;
-        for (const int index : occupied) count += dynamic_cast<const T*>(MainPieceAt(index)) != nullptr;
-        return count;
+        return static_cast<int>(std::ranges::count_if(occupied, [&](int index) { return Is<T>(MainPieceAt(index)); }));
     }
     template <class T>
     std::vector<Tile> FindAllWithPieceClass() {
         std::vector<Tile> found;
         for (const int index : occupied) {
-            if (dynamic_cast<const T*>(MainPieceAt(index))) found.push_back(GetTile(index));
+            if (Is<T>(MainPieceAt(index))) found.push_back(GetTile(index));
         }
         return found;
     }
@@ -67,6 +66,11 @@ public:
     void SetPieceTileIndex(Piece& piece, int index);
 
 private:
+    template <class T>
+    static bool Is(const Piece* piece) {
+        if constexpr (std::is_final_v<T>) return piece && &piece->Type() == &TypeOf<T>();
+        else return dynamic_cast<const T*>(piece);
+    }
     void AttachToTile(Piece& piece, int index);
     void DetachFromTile(Piece& piece, int index);
 

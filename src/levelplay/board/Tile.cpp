@@ -17,10 +17,7 @@ TWPiece* Tile::MainPiece() const { return static_cast<TWPiece*>(GetPiece()); }
 
 TileNeighbours Tile::GetNeighboors() const {
     TileNeighbours found;
-    const auto& grid = board->Topology();
-    for (const Direction direction : grid.AllDirections()) {
-        if (const int index = grid.GetNeighbourIndex(Index, direction); index >= 0) found.Add({board, index});
-    }
+    for (const int index : board->Topology().AllValidNeighbours(Index)) found.Add({board, index});
     return found;
 }
 TileNeighbours Tile::GetOccupiedNeighboors() const {

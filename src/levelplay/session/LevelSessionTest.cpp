@@ -71,4 +71,37 @@ TEST_F(LevelSessionTest, AMissStaysAndWallsThrowBack) {
     EXPECT_FALSE(run.Shoot(5));  // too flat
 }
 
+// The board hangs from the upper edge of its part of the screen, until its lowest bubble would leave that below.
+TEST_F(LevelSessionTest, TheBoardFollowsItsLowestBubble) {
+    std::string rows = "r . . . . . . . . . . .\n";
+    LevelRun run(MakeLevel(rows));
+    auto& element = SceneObject::Create("Element").Add<UIElement>();
+    element.SetSize({600, 700});
+    element.SetLocalPosition({0, 100});
+    run.Board().FitToEnclosingElement(element);
+    EXPECT_NEAR(element.Owner().PointToWorld(run.Board().Root().LocalPosition()).y, 450, 0.01f);
+    run.Board().SpawnPieceAt(20 / 2 * 23, PieceId::FromString("NormalPiece:Red"));
+    EXPECT_NEAR(element.Owner().PointToWorld(run.Board().CalculateScrollPosition()).y, 666.03f, 0.01f);
+}
+
+TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
+    auto level = MakeLevel("r . . . . . . . . . . .", "Blue Blue Red Red");
+    level->moves = 1;
+    LevelRun run(level);
+    LevelSession& session = run.Session();
+    ASSERT_TRUE(run.Shoot(70));
+    EXPECT_EQ(session.SessionState(), LevelSessionState::NoMoreMoves);
+    EXPECT_FALSE(run.Shoot(90));
+
+    session.BallQueue().ModifyBallsLeft(10, false);
+    session.SetState(LevelSessionState::Playing);
+    EXPECT_EQ(session.SessionState(), LevelSessionState::Playing);
+    EXPECT_TRUE(run.Shoot(90));
+
+    // Every end counts as a time that this level was played in a row.
+    const int before = session.GetContinuousFailsForThisLevel();
+    session.SetState(LevelSessionState::Failed);
+    EXPECT_EQ(session.GetContinuousFailsForThisLevel(), before + 1);
+}
+
 }  // namespace

@@ -8,8 +8,6 @@ namespace {
 
 constexpr std::array<Direction, 6> directions{BubbleTopology::Right, BubbleTopology::RightUp,  BubbleTopology::LeftUp,
                                               BubbleTopology::Left,  BubbleTopology::LeftDown, BubbleTopology::RightDown};
-// By the row's parity, then by direction.
-constexpr Coord neighbours[2][6]{{{1, 0}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}, {0, 1}}, {{1, 0}, {1, -1}, {0, -1}, {-1, 0}, {0, 1}, {1, 1}}};
 
 }  // namespace
 
@@ -28,10 +26,23 @@ Coord BubbleTopology::GetCoordFromIndex(int index) const {
     return rest < NumX ? Coord{rest, 2 * pair} : Coord{rest - NumX, 2 * pair + 1};
 }
 
+// Rows take turns in their length and are shifted by half a tile, so each direction is the same step from index to index
+// everywhere. Only the ends of the rows lack some: the longer rows three of them, the shorter ones just the next tile.
+int BubbleTopology::Step(int index, int placeInTwoRows, int direction) const {
+    const bool isLeftEnd = placeInTwoRows == 0, isRightEnd = placeInTwoRows == NumX - 1;
+    switch (direction) {
+        case 0: return isRightEnd || placeInTwoRows == NumTilesInTwoRows() - 1 ? -1 : index + 1;
+        case 1: return isRightEnd ? -1 : index - NumX + 1;
+        case 2: return isLeftEnd ? -1 : index - NumX;
+        case 3: return isLeftEnd || placeInTwoRows == NumX ? -1 : index - 1;
+        case 4: return isLeftEnd ? -1 : index + NumX - 1;
+        default: return isRightEnd ? -1 : index + NumX;
+    }
+}
+
 int BubbleTopology::GetNeighbourIndex(int index, Direction direction) const {
-    const Coord from = GetCoordFromIndex(index);
-    const Coord to = from + neighbours[from.y & 1][direction.Value / 60];
-    return to.y >= 0 && to.y < NumY && to.x >= 0 && to.x < RowLength(to.y) ? GetIndexFromCoord(to) : -1;
+    const int neighbour = Step(index, index % NumTilesInTwoRows(), direction.Value / 60);
+    return neighbour < Count() ? neighbour : -1;
 }
 
 // An angle just below 360 counts as far from the right, not near it: boards were made with that.
@@ -50,10 +61,12 @@ Direction BubbleTopology::ApproximateFromAngle(float degrees) const {
 
 std::span<const Direction> BubbleTopology::AllDirections() const { return directions; }
 
-std::vector<int> BubbleTopology::AllValidNeighbours(int index) const {
-    std::vector<int> found;
-    for (const Direction direction : directions) {
-        if (const int neighbour = GetNeighbourIndex(index, direction); neighbour >= 0) found.push_back(neighbour);
+BubbleTopology::Neighbours BubbleTopology::AllValidNeighbours(int index) const {
+    Neighbours found;
+    const int place = index % NumTilesInTwoRows(), count = Count();
+    for (int direction = 0; direction < 6; ++direction) {
+        const int neighbour = Step(index, place, direction);
+        if (neighbour >= 0 && neighbour < count) found.indices[static_cast<std::size_t>(found.count++)] = neighbour;
     }
     return found;
 }

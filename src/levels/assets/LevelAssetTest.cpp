@@ -118,8 +118,13 @@ TEST(BubbleTopologyTest, NumbersTilesRowByRow) {
 
 TEST(BubbleTopologyTest, NeighboursStayOnTheGrid) {
     const auto grid = BubbleTopology::CreateFromTotal(12, 1999, 1);
-    EXPECT_EQ(grid.AllValidNeighbours(0), (std::vector{1, 12}));
-    EXPECT_EQ(grid.AllValidNeighbours(12), (std::vector{13, 1, 0, 23, 24}));
+    const auto neighbours = [&](int index) {
+        const auto found = grid.AllValidNeighbours(index);
+        return std::vector(found.begin(), found.end());
+    };
+    EXPECT_EQ(neighbours(0), (std::vector{1, 12}));
+    EXPECT_EQ(neighbours(12), (std::vector{13, 1, 0, 23, 24}));
+    EXPECT_EQ(neighbours(2000), (std::vector{1989, 1988, 1999}));
     EXPECT_EQ(grid.GetNeighbourIndex(11, BubbleTopology::Right), -1);
     EXPECT_EQ(grid.GetNeighbourIndex(22, BubbleTopology::Right), -1);
     for (int i = 0; i < 100; ++i) {

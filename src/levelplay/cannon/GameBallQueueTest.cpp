@@ -1,0 +1,62 @@
+#include "levelplay/cannon/GameBallQueue.h"
+
+#include "levelplay/session/LevelTest.h"
+
+namespace {
+
+class GameBallQueueTest : public LevelTest {
+protected:
+    static std::string Balls(LevelRun& run) {
+        const GameBallQueue& queue = run.Session().BallQueue();
+        std::string text;
+        for (const PieceId& id : {queue.NextPieceToShoot, queue.QueuedPiece, queue.SecondQueuedPiece}) text += id.IsEmpty() ? '-' : id.matchFlag.Text()[0];
+        return text;
+    }
+};
+
+TEST_F(GameBallQueueTest, BallsComeInTheirOrderAndCanBeSwapped) {
+    LevelRun run(MakeLevel("r b g y . . . . . . . .", "Red Blue Green Yellow Red"));
+    GameBallQueue& queue = run.Session().BallQueue();
+    EXPECT_EQ(Balls(run), "RB-");
+    queue.SwapQueuedPieces();
+    EXPECT_EQ(Balls(run), "BR-");
+
+    // With a third place all three go round, but only as long as there are three balls.
+    queue.ActivateTripleQueue();
+    EXPECT_EQ(Balls(run), "BRG");
+    queue.SwapQueuedPieces();
+    EXPECT_EQ(Balls(run), "RGB");
+    queue.SetBallsLeft(2);
+    queue.SwapQueuedPieces();
+    EXPECT_EQ(Balls(run), "GRB");
+    queue.SetBallsLeft(1);
+    queue.SwapQueuedPieces();
+    EXPECT_EQ(Balls(run), "GRB");
+
+    queue.StealBalls(2);
+    EXPECT_EQ(queue.BallsLeft(), 0);
+    queue.PutInQueue();
+    EXPECT_TRUE(queue.NextPieceToShoot.IsEmpty());
+}
+
+TEST_F(GameBallQueueTest, AColourThatLeftTheBoardLeavesTheQueue) {
+    LevelRun run(MakeLevel("r . . . . B B . . . . .", "Blue Blue Blue"));
+    int changes = 0;
+    const Subscription changed = run.Session().BallQueue().NonMatchingBallChanged.Subscribe([&] { ++changes; });
+    ASSERT_TRUE(ShootAt(run, 18));
+    EXPECT_EQ(Balls(run), "RR-");
+    EXPECT_EQ(changes, 1);
+}
+
+TEST_F(GameBallQueueTest, OnlyColoursNearTheBottomAreDrawnWhereALevelWantsThat) {
+    const auto level = MakeLevel("r B . . . . . . . . . .", "Red Red");
+    level->spawnExistingColorsOnly = true;
+    level->moves = 100;
+    LevelRun run(level);
+    for (int i = 0; i < 50; ++i) {
+        run.Session().BallQueue().PutInQueue();
+        EXPECT_THAT(run.Session().BallQueue().QueuedPiece.matchFlag.Text(), testing::AnyOf("Red", "Blue"));
+    }
+}
+
+}  // namespace
