@@ -8,6 +8,7 @@ class UIProgressBar final : public Component {
 public:
     static void Describe(Description<UIProgressBar>& type);
 
+    void SetSprite(UIFilledSprite& sprite) { progressSprite = &sprite; }
     float Progress() const { return progress; }  // from 0 to 1
     void SetProgress(float value);
     void SetStartFill(float value);
