@@ -90,6 +90,7 @@ void Frame(benchmark::State& state, bool looksChange) {
     state.counters["update"] = {update, average};
     state.counters["rebuild"] = {rebuild, average};
     state.counters["submission"] = {submission, average};
+    state.counters["triangles"] = Renderer::Current()->LastFrame().triangles;
     state.counters["batches"] = Renderer::Current()->LastFrame().batches;
 }
 

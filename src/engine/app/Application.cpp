@@ -89,9 +89,13 @@ void Application::Run() {
             continue;
         }
         Frame();
-        // Where the screen doesn't hold us back, we do.
-        next = std::max(next + std::chrono::microseconds(1'000'000 / Time::targetFrameRate), Clock::now() - std::chrono::milliseconds(50));
-        std::this_thread::sleep_until(next);
+        // Where the screen doesn't hold us back, we do. A screen of about our own pace sets it alone: two clocks that
+        // drift would lose a frame now and then.
+        constexpr auto interval = std::chrono::microseconds(1'000'000 / Time::targetFrameRate);
+        const auto now = Clock::now();
+        if (next - now < std::chrono::milliseconds(3)) next = now;
+        else std::this_thread::sleep_until(next);
+        next += interval;
     }
 }
 
