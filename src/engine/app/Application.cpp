@@ -41,7 +41,7 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
 }
 
 Application::~Application() {
-    quitting.Raise();
+    scene.Guard([this] { quitting.Raise(); }, "Application::quitting");
     scene.TellQuit();
     current = nullptr;
 }
@@ -56,7 +56,7 @@ void Application::TellPaused(bool nowPaused) {
     isPaused = nowPaused;
     audio->SetPaused(isPaused);
     scene.TellPaused(isPaused);
-    paused.Raise(isPaused);
+    scene.Guard([this] { paused.Raise(isPaused); }, "Application::paused");
 }
 
 bool Application::Frame() {

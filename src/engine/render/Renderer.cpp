@@ -12,7 +12,7 @@
 #include "engine/render/ClipArea.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Shaders.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
 
 namespace {
 
@@ -219,7 +219,7 @@ void Renderer::DrawFrame() {
     for (Camera* camera : Camera::All()) {
         const Handle<Camera> handle = camera;
         DrawCamera(*camera);
-        if (handle) camera->drawn.Raise();
+        if (handle && camera->drawn.HasListeners()) Scene::Current().Guard([&] { camera->drawn.Raise(); }, "Camera::drawn");
     }
     statistics.submissionSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
