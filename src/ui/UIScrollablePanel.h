@@ -85,7 +85,7 @@ public:
 
 protected:
     void Created() override;
-    void Enabled() override { UpdateCellVisibility(false); }
+    void Enabled() override;
     void Disabled() override;
     void Update() override { OnUpdate(); }
 
@@ -111,6 +111,7 @@ private:
     void OnScroll(float delta);
     void OnPressCancelled();
     void UIElementSizeChanged();
+    void KeepPlace();
 
     std::vector<UIElement*> Cells() const;
     bool ElementIsVisible(const UIElement& element) const;

@@ -249,6 +249,42 @@ TEST_F(ListTest, KeepsItsPlaceAndWidthWhenTheWindowChanges) {
     EXPECT_NEAR(GetElementSize(first).y, 50, 0.001f);
 }
 
+TEST_F(ListTest, AVeryLongListLooksOnlyAtWhatChanges) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    Fill(panel, 500, {200, 50});
+    panel.PrepareOptimization();
+    const auto expectRowsFrom = [&](int first) {
+        for (int i = 0; i < 500; ++i) {
+            const bool isSeen = panel.ScrollRoot().Children()[static_cast<std::size_t>(i)]->IsActive();
+            EXPECT_EQ(isSeen, i >= first && i < first + 9) << i;
+        }
+    };
+    const float top = panel.ActualScrollOffset().y;
+    panel.SetScroll({0, top + 160});
+    expectRowsFrom(3);
+    std::string news;
+    const auto listening = panel.onCellVisibilityChanged.Subscribe(
+        [&](UIElement& cell, bool isVisible) { news += (isVisible ? "+" : "-") + cell.Owner().Name() + " "; });
+    panel.JumpToTarget({0, top + 260});
+    expectRowsFrom(5);
+    EXPECT_EQ(news, "-3 -4 +12 +13 ");
+    panel.JumpToTarget({0, top + 500 * 50 - 400 - 10});
+    expectRowsFrom(491);
+}
+
+TEST_F(ListTest, MovesInWholePixelsWhereItIsAskedTo) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    Fill(panel, 50, {200, 50});
+    panel.pixelPerfectCamera = panel.ViewCamera();  // two units a pixel
+    Screen::SetSize(320, 480);
+    panel.SetScroll({0, -1000.5f});
+    EXPECT_EQ(panel.ActualScrollOffset().y, -1000.5f);
+    EXPECT_EQ(panel.ScrollRoot().LocalPosition().y, -1002);
+    panel.customScrollChecker = [](vec2) { return vec2(0, -30); };
+    panel.SetScroll({0, -900});
+    EXPECT_EQ(panel.ScrollRoot().LocalPosition().y, -30);
+}
+
 TEST_F(ListTest, WhatIsCutOffCannotBeTouched) {
     auto& panel = AddPanel<UIListPanel>({200, 100});
     panel.Owner().Add<ClipArea>().size = panel.Size();

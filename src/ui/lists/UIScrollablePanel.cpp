@@ -13,8 +13,8 @@
 
 namespace {
 
-constexpr float dragThreshold = 15;   // pixels; what moves less is a tap
-constexpr float rollingSpeed = 1;  // units a frame; a finger that stops a list that rolls faster wants nothing else
+constexpr float dragThreshold = 15;  // pixels; what moves less is a tap
+constexpr float rollingSpeed = 1;    // units a frame; a finger that stops a list that rolls faster wants nothing else
 
 // Faster at once, slower by and by: so the speed at the end of a drag is that of the finger's last sweep.
 float SmoothDragSpeed(float before, float now) {
@@ -154,15 +154,23 @@ void UIScrollablePanel::SetScrollOffset(vec2 offset) {
 }
 
 // What was seen at the start of the panel is still there when the window has changed.
-void UIScrollablePanel::UIElementSizeChanged() {
+void UIScrollablePanel::KeepPlace() {
     const vec2 grown = (Size() - sizeOfOffset) / 2.0f;
-    if (scrollRoot && !isDragging && !AlmostEqual(grown, vec2(0))) {
-        SetScrollOffset(scrollOffset + OnAxis({-grown.x, startFromTop ? grown.y : -grown.y}, scrollAxis));
-        SetScrollOffset(
-            {scrollAxis == ScrollAxis::Vertical ? scrollOffset.x : HorizontalEdge().value_or(scrollOffset.x),
-             scrollAxis == ScrollAxis::Horizontal ? scrollOffset.y : VerticalEdge().value_or(scrollOffset.y)});
-    }
+    if (!scrollRoot || isDragging || AlmostEqual(grown, vec2(0))) return;
+    SetScrollOffset(scrollOffset + OnAxis({-grown.x, startFromTop ? grown.y : -grown.y}, scrollAxis));
+    const vec2 within(HorizontalEdge().value_or(scrollOffset.x), VerticalEdge().value_or(scrollOffset.y));
+    SetScrollOffset({scrollAxis == ScrollAxis::Vertical ? scrollOffset.x : within.x,
+                     scrollAxis == ScrollAxis::Horizontal ? scrollOffset.y : within.y});
+}
+
+void UIScrollablePanel::UIElementSizeChanged() {
+    KeepPlace();
     UpdateCellVisibility(forceVisibilityUpdate);
+}
+
+void UIScrollablePanel::Enabled() {
+    KeepPlace();  // nobody told of a change while it was off
+    UpdateCellVisibility(false);
 }
 
 void UIScrollablePanel::SetContentOffset(vec2 offset) {
