@@ -8,7 +8,6 @@
 #include <utility>
 #include <vector>
 
-
 // A source of random draws.
 class IRandom {
 public:
@@ -41,6 +40,7 @@ namespace NoiseRngMath {
 
 std::uint32_t Value(std::uint32_t position, std::uint32_t seed);
 int GetIntInRangeFromUint(std::uint32_t value, int minInclusive, int maxExclusive);
+float GetFloatInRangeFromUint(std::uint32_t value, float minInclusive, float maxInclusive);
 
 }  // namespace NoiseRngMath
 
@@ -55,6 +55,36 @@ public:
 
 private:
     std::uint32_t seed, position = 0;
+};
+
+// Draws one after the other, like the global generator, but repeatable and for its owner alone.
+class SeededRandom final : public IRandom {
+public:
+    explicit SeededRandom(int seed) : state(static_cast<std::uint64_t>(seed)) {}
+    float GetNextFloat() override;                   // below 1
+    int Range(int minValue, int maxValue) override;  // refuses a maxValue below minValue
+    float RangeFloat(float minValue, float maxValue) override;
+
+private:
+    std::uint64_t state;
+};
+
+// For those who need many sources, each with a seed of its own, and leave their kind to others.
+class IRandomFactory {
+public:
+    virtual ~IRandomFactory() = default;
+    virtual std::unique_ptr<IRandom> MakeRandom(int seed) = 0;
+};
+template <class Source>
+class RandomFactory final : public IRandomFactory {
+public:
+    std::unique_ptr<IRandom> MakeRandom(int seed) override { return std::make_unique<Source>(seed); }
+};
+using NoiseRngFactory = RandomFactory<NoiseRng>;
+using SeededRandomFactory = RandomFactory<SeededRandom>;
+class EngineRandomFactory final : public IRandomFactory {
+public:
+    std::unique_ptr<IRandom> MakeRandom(int seed) override;  // refuses every seed but 0
 };
 
 // Picks one item, each with a chance that grows with its weight.

@@ -4,9 +4,24 @@
 #include <cstdlib>
 #include <random>
 
+#include "base/Errors.h"
+
 namespace {
 
-std::uint64_t state = 0x9E3779B97F4A7C15;
+std::uint64_t globalState = 0x9E3779B97F4A7C15;
+
+std::uint64_t Advance(std::uint64_t& state) {
+    std::uint64_t value = state += 0x9E3779B97F4A7C15;
+    value = (value ^ value >> 30) * 0xBF58476D1CE4E5B9;
+    value = (value ^ value >> 27) * 0x94D049BB133111EB;
+    return value ^ value >> 31;
+}
+
+// minValue is below maxValue.
+int DrawBetween(std::uint64_t& state, int minValue, int maxValue) {
+    const auto width = static_cast<std::uint64_t>(static_cast<std::int64_t>(maxValue) - minValue);
+    return static_cast<int>(minValue + static_cast<std::int64_t>((Advance(state) >> 32) * width >> 32));
+}
 
 // Their order fixes which name a seed gives.
 constexpr const char* names[199] = {
@@ -37,21 +52,14 @@ constexpr const char* names[199] = {
 
 }  // namespace
 
-void GlobalRandom::Seed(std::uint64_t seed) { state = seed; }
+void GlobalRandom::Seed(std::uint64_t seed) { globalState = seed; }
 
-std::uint64_t GlobalRandom::Next() {
-    std::uint64_t value = state += 0x9E3779B97F4A7C15;
-    value = (value ^ value >> 30) * 0xBF58476D1CE4E5B9;
-    value = (value ^ value >> 27) * 0x94D049BB133111EB;
-    return value ^ value >> 31;
-}
+std::uint64_t GlobalRandom::Next() { return Advance(globalState); }
 
 float GlobalRandom::Value() { return static_cast<float>(static_cast<double>(Next() >> 32) / 4294967295.0); }
 
 int GlobalRandom::Range(int minValue, int maxValue) {
-    if (minValue >= maxValue) return minValue;
-    const auto width = static_cast<std::uint64_t>(static_cast<std::int64_t>(maxValue) - minValue);
-    return static_cast<int>(minValue + static_cast<std::int64_t>((Next() >> 32) * width >> 32));
+    return minValue >= maxValue ? minValue : DrawBetween(globalState, minValue, maxValue);
 }
 
 float GlobalRandom::Range(float minValue, float maxValue) { return minValue + (maxValue - minValue) * Value(); }
@@ -72,14 +80,36 @@ int NoiseRngMath::GetIntInRangeFromUint(std::uint32_t value, int minInclusive, i
         static_cast<int>(std::ceil(minInclusive + share * (static_cast<double>(maxExclusive) - minInclusive)) - 1));
 }
 
+float NoiseRngMath::GetFloatInRangeFromUint(std::uint32_t value, float minInclusive, float maxInclusive) {
+    return minInclusive + (maxInclusive - minInclusive) * static_cast<float>(value / 4294967295.0);
+}
+
 int NoiseRng::Range(int minValue, int maxValue) {
     const std::uint32_t value = GetNextValue();
     return minValue >= maxValue ? minValue : NoiseRngMath::GetIntInRangeFromUint(value, minValue, maxValue);
 }
 
 float NoiseRng::RangeFloat(float minValue, float maxValue) {
+    const std::uint32_t value = GetNextValue();
+    return minValue >= maxValue ? minValue : NoiseRngMath::GetFloatInRangeFromUint(value, minValue, maxValue);
+}
+
+// 24 bits fit into a float unrounded: it stays below 1.
+float SeededRandom::GetNextFloat() { return static_cast<float>(Advance(state) >> 40) / 16777216.0f; }
+
+int SeededRandom::Range(int minValue, int maxValue) {
+    if (minValue > maxValue) Fail("a random draw from {} to {} has its bounds reversed", minValue, maxValue);
+    return minValue == maxValue ? minValue : DrawBetween(state, minValue, maxValue);
+}
+
+float SeededRandom::RangeFloat(float minValue, float maxValue) {
     const float share = GetNextFloat();
     return minValue >= maxValue ? minValue : minValue + (maxValue - minValue) * share;
+}
+
+std::unique_ptr<IRandom> EngineRandomFactory::MakeRandom(int seed) {
+    if (seed != 0) Fail("the engine's global generator takes no seed of a single source, got {}", seed);
+    return std::make_unique<EngineRandom>();
 }
 
 std::string MakeGuid() {

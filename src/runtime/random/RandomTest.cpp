@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Errors.h"
+
 TEST(Random, NoiseIsTheSameEverywhere) {
     NoiseRng noise;
     EXPECT_EQ(noise.GetNextValue(), 39386595u);
@@ -14,6 +16,31 @@ TEST(Random, NoiseIsTheSameEverywhere) {
         NoiseRng random(seed);
         for (const int value : expected) EXPECT_EQ(random.Range(0, 10), value);
     }
+}
+
+TEST(Random, SeededSourcesRepeatAndKeepTheirBounds) {
+    SeededRandomFactory factory;
+    const auto first = factory.MakeRandom(-7), second = factory.MakeRandom(-7), other = factory.MakeRandom(8);
+    int counts[4] = {}, different = 0;
+    for (int i = 0; i < 4000; ++i) {
+        const int drawn = first->Range(-2, 2);
+        ASSERT_EQ(drawn, second->Range(-2, 2));
+        different += drawn != other->Range(-2, 2);
+        ASSERT_TRUE(drawn >= -2 && drawn < 2);
+        ++counts[drawn + 2];
+        const float share = first->GetNextFloat();
+        ASSERT_EQ(share, second->GetNextFloat());
+        ASSERT_TRUE(share >= 0 && share < 1);
+    }
+    for (const int count : counts) EXPECT_NEAR(count, 1000, 150);
+    EXPECT_NEAR(different, 3000, 150);
+
+    EXPECT_EQ(first->Range(INT_MIN, INT_MAX), second->Range(INT_MIN, INT_MAX));
+    EXPECT_EQ(first->Range(5, 5), 5);
+    EXPECT_EQ(first->RangeFloat(2, 1), 2);
+    EXPECT_THROW(first->Range(6, 5), Error);
+    EXPECT_NO_THROW(EngineRandomFactory().MakeRandom(0)->Range(0, 9));
+    EXPECT_THROW(EngineRandomFactory().MakeRandom(7), Error);
 }
 
 TEST(Random, ShufflesRepeatablyAndMovesEverythingWhenAsked) {
