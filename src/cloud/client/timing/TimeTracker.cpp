@@ -1,6 +1,6 @@
 #include <algorithm>
-#include <map>
 
+#include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
 #include "runtime/Fiber.h"
 #include "runtime/LocalStorage.h"
@@ -10,19 +10,6 @@ namespace {
 struct PersistedTimersData {
     std::vector<TimerData> timers;
     static void Describe(auto& type) { type.Json("timers", &PersistedTimersData::timers); }
-};
-
-// What an older version of the game left behind.
-struct LegacyTimerData {
-    std::string startTimeStamp;  // local time
-    int duration = 0;
-    static void Describe(auto& type) {
-        type.Json("ts", &LegacyTimerData::startTimeStamp).Json("du", &LegacyTimerData::duration);
-    }
-};
-struct PersistedLegacyTimersData {
-    std::map<std::string, LegacyTimerData> data;
-    static void Describe(auto& type) { type.Json("timeStamps", &PersistedLegacyTimersData::data); }
 };
 
 int ToUnixSeconds(DateTime date) { return static_cast<int>(date.ToUnixSeconds()); }
@@ -101,13 +88,14 @@ private:
         storage.Save(data);
     }
 
+    // What an older version of the game left behind.
     void TakeOverLegacyTimers() {
-        LocalStorageJSONObject<PersistedLegacyTimersData> legacy("PersistedTimeStampManager", "");
-        const auto found = legacy.Load().data;
+        auto legacy = TimeStampState::Storage();
+        const auto found = legacy.Load().timeStamps;
         if (found.empty()) return;
         for (const auto& [name, old] : found) {
-            const auto start = DateTime::Parse(old.startTimeStamp, "yyyy-MM-dd HH:mm:ss", DateTime::Kind::Local);
-            if (start && !HasTimer(name)) Add({name, ToUnixSeconds(start->ToUtc()), old.duration});
+            const auto start = old.Start();
+            if (start && !HasTimer(name)) Add({name, ToUnixSeconds(*start), old.duration});
         }
         Save();
         legacy.Save({});

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
 #include "engine/scene/Scene.h"
 #include "runtime/LocalStorage.h"
@@ -78,4 +79,40 @@ TEST_F(TimeTrackerTest, TimersOfOlderVersionsAreTakenOver) {
     clock->Move(100);
     EXPECT_EQ(Game(clock).timers->GetTimer("lives")->GetTimeLeftInSeconds(), 1700);
     EXPECT_EQ(old.Load(), R"({"timeStamps":{}})");
+}
+
+TEST_F(TimeTrackerTest, TimeStampsEndOnceAndOutliveAClockSetBack) {
+    const auto clock = std::make_shared<Clock>();
+    const auto play = [&](int halfSeconds) {
+        for (int i = 0; i < halfSeconds; ++i) {
+            clock->Move(0.5);
+            scene.Frame(0.5f);
+        }
+    };
+    {
+        TimeStampManager stamps(clock);
+        std::string done;
+        stamps.timeDone.SubscribeForever([&](const std::string& name) {
+            done += name + " ";
+            EXPECT_EQ(stamps.GetTimeDuration(name), 3);
+            if (done == "again ") stamps.CreateTimeStamp(name, 3);
+        });
+        stamps.CreateTimeStamp("again", 3);
+        stamps.CreateTimeStamp("once", 3);
+        stamps.CreateTimeStamp("gone", 3);
+        stamps.CreateTimeStamp("long", 100);
+        stamps.RemoveTimeStampIfItExist("gone");
+        play(4);
+        EXPECT_EQ(done, "");
+        EXPECT_FALSE(stamps.TimeStampExist("gone"));
+        clock->Move(-3600);  // the half second in which that happens doesn't count
+        play(10);
+        EXPECT_EQ(done, "again once again ");
+        EXPECT_EQ(stamps.GetTimePassedInSeconds("nobody"), 0);
+        EXPECT_EQ(stamps.GetTimeLeftInSeconds("long"), 94);
+        stamps.PerformSaveIfNeeded();
+    }
+    TimeStampManager stamps(clock);
+    EXPECT_FALSE(stamps.TimeStampExist("once"));
+    EXPECT_EQ(stamps.GetTimeLeftInSeconds("long"), 94);
 }
