@@ -28,6 +28,8 @@ public:
 // Makes an object of a described class and sends it a message without arguments. Throws when there is no such class, or
 // it doesn't know the message. For development builds only: it runs whatever it is told.
 ConsoleCommand ExecuteMethodCommand();
+// Tells the log what the profiler has measured.
+ConsoleCommand LogSamplesCommand();
 
 struct OnDeviceConsoleSystem {
     std::shared_ptr<IRuntimeConsole> runtimeConsole;

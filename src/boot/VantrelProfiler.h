@@ -22,10 +22,14 @@ public:
     static void EndSample() {
         if constexpr (isEnabled) Instance().End();
     }
+    static void StoreSample(std::string_view name, double milliseconds) {
+        if constexpr (isEnabled) Instance().Store(std::string(name), milliseconds);
+    }
     static VantrelProfiler& Instance();
 
     void Begin(std::string name);
     void End();  // the one that began last
+    void Store(std::string name, double milliseconds) { timings[std::move(name)] = milliseconds; }  // measured elsewhere
     void LogSampleStack() const;
     std::string ConstructProfileData() const;  // a line for each name; -1 while the sample is open
 

@@ -23,6 +23,11 @@ ConsoleCommand ExecuteMethodCommand() {
             }};
 }
 
+ConsoleCommand LogSamplesCommand() {
+    return {"VantrelProfiler", "LogSamples", "Logs the current samples",
+            [](std::span<const std::string>) { Log::Info("{}", VantrelProfiler::Instance().ConstructProfileData()); }};
+}
+
 void TimeChecker::ServerTimeReceived(int unixSeconds) {
     const double difference = (clock->UtcNow() - DateTime::FromUnixSeconds(unixSeconds)).TotalSeconds() * 1000;
     const int before = std::exchange(offset, static_cast<int>(std::clamp(difference, -2147483647.0, 2147483647.0)));

@@ -8,6 +8,9 @@
 #include "boot/RuntimeConsole.h"
 #include "boot/TimeChecking.h"
 #include "boot/VantrelProfiler.h"
+#include "engine/app/Application.h"
+#include "engine/assets/Resources.h"
+#include "engine/render/Renderer.h"
 
 namespace {
 
@@ -61,6 +64,34 @@ TEST(TimeChecker, TellsWhenTheClockIsWrongAndWhenNoMore) {
     EXPECT_EQ(FormatClockOffset(0), "0 ms");
 }
 
+TEST(SimpleTimeTravelView, WarnsInRedWhileTheClockIsWrong) {
+    Application application{
+        {.title = "test", .width = 300, .height = 60, .isHeadless = true, .dataFolder = testing::TempDir()}};
+    Resources::SetFolders({"assets/Resources"});
+    const auto clock = std::make_shared<Clock>();
+    TimeChecker checker(clock);
+    SceneObject::Create("TimeTravelView").Add<SimpleTimeTravelView>().Follow(checker);
+
+    const auto drawn = [&](double secondsAhead) {
+        clock->seconds = secondsAhead;
+        checker.ServerTimeReceived(1000);
+        application.Frame();
+        return Renderer::Current()->ReadWindow()->Pixels();
+    };
+    const auto isRed = [](const std::vector<std::uint8_t>& pixels) {
+        for (std::size_t i = 0; i < pixels.size(); i += 4) {
+            if (pixels[i] > 200 && pixels[i + 1] < 50) return true;
+        }
+        return false;
+    };
+    EXPECT_FALSE(isRed(drawn(0)));
+    const auto warning = drawn(120);
+    EXPECT_TRUE(isRed(warning));
+    EXPECT_EQ(drawn(-7200), warning);  // it keeps telling what it noticed first
+    EXPECT_FALSE(isRed(drawn(0)));
+    Resources::SetFolders({});
+}
+
 TEST(VantrelProfiler, TimesNestedSamples) {
     Log::Capture log;
     VantrelProfiler profiler;
@@ -72,6 +103,10 @@ TEST(VantrelProfiler, TimesNestedSamples) {
     profiler.End();
     profiler.End();
     EXPECT_NE(log.Text().find("warning: there is no sample to end"), std::string::npos);
+
+    VantrelProfiler::Instance().Store("loading", 12.5);
+    LogSamplesCommand().run({});
+    EXPECT_NE(log.Text().find("loading - 12.5ms"), std::string::npos);
 }
 
 TEST(ConstantsProvider, KnowsEachNameOnce) {
