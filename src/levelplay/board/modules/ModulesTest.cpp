@@ -1,6 +1,9 @@
 #include "levelplay/board/SquidPiece.h"
 #include "levelplay/session/LevelTest.h"
+#include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/session/SeagullManager.h"
+#include "presentation/EffectPool.h"
+#include "runtime/FiberHelper.h"
 
 namespace {
 
@@ -98,6 +101,39 @@ TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
     EXPECT_TRUE(seagull->IsSeagullReady());
     for (float seconds = 0; seconds < 60; seconds += 0.5f) Scene::Current().Frame(0.5f);
     EXPECT_EQ(seagull->SpawnSeagullCounter(), 0);
+}
+
+TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
+    const auto configuration = std::make_shared<ConfigurationRepository>(R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":["cake"]}})");
+    const auto seagull = std::make_shared<SeagullManager>(configuration);
+    std::string given;
+    seagull->GiveRewards = [&](Handle<SeagullEffect>, Json rewards) {
+        given = rewards.Write();
+        return FiberHelper::Wait(0);
+    };
+    std::vector<bool> seen;
+    const Subscription subscription = seagull->Seen.Subscribe([&](bool wasHit) { seen.push_back(wasHit); });
+
+    // Its way leads through the middle of what a ball flies through.
+    SceneObject* original = Resources::LoadTemplate("Effects/SeagullEffect");
+    ASSERT_TRUE(original);
+    original->Find("FlyArea")->SetLocalPosition({0, -300 - original->Find("FlyArea")->Get<UIElement>()->Size().y / 2, 0});
+    const auto level = MakeLevel("r . . . . . . . . . . .");
+    LevelRun run(level, {.seagull = seagull});
+    run.Session().FirstShots.clear();
+    EffectPool::Instance().Preload();
+    int discarded = 0;
+    const Subscription lost = run.Session().Turn().PieceDiscarded.Subscribe([&](TWPiece&) { ++discarded; });
+    const auto bird = [] { return Scene::Current().FindFirst<SeagullEffect>(); };
+    while (!bird()) Scene::Current().Frame();
+    for (int frame = 0; frame < 60 * 3 - 5; ++frame) Scene::Current().Frame();
+    ASSERT_TRUE(run.Shoot(90));
+    EXPECT_EQ(discarded, 1);
+    EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
+    EXPECT_EQ(given, R"(["cake"])");
+    for (int frame = 0; frame < 60 * 5; ++frame) Scene::Current().Frame();
+    EXPECT_EQ(seen, std::vector{true});
+    EXPECT_FALSE(bird());
 }
 
 }  // namespace
