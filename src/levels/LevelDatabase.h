@@ -14,6 +14,15 @@ public:
     static void Describe(auto&) {}
 };
 
+// Of a gate between two parts of a map, whose group of levels has to be played to pass it.
+class GateMetaData final : public LevelMetaData {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<LevelMetaData>().Json("gateIndex", &GateMetaData::gateIndex).Json("levelCount", &GateMetaData::levelCount);
+    }
+    int gateIndex = 0, levelCount = 0;  // gates are counted along the map, from 0
+};
+
 // One entry of a collection. Its asset is loaded when it is needed.
 class LevelStub {
 public:
@@ -25,7 +34,7 @@ public:
     void Unload() const { loaded.reset(); }
     const LevelMetaData* MetaData() const;  // null when it has none
 
-    std::string assetResourcePath;               // "Levels/Cove01"
+    std::string assetResourcePath;               // "Levels/Heart"
     std::string metaClassType, metaDataAsJson;
     int humanNumber = -1, index = -1;            // the number that players see; the place in the collection
     std::vector<int> starThresholds{0, 0, 0};
@@ -63,6 +72,16 @@ public:
     virtual bool IsLevelHard(const LevelProxy& level) const = 0;
 };
 
+// Whoever makes levels hard for a while says so here. One is enough.
+class LevelDifficultyModifiersRegistry final : public ILevelDifficultyModifier {
+public:
+    void Register(std::shared_ptr<ILevelDifficultyModifier> modifier);
+    bool IsLevelHard(const LevelProxy& level) const override;
+
+private:
+    std::vector<std::shared_ptr<ILevelDifficultyModifier>> difficultyModifiers;
+};
+
 // All levels of one map, in order, and where the player's results in them are kept. Written as a list of files; the rest is
 // taken from these.
 class LevelDatabase : public Asset, public ILevelCollection {
@@ -80,6 +99,12 @@ public:
     LevelDifficulty GetLevelDifficulty(int index) const;
     void Initialize(std::shared_ptr<ILevelDifficultyModifier> modifier) { difficultyModifier = std::move(modifier); }
     void Loaded() override;
+
+    // Gates stand between the levels. A map's dots are counted with them, levels without them.
+    int GetGateIndex(int entry) const;                           // -1 for what is no gate
+    const LevelStub* GetGateStubFromIndex(int gateIndex) const;  // null when there is none
+    int NonGateIndexToDotIndex(int index) const;
+    int DotIndexToNonGateIndex(int dot) const;  // on a gate: the level before it
 
     std::vector<LevelStub> levelStubs;
 

@@ -70,6 +70,10 @@ void PuzzleLevel::Describe(Description<PuzzleLevel>& type) {
         .Field("starThresholds", &PuzzleLevel::starThresholds)
         .Field("spawnInfos", &PuzzleLevel::spawnInfos);
 }
+bool PuzzleLevel::PieceWithTypeExist(std::string_view typeName) const {
+    return std::ranges::any_of(tiles, [&](const TileInfo& tile) { return tile.piece.id.typeName.Text() == typeName; });
+}
+
 void LevelAsset::Letter::Describe(Description<Letter>& type) {
     type.Field("letter", &Letter::letter).Field("piece", &Letter::piece).Field("attachments", &Letter::attachments);
 }

@@ -77,6 +77,37 @@ LevelDifficulty LevelDatabase::GetLevelDifficulty(int index) const {
     return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index)) ? LevelDifficulty::Hard : stub.difficulty;
 }
 
+int LevelDatabase::GetGateIndex(int entry) const {
+    const auto* gate = ValidateLevelIndex(entry) ? dynamic_cast<const GateMetaData*>(levelStubs[static_cast<std::size_t>(entry)].MetaData()) : nullptr;
+    return gate ? gate->gateIndex : -1;
+}
+
+const LevelStub* LevelDatabase::GetGateStubFromIndex(int gateIndex) const {
+    for (int entry = 0; entry < NumberOfAvailableLevels(); ++entry) {
+        if (gateIndex >= 0 && GetGateIndex(entry) == gateIndex) return &levelStubs[static_cast<std::size_t>(entry)];
+    }
+    return nullptr;
+}
+
+int LevelDatabase::NonGateIndexToDotIndex(int index) const {
+    int dot = index;
+    for (int entry = 0; entry <= dot && entry < NumberOfAvailableLevels(); ++entry) dot += GetGateIndex(entry) >= 0;
+    return dot;
+}
+
+int LevelDatabase::DotIndexToNonGateIndex(int dot) const {
+    int index = dot;
+    for (int entry = 0; entry <= dot; ++entry) index -= GetGateIndex(entry) >= 0;
+    return index;
+}
+
+void LevelDifficultyModifiersRegistry::Register(std::shared_ptr<ILevelDifficultyModifier> modifier) {
+    if (std::ranges::find(difficultyModifiers, modifier) == difficultyModifiers.end()) difficultyModifiers.push_back(std::move(modifier));
+}
+bool LevelDifficultyModifiersRegistry::IsLevelHard(const LevelProxy& level) const {
+    return std::ranges::any_of(difficultyModifiers, [&](const auto& modifier) { return modifier->IsLevelHard(level); });
+}
+
 LevelProxy MainLevelDatabase::GetLevel(int index) const {
     return index < 0 ? LevelProxy::Invalid : LevelProxy(GetMapAndLevelsIdentifier(), {index});
 }

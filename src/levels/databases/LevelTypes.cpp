@@ -3,4 +3,4 @@
 #include "base/TypeRegistry.h"
 #include "levels/LevelDatabase.h"
 
-void RegisterLevelTypes() { TypeRegistry::Add(MakeTypeModule<LevelAsset, MainLevelDatabase>("levels")); }
+void RegisterLevelTypes() { TypeRegistry::Add(MakeTypeModule<LevelAsset, GateMetaData, MainLevelDatabase>("levels")); }

@@ -1,0 +1,57 @@
+#include "levels/LevelDatabase.h"
+
+#include <gtest/gtest.h>
+
+#include "levels/LevelTypes.h"
+
+namespace {
+
+TEST(LevelDatabaseTest, GatesStandBetweenTheLevels) {
+    RegisterLevelTypes();
+    MainLevelDatabase database;
+    for (int gates = 0; const char entry : std::string("LLGLLLGL")) {
+        LevelStub& stub = database.levelStubs.emplace_back();
+        if (entry != 'G') continue;
+        stub.metaClassType = "GateMetaData";
+        stub.metaDataAsJson = fmt::format(R"({{"gateIndex":{},"levelCount":3}})", gates++);
+    }
+    EXPECT_EQ(database.GetGateIndex(2), 0);
+    EXPECT_EQ(database.GetGateIndex(6), 1);
+    for (const int entry : {-1, 0, 8}) EXPECT_EQ(database.GetGateIndex(entry), -1) << entry;
+    EXPECT_EQ(database.GetGateStubFromIndex(1), &database.levelStubs[6]);
+    EXPECT_EQ(database.GetGateStubFromIndex(2), nullptr);
+
+    std::vector<int> dots, levels;
+    for (int level = 0; level < 6; ++level) dots.push_back(database.NonGateIndexToDotIndex(level));
+    for (int dot = 0; dot < 8; ++dot) levels.push_back(database.DotIndexToNonGateIndex(dot));
+    EXPECT_EQ(dots, (std::vector{0, 1, 3, 4, 5, 7}));
+    EXPECT_EQ(levels, (std::vector{0, 1, 1, 2, 3, 4, 4, 5}));
+}
+
+// Stars for 100, 200 and 300 points.
+TEST(LevelDatabaseTest, OnlyTheBetterResultIsKept) {
+    RegisterLevelTypes();
+    const auto database = std::make_shared<MainLevelDatabase>();
+    for (int i = 0; i < 2; ++i) {
+        LevelStub& stub = database->levelStubs.emplace_back();
+        stub.starThresholds = {100, 200, 300};
+        stub.humanNumber = i + 1;
+    }
+    LevelDatabaseCollection::Instance().Add(database);
+    const LevelProxy first = database->GetLevel(0), second = first.NextLevel();
+    for (const auto& [points, stars] : {std::pair{99, 0}, {100, 1}, {299, 2}, {300, 3}}) EXPECT_EQ(first.NumberOfStarsFromPoints(points), stars);
+
+    first.SaveSessionAccomplishment(0, true);
+    EXPECT_FALSE(second.IsUnlocked());
+    first.SaveSessionAccomplishment(300);
+    first.SaveSessionAccomplishment(100);
+    EXPECT_EQ(first.Points(), 300);
+    EXPECT_EQ(first.Stars(), 3);
+    EXPECT_TRUE(second.IsUnlocked());
+    EXPECT_FALSE(second.NextLevel().IsValid());
+    EXPECT_EQ(first, LevelProxy("Main", {5, 0}));
+    first.SaveSessionAccomplishment(100, true);
+    EXPECT_EQ(first.Stars(), 1);
+}
+
+}  // namespace
