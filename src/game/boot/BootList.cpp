@@ -11,6 +11,7 @@
 #include "boot/TimeChecking.h"
 #include "cloud/client/TimeTracking.h"
 #include "game/standins/OfflineUserSettings.h"
+#include "levels/LevelDatabaseSystemBuilder.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
@@ -164,7 +165,7 @@ std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 std::vector<BuilderInfo> GetTypesToBoot() {
     return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
                   ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
-                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, LocalizationSystemBuilder,
+                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, LevelDatabaseSystemBuilder, LocalizationSystemBuilder,
                   MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
                   PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
                   GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
