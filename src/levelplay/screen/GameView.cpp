@@ -44,6 +44,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("cannonOperator", &GameView::cannonOperator)
         .Field("savedKittens", &GameView::savedKittens)
         .Field("boardCamera", &GameView::boardCamera)
+        .Field("skyBackground", &GameView::skyBackground)
         .Field("powerArea", &GameView::powerArea)
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
@@ -73,6 +74,7 @@ void GameView::ViewWillAppear() {
     powerArea->Initialize(*session);
     cannonBallQueue->Initialize(*session);
     boardCamera->Initialize(session->Turn());
+    skyBackground->Initialize(*panningRoot);
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->Initialize(board->Root());
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };

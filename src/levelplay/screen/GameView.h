@@ -12,6 +12,7 @@
 #include "levelplay/screen/GameHud.h"
 #include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
+#include "levelplay/screen/Scenery.h"
 #include "levelplay/session/LevelSession.h"
 #include "ui/UIView.h"
 
@@ -41,6 +42,7 @@ public:
     Handle<CannonOperator> cannonOperator;
     Handle<SavedKittens> savedKittens;
     Handle<BoardCamera> boardCamera;
+    Handle<SkyBackground> skyBackground;
     Handle<PowerArea> powerArea;
     Handle<SceneObject> panningRoot;
     std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board

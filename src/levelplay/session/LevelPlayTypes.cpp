@@ -13,14 +13,21 @@
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndView.h"
 #include "levelplay/screen/PauseView.h"
+#include "levelplay/screen/Scenery.h"
 #include "levelplay/session/LevelVisuals.h"
 
 void RegisterLevelPlayTypes() {
-    TypeRegistry::Add(MakeTypeModule<PopEffect,
-                                     PieceDatabase, LevelVisuals, GameCannon, PieceSpriteVisuals,                                                             //
-                                     NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece,  //
-                                     BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece,                                                                          //
-                                     GameView, LevelEndView, PauseView, GameHud, StarMeter, CannonBallQueue, CannonTracerDots, BoardCamera, CannonOperator, SavedKittens, SavedKitten,                                                              //
-                                     DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, SeagullEffect, UISkeletonTinter>("levelplay"));
+    TypeRegistry::Add(MakeTypeModule<
+        PieceDatabase, PieceSpriteVisuals, NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece,
+        CloudPiece, DeathPiece, MetalPiece, SpikePiece, BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece,
+        LockPiece, ChainPiece, InkPiece>("board"));
+    TypeRegistry::Add(MakeTypeModule<
+        GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots>("cannon"));
+    TypeRegistry::Add(MakeTypeModule<
+        GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground,
+        LaneAnimation, WalkingKitten, KittenArea>("level screen"));
+    TypeRegistry::Add(MakeTypeModule<
+        LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect,
+        SavedKittenEffect, SpriteBurst, SingleBeeEffect, SeagullEffect, UISkeletonTinter>("level effects"));
     RegisterPowerTypes();
 }
