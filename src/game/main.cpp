@@ -15,6 +15,7 @@
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
+#include "game/flows/PlayLevelsFlow.h"
 #include "runtime/Random.h"
 #include "ui/ShowTemplate.h"
 
@@ -22,6 +23,7 @@ namespace {
 
 constexpr const char* usage = R"(dabbleroo [options]
   --show PATH     show a template of assets/Resources, such as UI/Gallery
+  --level N       begin with this level
   --script FILE   play as the file says, then end; the status tells whether all went well
   --headless      without screen and sound device, in fixed frames
   --size WxH      of the window, in pixels
@@ -34,7 +36,19 @@ struct Options {
     // The screens are drawn for phones and tablets, whose widest is 3 : 4. Beside them there is the colour of wood.
     ApplicationOptions application{.title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.29f, 0.2f, 0.14f, 1}};
     std::string show, script;
+    int level = 0;
     std::optional<unsigned> seed;
+};
+
+class GameBoot final : public Boot {
+public:
+    GameBoot(Application& application, int firstLevel) : Boot(application), firstLevel(firstLevel) {}
+
+protected:
+    std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<PlayLevelsFlow>(firstLevel); }
+
+private:
+    int firstLevel;
 };
 
 // Says what is wrong, or nothing.
@@ -50,6 +64,7 @@ std::string Parse(std::span<char*> arguments, Options& options) {
         if (name == "--show") options.show = value;
         else if (name == "--script") options.script = value;
         else if (name == "--data") options.application.dataFolder = value;
+        else if (name == "--level" && std::from_chars(value.data(), value.data() + value.size(), options.level).ptr == value.data() + value.size()) continue;
         else if (name == "--seed" && std::from_chars(value.data(), value.data() + value.size(), options.seed.emplace()).ptr == value.data() + value.size()) continue;
         else if (name == "--size" && std::sscanf(value.c_str(), "%dx%d", &options.application.width, &options.application.height) == 2) continue;
         else return fmt::format("'{} {}' is not understood", name, value);
@@ -85,7 +100,7 @@ int main(int argumentCount, char** arguments) {
         options.application.icon = FindResources() / "Icon.png";
         GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
-        const auto boot = std::make_shared<Boot>(application);
+        const auto boot = std::make_shared<GameBoot>(application, options.level);
         if (options.show.empty()) boot->Start();
         else if (!ShowTemplate(options.show)) return 1;
         if (!options.script.empty()) return Script(options.script).Run(application) && !boot->HasFailed() ? 0 : 1;

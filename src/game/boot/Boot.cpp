@@ -108,12 +108,12 @@ Routine Boot::Setup() {
     hasBooted = true;
     BootCompleted();
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
-    StartFirstFlow();
+    EffectPool::Instance().Preload();
+    GetBuildResults().Get<IFlowStack>()->Push(CreateFirstFlow());
 }
 
-void Boot::StartFirstFlow() {
-    EffectPool::Instance().Preload();
-    GetBuildResults().Get<IFlowStack>()->Push(std::make_shared<PlayLevelsFlow>());
+std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {
+    return std::make_shared<PlayLevelsFlow>();
 }
 
 Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {

@@ -11,6 +11,7 @@
 #include "runtime/Routine.h"
 
 class Application;
+class IFlow;
 
 // Puts the game together, behind the splash: all modules in one frame, what they do for each other in the next. Then it
 // tells everybody, and leads into the first flow. Whoever wants to start another way overrides a part of it.
@@ -33,7 +34,7 @@ protected:
     virtual Routine RegisterManagers(std::shared_ptr<ManagerRepository> repository);
     virtual void BootCompleted() {}
     // What the player sees first.
-    virtual void StartFirstFlow();
+    virtual std::shared_ptr<IFlow> CreateFirstFlow() const;
 
     Application& application;
 

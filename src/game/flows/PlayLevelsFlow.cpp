@@ -29,6 +29,7 @@ LevelProxy PlayLevelsFlow::NextLevel() {
 }
 
 Routine PlayLevelsFlow::Run() {
+    if (const LevelProxy first("Main", {firstLevel - 1}); first.IsValid()) co_yield PlayLevel(first);
     while (true) co_yield PlayLevel(NextLevel());
 }
 
