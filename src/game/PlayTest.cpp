@@ -5,6 +5,8 @@
 
 #include <fstream>
 
+#include "boot/GameEventManager.h"
+#include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
 #include "engine/app/Time.h"
@@ -64,8 +66,15 @@ struct PlayTest : testing::Test {
 }  // namespace
 
 TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
-    Play("frames 60\npress 0 100\nframes 14\nrelease\nframes 90");
+    Play("frames 30");
+    std::string told;
+    const Subscription events = boot->GetBuildResults().Get<IGameEventManager>()->onGameEvent.Subscribe([&](const GameEvent& event) {
+        if (event.type == GameEventType::LevelStarted) told += fmt::format("+{}", *event.context.As<int>());
+        if (event.type == GameEventType::LevelEnded) told += fmt::format("-{}", *event.context.As<int>());
+    });
+    Play("frames 30\npress 0 100\nframes 14\nrelease\nframes 90");
     ASSERT_TRUE(Find<GameView>());
+    EXPECT_TRUE(RequestSwitch::AreRequestsBlocked());
     const auto won = Find<GameView>();
     EXPECT_EQ(won->Session().GetGoalPiecesRemaining(), 0);
     EXPECT_EQ(won->Session().SessionState(), LevelSessionState::ReadyForAftermath);
@@ -84,6 +93,7 @@ TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
     EXPECT_FALSE(Find<LevelEndView>());
     EXPECT_EQ(Find<GameView>()->Session().BallQueue().BallsLeft(), 1);
     EXPECT_EQ(Find<GameView>()->Session().Level().Index(), 1);
+    EXPECT_TRUE(told.ends_with("-0+1-1+1")) << told;
 }
 
 TEST_F(PlayTest, FranticTappingChangesNoScore) {

@@ -45,7 +45,7 @@ public:
     GameBoot(Application& application, int firstLevel) : Boot(application), firstLevel(firstLevel) {}
 
 protected:
-    std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<PlayLevelsFlow>(firstLevel); }
+    std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<PlayLevelsFlow>(GetLevelServices(), firstLevel); }
 
 private:
     int firstLevel;

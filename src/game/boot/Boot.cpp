@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "boot/FlowStack.h"
 #include "game/flows/PlayLevelsFlow.h"
+#include "levelplay/session/SeagullManager.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/ViewAnalytics.h"
@@ -112,8 +113,12 @@ Routine Boot::Setup() {
     GetBuildResults().Get<IFlowStack>()->Push(CreateFirstFlow());
 }
 
+LevelServices Boot::GetLevelServices() const {
+    return {.gameEvents = GetBuildResults().Get<IGameEventManager>(), .seagull = std::make_shared<SeagullManager>(GetBuildResults().Get<IConfigurationManager>())};
+}
+
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {
-    return std::make_shared<PlayLevelsFlow>();
+    return std::make_shared<PlayLevelsFlow>(GetLevelServices());
 }
 
 Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {

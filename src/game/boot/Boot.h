@@ -8,6 +8,7 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/AutomaticBootstrapper.h"
 #include "boot/ManagerRepository.h"
+#include "levelplay/session/LevelServices.h"
 #include "runtime/Routine.h"
 
 class Application;
@@ -35,6 +36,7 @@ protected:
     virtual void BootCompleted() {}
     // What the player sees first.
     virtual std::shared_ptr<IFlow> CreateFirstFlow() const;
+    LevelServices GetLevelServices() const;
 
     Application& application;
 

@@ -1,25 +1,16 @@
 #include "game/flows/PlayLevelsFlow.h"
 
 #include "base/Text.h"
-#include "levelplay/screen/GameView.h"
+#include "game/flows/LevelFlows.h"
 #include "levelplay/screen/LevelEndView.h"
-#include "levelplay/screen/PauseView.h"
 #include "levels/LevelDatabase.h"
 #include "platform/L.h"
-#include "runtime/FiberCtrl.h"
 #include "ui/UIViewManager.h"
 
-namespace {
-
-// Only between two turns, and not twice.
-Routine Pause(std::shared_ptr<LevelSession> session) {
-    if (session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving || UIViewManager::Instance().FindView<PauseView>()) co_return;
-    const auto pause = UIViewManager::Instance().ShowView<PauseView>();
-    co_yield pause.WaitForClose();
-    if (pause.ClosingNumber() == 1 && session->SessionState() == LevelSessionState::Playing) session->SetState(LevelSessionState::Abandoned);
-}
-
-}  // namespace
+PlayLevelsFlow::PlayLevelsFlow(LevelServices services, int firstLevel)
+    : game(std::make_shared<PlayLevelImplementation>([services](LevelProxy level) { return std::make_shared<LevelSession>(std::move(level), services); },
+                                                     std::make_shared<LevelFlows>(), std::make_shared<CurrentLevelSession>(), std::make_shared<CannonAimingListener>())),
+      firstLevel(firstLevel) {}
 
 LevelProxy PlayLevelsFlow::NextLevel() {
     const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
@@ -34,26 +25,29 @@ Routine PlayLevelsFlow::Run() {
 }
 
 Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
-    const auto session = std::make_shared<LevelSession>(level);
-    const auto view = UIViewManager::Instance().ShowView<GameView>(session);
-    const Subscription paused = view->OnPauseButtonClicked.Subscribe([session] { FiberCtrl::Pool().Run(Pause(session)); });
-    while (session->SessionState() == LevelSessionState::Playing || session->SessionState() == LevelSessionState::ReadyForAftermath) co_yield NextFrame{};
+    game->Initialize(level);
+    game->CreateViews({});
+    co_yield UIViewManager::Instance().FadeCameraFrontFill(0, 0.2f);
 
-    if (session->SessionState() == LevelSessionState::Completed) {
-        level.SaveSessionAccomplishment(session->Points());
-    } else if (session->SessionState() != LevelSessionState::Abandoned) {
-        co_yield view->WaitForBoardEffects();
-        session->SetState(LevelSessionState::Failed);
-    }
-    if (session->SessionState() != LevelSessionState::Abandoned) co_yield ShowEnd(session);
-    view->Close();
-    co_yield view.WaitForClose();
+    const EnumeratorResult<LevelEndResult> end;
+    const EnumeratorResult<bool> goesOn;
+    do {
+        goesOn.value = false;
+        co_yield game->PlayUntilImmediateEndState(end);
+        if (end.value.state == LevelEndState::Failed) co_yield game->RunContinueFlow(goesOn);
+    } while (goesOn.value);
+
+    if (end.value.state == LevelEndState::Completed) level.SaveSessionAccomplishment(game->GetStats().Score);
+    if (end.value.state != LevelEndState::Abandoned) co_yield ShowEnd(level);
+    co_yield UIViewManager::Instance().FadeCameraFrontFill(1, 0.2f);
+    game->DestroyViews();
 }
 
-Routine PlayLevelsFlow::ShowEnd(std::shared_ptr<LevelSession> session) {
-    const bool isWon = session->SessionState() == LevelSessionState::Completed;
-    const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) : L::Get(session->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
-    const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(session->Points())}) : L::Get("So close! The cats are waiting for you.");
-    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(title, text, isWon ? session->Stats().StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
+Routine PlayLevelsFlow::ShowEnd(LevelProxy level) {
+    const PlayedLevelResult result = game->ConcludeAttemptAndGetStats();
+    const bool isWon = result.EndState == LevelEndState::Completed;
+    const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {level.DisplayName()}) : L::Get(game->Session()->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
+    const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(result.Score)}) : L::Get("So close! The cats are waiting for you.");
+    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(title, text, isWon ? game->Session()->Stats().StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
     co_yield dialog.WaitForClose();
 }

@@ -22,10 +22,6 @@
 
 namespace {
 
-void SetMusic(SoundDefinition* music) {
-    if (ManagerRepository::Has<IAudioManager>()) ManagerRepository::Get<IAudioManager>()->SetMusic(music, true);
-}
-
 // These belong to the board, and go with it when it moves.
 constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect", "ButterflyPopEffect", "FinalPowerHitEffect", "SingleBeeEffect",      "PaintballPieceEffect",         "SummaryPoints",
                                                           "BeeHitEffect",      "IceExplode",         "BubblePopSmoke",      "LadyBirdVerticalEffect", "ButterflyPopEffectCombination"};
@@ -56,6 +52,10 @@ vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
     const float aspect = screen.x / screen.y;
     for (const auto& bar : sideBars) bar->SetActive(aspect > design.x / design.y + 0.01f);
     return aspect > design.x / design.y ? vec2(design.y * aspect, design.y) : vec2(design.x, design.x / aspect);
+}
+
+void GameView::SetMusic(SoundDefinition* music) {
+    if (ManagerRepository::Has<IAudioManager>()) ManagerRepository::Get<IAudioManager>()->SetMusic(music, true);
 }
 
 // ---- Setting up

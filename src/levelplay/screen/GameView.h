@@ -28,6 +28,8 @@ public:
     LevelSession& Session() const { return *session; }
     Event<> OnPauseButtonClicked;
 
+    static void SetMusic(SoundDefinition* music);  // null for silence
+
     // Until nothing falls, flies or pops any more.
     Routine WaitForBoardEffects();
     void DisablePointsEffects() { pointEffectsDisabled = true; }

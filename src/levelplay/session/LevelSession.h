@@ -10,16 +10,10 @@
 #include "levelplay/cannon/GameBallQueue.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/GamePowers.h"
+#include "levelplay/session/BoosterInfo.h"
 #include "levelplay/session/ILevelSession.h"
 #include "levelplay/session/LevelServices.h"
 #include "levelplay/session/LevelSessionStats.h"
-
-// A booster that the player takes into a level.
-struct BoosterInfo {
-    std::string id;
-    bool isFree = false, isUnlimited = false, isSelected = false, isPregame = false;
-    int inventoryAmount = 0;
-};
 
 // A level that is being played: its points, balls and goals, and after every turn the decision how it goes on. It owns the logic of
 // board and cannon and joins them; it draws nothing, and runs without a screen too.

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "base/Event.h"
+#include "levels/LevelProxy.h"
+#include "levelplay/session/BoosterInfo.h"
+#include "runtime/Routine.h"
+
+// How an attempt at a level ended, for the rest of the game.
+enum class LevelEndState : int { Undetermined = 0, Completed = 1, Failed = 2, Abandoned = 3 };
+
+struct LevelEndResult {
+    LevelEndState state = LevelEndState::Undetermined;
+    bool unableToContinue = false;
+};
+
+struct LevelInformation {
+    bool IsTutorial = false;
+    std::string LevelType;
+    int TotalGoalPieces = 0;
+};
+
+struct LevelAttemptInfo {
+    int LevelSeed = 0;
+};
+
+struct BoosterAmount {
+    std::string Id;
+    int Count = 0;
+};
+
+// What the player decided before the level began.
+struct LevelStartInfo {
+    std::vector<BoosterInfo> SelectedRegularPregameBoosters, SelectedUnlimitedPregameBoosters;
+    std::vector<BoosterAmount> BoosterInventory;
+    bool DidStart = false;
+    int UnlimitedLivesTimeLeft = 0;  // seconds
+};
+
+// The figures of an attempt, for results, quests and reports.
+struct PlayedLevelResult {
+    int Score = 0, Stars = 0, IngameBoostersUsed = 0, PresentsCollected = 0;
+    bool FreebiePaid = false, FreebieVideoWatched = false;
+    std::string FreebieType;
+    int MovesAddedByContinue = 0, MovesAddedByFreebie = 0, MovesAddedByGamePiece = 0, MovesAddedByInGameBooster = 0, MovesAddedByPreGameBooster = 0;
+    int MovesLeftBeforeAftermath = 0, MovesUsed = 0, GoalPiecesCollected = 0, Shuffles = 0;
+    std::string LevelGuid;
+    std::map<std::string, int> GoalAmountsLeft;
+    LevelEndState EndState = LevelEndState::Undetermined;
+};
+
+// The game inside a level, as those who lead into levels and out of them see it. First Initialize; then CreateViews, and for each
+// attempt StartAttempt and PlayUntilImmediateEndState; while that ends with Failed, RunContinueFlow may lead back into play.
+class IPlayLevel {
+public:
+    virtual ~IPlayLevel() = default;
+
+    Event<int> MovesUsed;  // after each shot, how many so far
+
+    virtual LevelInformation GetLevelInformation() const = 0;
+    virtual void Initialize(LevelProxy level) = 0;
+    virtual void CreateViews(const LevelStartInfo& start) = 0;
+    virtual void DestroyViews() = 0;
+    virtual LevelAttemptInfo StartAttempt() = 0;
+    virtual Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) = 0;
+    virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
+    virtual PlayedLevelResult GetStats() const = 0;
+    virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
+};

@@ -1,0 +1,109 @@
+#include "levelplay/flow/PlayLevelImplementation.h"
+
+#include "boot/FlowStack.h"
+#include "boot/GameEventManager.h"
+#include "boot/RequestSwitch.h"
+#include "presentation/SoundDatabase.h"
+#include "ui/UIViewManager.h"
+
+PlayLevelImplementation::~PlayLevelImplementation() {
+    pauseFlowFiber->Terminate();
+    ReleaseRequests();
+}
+
+LevelInformation PlayLevelImplementation::GetLevelInformation() const {
+    const auto session = Session();
+    const std::string type = levelProxy.IsValid() && std::dynamic_pointer_cast<LevelAsset>(levelProxy.GetLevelAsset()) ? "LevelAsset" : "";
+    return session ? LevelInformation{session->IsTutorial(), type, session->TotalGoalAmount()} : LevelInformation{false, type, 0};
+}
+
+void PlayLevelImplementation::CreateViews(const LevelStartInfo& start) {
+    ReleaseRequests();
+    RequestSwitch::Block();
+    areRequestsBlocked = true;
+
+    const auto session = current->levelSession = createSession(levelProxy);
+    std::vector<BoosterInfo> boosters = start.SelectedRegularPregameBoosters;
+    boosters.insert(boosters.end(), start.SelectedUnlimitedPregameBoosters.begin(), start.SelectedUnlimitedPregameBoosters.end());
+    session->SetPreGameBoosters(std::move(boosters));
+    Emit(GameEventType::LevelStarted);
+
+    gameView = UIViewManager::Instance().ShowView<GameView>(session).View();
+    paused = gameView->OnPauseButtonClicked.Subscribe([this] { PauseClicked(); });
+    shotFired = session->ShotFired.Subscribe([this] { MovesUsed.Raise(Session()->MovesUsed()); });
+    aimingListener->StartListening(*session->Cannon());
+}
+
+void PlayLevelImplementation::DestroyViews() {
+    pauseFlowFiber->Terminate();
+    paused = {};
+    shotFired = {};
+    if (!gameView) return;
+    if (UIViewLayer* layer = UIViewManager::Instance().GetViewLayerWithView(*gameView)) layer->CloseInstantly();
+    gameView = {};
+}
+
+void PlayLevelImplementation::PauseClicked() {
+    const auto session = Session();
+    if (session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving || session->IsDeathTriggered()) return;
+    pauseFlowFiber->Start(controllers->CreatePauseFlow(session));
+}
+
+Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) {
+    const auto session = Session();
+    while (session->SessionState() == LevelSessionState::Playing || session->SessionState() == LevelSessionState::ReadyForAftermath) co_yield NextFrame{};
+    ReleaseRequests();
+    GameView::SetMusic(nullptr);
+    Emit(GameEventType::LevelEnded);
+    result.value = {GetLevelEndState(session->SessionState()), false};
+}
+
+Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didContinue) {
+    const auto session = Session();
+    const auto flow = session->SessionState() == LevelSessionState::NoMoreMoves ? controllers->CreateOutOfMovesFlow(*gameView, session)
+                                                                                 : controllers->CreateDeathTriggeredFlow(*gameView, session);
+    co_yield flow->Run();
+    didContinue.value = session->SessionState() == LevelSessionState::Playing;
+    if (didContinue.value) GameView::SetMusic(&SoundDatabase::Instance().ingameMusic);
+}
+
+PlayedLevelResult PlayLevelImplementation::GetStats() const {
+    const auto session = Session();
+    const LevelSessionStats& stats = session->Stats();
+    PlayedLevelResult result;
+    result.Score = session->Points();
+    result.Stars = session->Level().NumberOfStarsFromPoints(session->Points());
+    result.IngameBoostersUsed = stats.GetTimesIngameBoostersWasUsed();
+    result.PresentsCollected = stats.PresentsCollected;
+    result.FreebiePaid = stats.FreebiePaid;
+    result.FreebieVideoWatched = stats.FreebieVideoWatched;
+    result.FreebieType = stats.FreebieType;
+    result.MovesAddedByContinue = stats.BoosterContinue * 10;
+    result.MovesAddedByFreebie = stats.FreebieIs("FreebieExtraMovesLogic") ? 10 : 0;
+    result.MovesAddedByGamePiece = stats.MovesAddedByGamePiece;
+    result.MovesLeftBeforeAftermath = stats.MovesLeftBeforeAftermath;
+    result.MovesUsed = session->MovesUsed();
+    result.GoalPiecesCollected = session->TotalGoalAmount() - session->GetGoalPiecesRemaining();
+    result.EndState = GetLevelEndState(session->SessionState());
+    return result;
+}
+
+LevelEndState PlayLevelImplementation::GetLevelEndState(LevelSessionState state) {
+    switch (state) {
+        case LevelSessionState::NoMoreMoves:
+        case LevelSessionState::DeathTriggered:
+        case LevelSessionState::Failed: return LevelEndState::Failed;
+        case LevelSessionState::Abandoned: return LevelEndState::Abandoned;
+        case LevelSessionState::Completed: return LevelEndState::Completed;
+        default: return LevelEndState::Undetermined;
+    }
+}
+
+void PlayLevelImplementation::Emit(int event) const {
+    if (const auto& events = Session()->Services().gameEvents) events->Emit(event, Session()->Level().Index(), 1);
+}
+
+void PlayLevelImplementation::ReleaseRequests() {
+    if (areRequestsBlocked) RequestSwitch::Release();
+    areRequestsBlocked = false;
+}
