@@ -36,7 +36,7 @@ void EffectPool::Preload() {
 
 SpawnedEffect* EffectPool::SpawnEffect(const std::string& name, vec3 position, int layer, EffectParameters parameters) {
     const auto original = nameToPrefab.find(name);
-    if (original == nameToPrefab.end()) return nullptr;
+    if (original == nameToPrefab.end() || !original->second) return nullptr;
     PoolObject();
     SceneObject& object = pool->Spawn(*original->second);
     object.SetName(name);
