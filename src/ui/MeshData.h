@@ -41,6 +41,10 @@ public:
         bool isForAllSubmeshes = true;  // otherwise for the first
         std::size_t Copies() const { return (hasShadow ? 1 : 0) + (hasOutline ? 8 : 0); }
     };
+    // How opaque the copies are below something that fades. They fade before it, or they would show through; those of an
+    // outline also lie on one another.
+    static float ShadowAlpha(float alpha) { return alpha * alpha; }
+    static float OutlineAlpha(float alpha) { return alpha * alpha * alpha * alpha; }
     void AddEffects(const Effects& effects);
 
     void ApplyToMesh(Mesh& mesh, vec2 offset);

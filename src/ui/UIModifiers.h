@@ -1,5 +1,5 @@
-// Components beside a widget that rework its mesh after each fill. A mere change of the widget's colour doesn't call
-// them: it paints over the colours that they gave, until the widget is filled again.
+// Components beside a widget that rework its mesh after each fill. A mere change of the widget's colour calls only those
+// that give colours themselves.
 #pragma once
 
 #include "ui/UIWidget.h"
@@ -9,6 +9,7 @@ class UIShadowModifier final : public UIWidgetModifier {
 public:
     static void Describe(Description<UIShadowModifier>& type);
     void Modify(MeshData& data) override;
+    bool GivesColors() const override { return true; }
 
     vec2 shadow{6, 6};  // to the right and down
     float stroke = 6;
@@ -39,6 +40,7 @@ class UIDissolveModifier final : public UIWidgetModifier {
 public:
     static void Describe(Description<UIDissolveModifier>& type);
     void Modify(MeshData& data) override;
+    bool GivesColors() const override { return true; }
 
     float progress = 0;
     float dissolveWidth = 0.1f;  // of the soft edge
@@ -53,13 +55,14 @@ public:
     float height = 0;  // 1: to a point
 };
 
-// Two colours in place of the widget's own.
+// Two colours in place of the widget's own; they fade with it.
 class UIGradient final : public UIWidgetModifier {
 public:
     enum class GradientDirection : int { Vertical = 0, Horizontal = 1 };
 
     static void Describe(Description<UIGradient>& type);
     void Modify(MeshData& data) override;
+    bool GivesColors() const override { return true; }
 
     Color color1 = Color::white, color2 = Color::white;  // above and below, or left and right
     GradientDirection direction = GradientDirection::Vertical;

@@ -86,6 +86,8 @@ class UIWidgetModifier : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
     virtual void Modify(MeshData& data) = 0;
+    // Whether a mere change of the widget's colour would undo what it did, so that the widget has to be filled again.
+    virtual bool GivesColors() const { return false; }
     void MarkAsChanged();
     // Sets a public field of a subclass and makes the widget anew.
     template <class Self, class Modifier, class Value>

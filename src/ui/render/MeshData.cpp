@@ -74,16 +74,16 @@ void MeshData::AddEffects(const Effects& effects) {
     }
 
     std::size_t next = 0;
-    const auto place = [&](vec2 offset, Color color) {
+    const auto place = [&](vec2 offset, Color color, float (*fade)(float)) {
         for (const std::size_t end = next + count; next < end; ++next) {
             verts[next] += vec3(offset, 0);
-            colors[next] = color.WithAlpha(colors[next].a * color.a * color.a);
+            colors[next] = color.WithAlpha(fade(colors[next].a) * color.a * color.a);
         }
     };
-    if (effects.hasShadow) place(effects.shadow, effects.shadowColor);
+    if (effects.hasShadow) place(effects.shadow, effects.shadowColor, ShadowAlpha);
     if (!effects.hasOutline) return;
     constexpr vec2 directions[] = {{1, -1}, {-1, -1}, {1, 1}, {-1, 1}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}};
-    for (const vec2 direction : directions) place(direction * effects.outline, effects.outlineColor);
+    for (const vec2 direction : directions) place(direction * effects.outline, effects.outlineColor, OutlineAlpha);
 }
 
 void MeshData::ApplyToMesh(Mesh& mesh, vec2 offset) {

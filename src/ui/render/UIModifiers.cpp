@@ -105,9 +105,10 @@ void UIGradient::Modify(MeshData& data) {
     const auto [low, high] = data.GetMinMax();
     for (std::size_t i = 0; i < data.colors.size(); ++i) {
         const vec3 vertex = data.verts[i];
-        data.colors[i] = direction == GradientDirection::Vertical
-                             ? Lerp(color2, color1, Share(vertex.y, low.y, high.y))
-                             : Lerp(color1, color2, Share(vertex.x, low.x, high.x));
+        const Color own = direction == GradientDirection::Vertical
+                              ? Lerp(color2, color1, Share(vertex.y, low.y, high.y))
+                              : Lerp(color1, color2, Share(vertex.x, low.x, high.x));
+        data.colors[i] = own.WithAlpha(own.a * data.colors[i].a);
     }
 }
 

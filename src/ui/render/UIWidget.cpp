@@ -1,5 +1,6 @@
 #include "ui/UIWidget.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "engine/scene/NeedsComponent.h"
@@ -77,7 +78,9 @@ void UIWidget::UIElementNeedDefaultSize() {
 
 void UIWidget::UpdateGeometry() {
     if (!mesh || change == Change::None) return;
-    if (change == Change::Colors && UpdateGeometryColorsOnly(*mesh)) {
+    const auto givesColors = [](const UIWidgetModifier* modifier) { return modifier->IsEnabled() && modifier->GivesColors(); };
+    const bool needsFill = change == Change::All || (onPostFill.HasListeners() && std::ranges::any_of(Owner().GetAll<UIWidgetModifier>(), givesColors));
+    if (!needsFill && UpdateGeometryColorsOnly(*mesh)) {
         change = Change::None;
         mesh->Changed();
         return;

@@ -213,6 +213,11 @@ TEST_F(WidgetTest, ModifiersReworkEachFill) {
     EXPECT_EQ(Quads(sprite)[0].Center(), vec2(6, -6));
     EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.25f);
     EXPECT_GE(mesh.submeshes[0].back(), 36u);  // the sprite itself is painted last
+    sprite.SetColor(Color::white.WithAlpha(0.5f));
+    scene.Frame();
+    EXPECT_EQ(mesh.colors[0].r, 0);  // its shadow stays dark
+    EXPECT_LT(mesh.colors[0].a, 0.125f);
+    sprite.SetColor(Color::white);
     shadow.Set(&UIShadowModifier::stroke, 0);
     scene.Frame();
     EXPECT_EQ(Quads(sprite).size(), 2u);
@@ -223,6 +228,9 @@ TEST_F(WidgetTest, ModifiersReworkEachFill) {
     scene.Frame();
     EXPECT_EQ(mesh.colors[0], Color::white);
     EXPECT_EQ(mesh.colors[1], Color::black);
+    sprite.SetAlpha(0.5f);
+    scene.Frame();
+    EXPECT_EQ(mesh.colors[1], Color::black.WithAlpha(0.5f));
     gradient.SetEnabled(false);
 
     auto& part = object.Add<UITextureCoordRectangle>();

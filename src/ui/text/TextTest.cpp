@@ -143,6 +143,25 @@ TEST_F(LabelTest, LaysShadowAndOutlineBelowTheText) {
     EXPECT_EQ(fills, 0);
     EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.5f);
     EXPECT_EQ(mesh.colors.back(), (Color{1, 0, 0, 1}));
+
+    // What lies below a fading text hardly shows through it: how much of it is seen there, for each part of the letter.
+    const auto seen = [&] {
+        float below = 0;
+        for (std::size_t copy = 0; copy < 9; ++copy) below += (1 - below) * mesh.colors[copy * 16].a;
+        const float letter = mesh.colors.back().a;
+        return (1 - letter) * below / letter;
+    };
+    for (const float alpha : {0.9f, 0.7f, 0.5f, 0.2f}) {
+        label.SetAlpha(alpha);
+        scene.Frame();
+        EXPECT_EQ(fills, 0);
+        const float whenPainted = seen();
+        EXPECT_LT(whenPainted, 0.5f) << alpha;
+        label.MarkAsChanged();
+        scene.Frame();
+        EXPECT_EQ(std::exchange(fills, 0), 1);
+        EXPECT_LE(seen(), whenPainted) << alpha;
+    }
 }
 
 TEST_F(LabelTest, GrowsWithItsText) {

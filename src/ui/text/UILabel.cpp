@@ -187,10 +187,12 @@ void UILabel::ApplyEffects(MeshData& data, float pixel) {
 }
 
 bool UILabel::UpdateGeometryColorsOnly(Mesh& mesh) {
+    if (mesh.submeshes.size() > 1) return false;  // embedded pictures keep their own colours
     const std::size_t count = mesh.vertices.size() / static_cast<std::size_t>(shadowCopies + outlineCopies + 1);
+    const auto add = [&](int copies, Color own, float alpha) { mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(copies), own.WithAlpha(own.a * alpha)); };
     mesh.colors.clear();
-    mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(shadowCopies), mEffectColor.WithAlpha(mEffectColor.a * color.a));
-    mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(outlineCopies), mStrokeColor.WithAlpha(mStrokeColor.a * color.a));
+    add(shadowCopies, mEffectColor, MeshData::ShadowAlpha(color.a));
+    add(outlineCopies, mStrokeColor, MeshData::OutlineAlpha(color.a));
     const Color end = BottomColor();
     for (std::size_t i = 0; i < count; ++i) mesh.colors.push_back(i % 4 == 1 || i % 4 == 2 ? end : color);
     return true;
