@@ -17,6 +17,7 @@
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "ui/UiSystemBuilders.h"
+#include "ui/ViewPresentation.h"
 
 namespace {
 
@@ -170,5 +171,5 @@ std::vector<BuilderInfo> GetTypesToBoot() {
                   PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
                   GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
                   TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
-                  OfflineUserSettingsSystemBuilder>();
+                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

@@ -13,6 +13,7 @@
 #include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
+#include "ui/ViewPresentation.h"
 
 namespace {
 
@@ -164,6 +165,36 @@ TEST_F(ViewTest, SwitchesViewsWhileTheScreenIsDark) {
     EXPECT_EQ(Diary(), "B.didAppear ");
     EXPECT_EQ(manager->FrontFill(), 0);
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(ViewTest, ModulesShowViewsOfTheirOwnWithoutTheManager) {
+    const auto keeper = std::static_pointer_cast<UIViewManager>(manager->shared_from_this());
+    const auto [views, layers, events] = ViewFrameworkForZarfUISystemBuilder(keeper).Build();
+    const auto write = [](const char* what) { return [what](UIView&) { diary += fmt::format("({}) ", what); }; };
+    events->ViewDidShow().SubscribeForever(write("did show"));
+    events->ViewWillShow().SubscribeForever(write("will show"));
+    events->ViewWillHide().SubscribeForever(write("will hide"));
+    events->ViewDidHide().SubscribeForever(write("did hide"));
+
+    SceneObject& object = SceneObject::Create("own");
+    object.Add<UIElement>().SetSize({640, 960});
+    const Handle<TestView> view(&object.Add<TestView>());
+    EXPECT_TRUE(Fiber::Run(views->WaitForAnimatingViews())->IsTerminated());
+    views->ShowView(*view);
+    EXPECT_EQ(Diary(), "?.load ?.willAppear (will show) (did show) ?.gotFocus ");
+    EXPECT_EQ(layers->TopView(), view.Get());
+    const auto waiting = Fiber::Run(views->WaitForAnimatingViews());
+    EXPECT_FALSE(waiting->IsTerminated());
+    Frames(5);
+    EXPECT_TRUE(waiting->IsTerminated());
+    Diary();
+
+    views->CloseAndDestroyView(*view);
+    views->CloseAndDestroyView(*view);
+    Frames(8);
+    EXPECT_EQ(Diary(), "?.willDisappear (will hide) ?.lostFocus ?.didDisappear (did hide) ");
+    EXPECT_FALSE(view);
+    EXPECT_EQ(layers->TopView(), nullptr);
 }
 
 TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {

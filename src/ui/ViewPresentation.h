@@ -1,0 +1,43 @@
+// Screens for modules that know nothing of the view manager: what they need to show a view of theirs, and no more.
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "ui/UIViewManager.h"
+
+class IViewPresentation {
+public:
+    virtual ~IViewPresentation() = default;
+    // The view belongs to nobody's pool; it is destroyed when it has closed.
+    virtual void ShowView(UIView& view) = 0;
+    virtual void CloseAndDestroyView(UIView& view) = 0;
+    virtual Routine WaitForAnimatingViews() = 0;
+};
+
+class IViewLayerQuery {
+public:
+    virtual ~IViewLayerQuery() = default;
+    virtual UIView* TopView() const = 0;
+};
+
+// Both events of showing come before the view's animation, both of hiding around it.
+class IViewPresentationEvents {
+public:
+    virtual ~IViewPresentationEvents() = default;
+    virtual Event<UIView&>& ViewWillShow() = 0;
+    virtual Event<UIView&>& ViewDidShow() = 0;
+    virtual Event<UIView&>& ViewWillHide() = 0;
+    virtual Event<UIView&>& ViewDidHide() = 0;
+};
+
+struct ViewFrameworkForZarfUISystem {
+    std::shared_ptr<IViewPresentation> viewPresentation;
+    std::shared_ptr<IViewLayerQuery> viewLayerQuery;
+    std::shared_ptr<IViewPresentationEvents> viewPresentationEvents;
+};
+class ViewFrameworkForZarfUISystemBuilder final : public SystemBuilder<ViewFrameworkForZarfUISystem, UIViewManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ViewFrameworkForZarfUISystem Build() override;
+};
