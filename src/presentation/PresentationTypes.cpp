@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "presentation/AudioButton.h"
 #include "presentation/CommonCurves.h"
+#include "presentation/MultiTrack.h"
 #include "presentation/NotesMesh.h"
 #include "presentation/ParticleEffects.h"
 #include "presentation/SkeletalComponents.h"
@@ -10,7 +11,7 @@
 #include "presentation/SoundDatabase.h"
 
 void RegisterPresentationTypes() {
-    TypeRegistry::Add(MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton,                     //
+    TypeRegistry::Add(MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton, MultiTrack, MultiTrackDatabase,
                                      SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //
                                      SkeletonAnimationDelay, SkeletalTimelineAnimation, SkeletalPivotEnabler,     //
                                      ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //

@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "presentation/AudioButton.h"
 #include "presentation/AudioClientSystemBuilder.h"
+#include "presentation/MultiTrack.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/PresentationTypes.h"
 #include "presentation/SoundDatabase.h"
@@ -157,6 +158,48 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     }
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("PayoffMew"));
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));
+    Resources::SetFolders({});
+}
+
+TEST_F(SoundTest, VictorySongsTakeTurns) {
+    MultiTrackDatabase songs;
+    EXPECT_FALSE(songs.GetRandomVictorySong());
+    for (int i = 0; i < 3; ++i) songs.victoryMultiTracks.push_back({std::make_shared<MultiTrack>(), 1});
+    std::map<MultiTrack*, int> drawn;
+    for (int i = 1; i <= 12; ++i) {
+        ++drawn[songs.GetRandomVictorySong().get()];
+        if (i % 3 == 0) {
+            EXPECT_THAT(drawn, testing::AllOf(testing::SizeIs(3), testing::Each(testing::Pair(testing::NotNull(), i / 3))));
+        }
+    }
+}
+
+// The voices of a song stay together, and each is silent until its time has come.
+TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
+    RegisterEngineTypes();
+    RegisterPresentationTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    const auto& songs = MultiTrackDatabase::Instance();
+    ASSERT_FALSE(songs.victoryMultiTracks.empty());
+    for (const auto& entry : songs.victoryMultiTracks) {
+        const float length = entry.track->backgroundAudio->Length();
+        for (const MultiTrack::Voice& voice : entry.track->voices) {
+            if (!voice.clip) continue;
+            SCOPED_TRACE(voice.clip->Name());
+            EXPECT_NEAR(voice.clip->Length(), length, 0.001f);
+            const auto recording = voice.clip->Open();
+            const auto loudest = [&](float from, float to) {
+                int level = 0;
+                const auto place = [&](float seconds) { return static_cast<std::size_t>(seconds * AudioDevice::sampleRate) * 2; };
+                for (std::size_t i = place(from); i < std::min(place(to), recording->samples.size()); ++i) level = std::max(level, std::abs(int{recording->samples[i]}));
+                return level;
+            };
+            EXPECT_GT(loudest(voice.audioStartTime, voice.audioStartTime + 0.3f), 1000);
+            if (voice.audioStartTime > 2) {
+                EXPECT_LT(loudest(1, voice.audioStartTime - 0.01f), 300);  // the room of the end goes round
+            }
+        }
+    }
     Resources::SetFolders({});
 }
 
