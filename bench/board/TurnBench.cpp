@@ -2,7 +2,6 @@
 #include <benchmark/benchmark.h>
 
 #include "base/Log.h"
-#include "engine/app/Time.h"
 #include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
@@ -50,13 +49,14 @@ void OneTurn(benchmark::State& state) {
     Prepare();
     const auto level = MakeFullLevel();
     std::unique_ptr<LevelRun> run;
+    GlobalRandom::Seed(1);
     int turns = 0;
     for (auto _ : state) {
         if (!run || turns == turnsPerBoard || run->Session().SessionState() != LevelSessionState::Playing) {
             state.PauseTiming();
             run.reset();
             run = std::make_unique<LevelRun>(level);
-            run->frameTime = 10;
+            run->frameTime = 10;  // free: whoever waits has waited long enough in the next frame
             turns = 0;
             state.ResumeTiming();
         }
@@ -65,7 +65,6 @@ void OneTurn(benchmark::State& state) {
         ++turns;
     }
     state.SetItemsProcessed(state.iterations());
-    state.counters["frames"] = Time::FrameCount() / double(state.iterations());
 }
 BENCHMARK(OneTurn)->Unit(benchmark::kMicrosecond);
 
