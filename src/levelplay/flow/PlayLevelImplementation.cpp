@@ -45,7 +45,7 @@ void PlayLevelImplementation::DestroyViews() {
 
 void PlayLevelImplementation::PauseClicked() {
     const auto session = Session();
-    if (session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving || session->IsDeathTriggered()) return;
+    if (!pauseFlowFiber->IsTerminated() || session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving || session->IsDeathTriggered()) return;
     pauseFlowFiber->Start(controllers->CreatePauseFlow(session));
 }
 

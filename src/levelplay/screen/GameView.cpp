@@ -119,17 +119,13 @@ void GameView::SetPanningPosToLevelTop() {
     panningRoot->SetLocalPosition({0, -std::max(hidden, 0.0f), 0});
 }
 
-void GameView::ViewDidAppear() { fiber->Start(StartupSequence()); }
-
-Routine GameView::StartupSequence() {
-    co_yield PanToBottom();
-    Time::SetScale(1);
-}
+void GameView::ViewDidAppear() { fiber->Start(PanToBottom()); }
 
 Routine GameView::PanToBottom() {
     co_yield OnExit{[this] {
         panningRoot->SetLocalPosition(vec3(0));
         isPanning = false;
+        Time::SetScale(1);
         UICamera::EnableInput();
     }};
     isPanning = true;

@@ -64,7 +64,6 @@ private:
     void SetPanningPosToLevelTop();
     Color TracerColor(float distance) const;
 
-    Routine StartupSequence();
     Routine PanToBottom();
     Routine LevelCompletedSequence();
     Routine TapToSkip();

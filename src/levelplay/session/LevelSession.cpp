@@ -168,7 +168,7 @@ void LevelSession::DeactivateShield() {
 
 void LevelSession::SetState(LevelSessionState newState) {
     state = newState;
-    if (newState != LevelSessionState::Playing && newState != LevelSessionState::ReadyForAftermath) stats->MarkEndValues();
+    if (newState != LevelSessionState::Playing) stats->MarkEndValues();
     StateChanged.Raise(*this);
     switch (newState) {
         case LevelSessionState::Playing:

@@ -19,7 +19,7 @@ void PowerComboStats::SetColorByMatchflag(const MatchFlag& color, int value) {
     if (color == MatchFlag::Yellow) Yellow = value;
 }
 
-LevelSessionStats::LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents) : session(session), timeStarted(Time::Now()) {
+LevelSessionStats::LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents) : session(session), timeStarted(Time::Now()), timeEnded(timeStarted) {
     MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
     subscriptions.push_back(session.Turn().ShotFired.Subscribe(
         [this](const auto&, ResolveState&) { ++powerCombinationsUsed[std::popcount(static_cast<unsigned>(this->session.Powers().CurrentCombination().colors))]; }));
@@ -35,7 +35,8 @@ void LevelSessionStats::HandleGameEvent(const GameEvent& event) {
 
 void LevelSessionStats::MarkEndValues() {
     timeEnded = Time::Now();
-    MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
+    // A won level has used up its balls by the time it is completed.
+    if (session.SessionState() != LevelSessionState::Completed) MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
 }
 
 void LevelSessionStats::CountBooster(const std::string& id, int amount) { boostersUsed[id] += amount; }

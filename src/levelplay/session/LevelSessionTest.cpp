@@ -49,6 +49,7 @@ TEST_F(LevelSessionTest, AWholeLevelScoresAsTheRulesSay) {
     EXPECT_EQ(session.BallQueue().BallsLeft(), 0);
     EXPECT_EQ(session.SessionState(), LevelSessionState::Completed);
     EXPECT_EQ(session.Stats().StarsAchieved(), 3);
+    EXPECT_EQ(session.Stats().MovesLeftBeforeAftermath, 4);
 }
 
 TEST_F(LevelSessionTest, AMissStaysAndWallsThrowBack) {
