@@ -74,3 +74,12 @@ TEST_F(LevelScreen, ASavedCatComesDownToItsPlace) {
     EXPECT_TRUE(kitten->IsLanded());
     EXPECT_EQ(kitten->skeleton->Current()->animation.name, "Kitten1_IdleGround");
 }
+
+// The sanitizers watch the end.
+TEST_F(LevelScreen, TheGameMayEndWhileABallFlies) {
+    ASSERT_TRUE(view);
+    view->cannon->CalculateAim({0, 300});
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    Play(0.3f);
+    EXPECT_TRUE(view->Session().IsTurnResolving);
+}

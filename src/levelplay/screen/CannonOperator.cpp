@@ -175,7 +175,7 @@ Routine CannonOperator::StayInHand(TWPiece* piece) const {
 // In front of everything until it is halfway.
 Routine CannonOperator::Fly(TWPiece* piece, vec3 from, vec3 to, float speed) {
     SceneObject& object = piece->Owner();
-    auto* sorter = piece->Get<ZSorter>();
+    const Handle<ZSorter> sorter = piece->Get<ZSorter>();  // the ball may go with its level
     co_yield OnExit{[sorter] {
         if (sorter) sorter->SetEnabled(true);
     }};
@@ -197,7 +197,7 @@ Routine CannonOperator::FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float sp
         trail->SetFollowObject(&object);
         trail->SetDuration(duration + 0.25f);
     }
-    auto* sorter = piece->Get<ZSorter>();
+    const Handle<ZSorter> sorter = piece->Get<ZSorter>();  // the ball may go with its level
     co_yield OnExit{[sorter] {
         if (sorter) sorter->SetEnabled(true);
     }};
