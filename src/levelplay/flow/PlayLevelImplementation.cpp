@@ -13,7 +13,8 @@ PlayLevelImplementation::~PlayLevelImplementation() {
 
 LevelInformation PlayLevelImplementation::GetLevelInformation() const {
     const auto session = Session();
-    const std::string type = levelProxy.IsValid() && std::dynamic_pointer_cast<LevelAsset>(levelProxy.GetLevelAsset()) ? "LevelAsset" : "";
+    const auto asset = levelProxy.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(levelProxy.GetLevelAsset()) : nullptr;
+    const std::string type = asset ? asset->LevelType() : "";
     return session ? LevelInformation{session->IsTutorial(), type, session->TotalGoalAmount()} : LevelInformation{false, type, 0};
 }
 

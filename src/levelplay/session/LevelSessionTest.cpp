@@ -1,5 +1,6 @@
 #include "levelplay/session/LevelSession.h"
 
+#include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "levelplay/session/LevelTest.h"
 
 namespace {
@@ -103,6 +104,23 @@ TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
     const int before = session.GetContinuousFailsForThisLevel();
     session.SetState(LevelSessionState::Failed);
     EXPECT_EQ(session.GetContinuousFailsForThisLevel(), before + 1);
+}
+
+TEST_F(LevelSessionTest, OnlyBoostersThatStillHelpAreOffered) {
+    const auto offered = [](LevelSession& session, std::string locked = "") {
+        return UnusedBoostersQuerier([locked](const std::string& item) { return item != locked; }).GetUnusedBoostersForLevelSession(session);
+    };
+    using Items = std::vector<std::string>;
+    LevelRun harmless(MakeLevel(golden));
+    EXPECT_EQ(offered(harmless.Session()), (Items{"BoosterSuperQueue", "BoosterSuperAim"}));
+
+    LevelRun deadly(MakeLevel("R R x R R b . . . . . ."));
+    LevelSession& session = deadly.Session();
+    EXPECT_EQ(offered(session, "BoosterSuperAim"), (Items{"BoosterSuperQueue", "BoosterShield"}));
+    session.ActivateShield();
+    session.BallQueue().HasTripleQueue = session.Cannon()->HasSuperAim = true;
+    EXPECT_EQ(offered(session), Items{});
+    EXPECT_EQ(UnusedBoostersQuerier([](const std::string&) { return true; }).GetRandomUnusedBoosterForLevelSession(session), "");
 }
 
 }  // namespace
