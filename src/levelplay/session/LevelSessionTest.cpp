@@ -111,8 +111,7 @@ TEST_F(LevelSessionTest, OnlyBoostersThatStillHelpAreOffered) {
         return UnusedBoostersQuerier([locked](const std::string& item) { return item != locked; }).GetUnusedBoostersForLevelSession(session);
     };
     using Items = std::vector<std::string>;
-    LevelRun harmless(MakeLevel(golden));
-    EXPECT_EQ(offered(harmless.Session()), (Items{"BoosterSuperQueue", "BoosterSuperAim"}));
+    EXPECT_EQ(offered(LevelRun(MakeLevel(golden)).Session()), (Items{"BoosterSuperQueue", "BoosterSuperAim"}));
 
     LevelRun deadly(MakeLevel("R R x R R b . . . . . ."));
     LevelSession& session = deadly.Session();
