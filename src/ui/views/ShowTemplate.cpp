@@ -16,6 +16,7 @@ bool ShowTemplate(const std::string& path) {
     camera.background = {0.5f, 0.83f, 1, 1};
     UIViewManager& manager = UIViewManager::CreateInstance();
     if (const UIView* view = original->Get<UIView>()) {
+        camera.cullingMask = 1;  // the view has a camera and a layer of its own
         manager.ShowViewFromPrefab(*view, {});
         return true;
     }
