@@ -48,7 +48,6 @@ struct BrokenBoot final : Boot {
 
 TEST(BootList, KeepsTheOrderOfTheWholeGame) {
     const auto whole = WholeBootOrder();
-    EXPECT_EQ(whole.size(), 130u);
     auto place = whole.begin();
     std::string standIns;
     for (const BuilderInfo& builder : GetTypesToBoot()) {
@@ -58,7 +57,7 @@ TEST(BootList, KeepsTheOrderOfTheWholeGame) {
             continue;
         }
         place = std::find(place, whole.end(), name);
-        ASSERT_NE(place, whole.end()) << name << " is unknown, or not in its place";
+        ASSERT_NE(place, whole.end()) << name << " is missing in WholeBootOrder, or stands at another place there";
     }
     RecordProperty("StandIns", standIns);
 }

@@ -1,14 +1,24 @@
 #include "levelplay/board/PieceTypes.h"
 
+#include "base/TypeRegistry.h"
 #include "engine/app/Time.h"
 #include "engine/skeleton/SkeletalAnimation.h"
+#include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/ResolveState.h"
+#include "levelplay/board/SquidPiece.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 #include "ui/UISprite.h"
 #include "ui/ZSorter.h"
+
+void RegisterPieceTypes() {
+    TypeRegistry::Add(MakeTypeModule<
+        PieceDatabase, PieceSpriteVisuals, NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece,
+        CloudPiece, DeathPiece, MetalPiece, SpikePiece, BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece,
+        LockPiece, ChainPiece, InkPiece>("board"));
+}
 
 void GoalPiece::AfterBoardSetup(Board&) {
     auto* skeleton = Owner().GetInTree<SkeletalAnimation>();

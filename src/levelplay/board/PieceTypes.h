@@ -4,6 +4,9 @@
 
 #include "levelplay/board/TWPiece.h"
 
+// Makes all kinds known by name.
+void RegisterPieceTypes();
+
 // Its colour is set on the template.
 class ColoredPiece : public TWPiece {
 public:

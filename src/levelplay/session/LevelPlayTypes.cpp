@@ -1,9 +1,7 @@
 #include "levelplay/LevelPlayTypes.h"
 
 #include "base/TypeRegistry.h"
-#include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/PieceTypes.h"
-#include "levelplay/board/SquidPiece.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
 #include "levelplay/effects/SeagullEffect.h"
@@ -17,10 +15,7 @@
 #include "levelplay/session/LevelVisuals.h"
 
 void RegisterLevelPlayTypes() {
-    TypeRegistry::Add(MakeTypeModule<
-        PieceDatabase, PieceSpriteVisuals, NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece,
-        CloudPiece, DeathPiece, MetalPiece, SpikePiece, BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece,
-        LockPiece, ChainPiece, InkPiece>("board"));
+    RegisterPieceTypes();
     TypeRegistry::Add(MakeTypeModule<
         GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots>("cannon"));
     TypeRegistry::Add(MakeTypeModule<

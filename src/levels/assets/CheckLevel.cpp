@@ -53,7 +53,7 @@ private:
 
     void CheckPiece(const PuzzleLevel::TileElementInfo& element, std::set<int>& layers) {
         const PieceKind* kind = FindPieceKind(element.id.typeName);
-        if (!kind) return Complain("there is no piece '{}'", element.id.ToString());
+        if (!kind) return Complain("there is no piece '{}' among the PieceKinds", element.id.ToString());
         const MatchFlag color = element.id.matchFlag;
         const auto& groups = LevelAsset::RANDOM_GROUPS();
         const auto group = std::ranges::find(groups, color) - groups.begin();
