@@ -39,7 +39,8 @@ std::shared_ptr<LevelAsset> MakeFullLevel() {
     }
     level->moves = 1000;
     level->starThresholds = {1, 2, 3};
-    for (const char* color : {"Red", "Blue", "Green", "Yellow"}) level->spawnInfos.push_back({PieceId{"NormalPiece", color}});
+    for (const char* color : {"Red", "Blue", "Green", "Yellow"})
+        level->spawnInfos.push_back({PieceId{"NormalPiece", color}});
     level->Loaded();
     return level;
 }

@@ -65,10 +65,12 @@ void Frame(benchmark::State& state, bool looksChange) {
     RegisterEngineTypes();
     RegisterUiTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    Application application({.title = "bench", .isHeadless = true, .dataFolder = std::filesystem::temp_directory_path() / "frame-bench"});
+    Application application(
+        {.title = "bench", .isHeadless = true, .dataFolder = std::filesystem::temp_directory_path() / "frame-bench"});
     SceneObject::Create("Camera").Add<Camera>();
     Crowd crowd;
-    if (crowd.labels.empty()) return state.SkipWithError("build the target assets first, and run this in the project's folder");
+    if (crowd.labels.empty())
+        return state.SkipWithError("build the target assets first, and run this in the project's folder");
 
     double updated = 0, rebuilt = 0, update = 0, rebuild = 0, submission = 0;
     const auto afterUpdate = application.GetScene().layout.Subscribe([&] { updated = Microseconds(); });

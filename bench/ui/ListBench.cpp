@@ -14,8 +14,10 @@ namespace {
 void AddPart(SceneObject& row, bool isText) {
     SceneObject& part = SceneObject::Create("part", &row);
     part.Add<UIElement>().SetSize({100, 40});
-    if (isText) part.Add<UILabel>().SetText("12 450");
-    else part.Add<UISprite>().SetSpriteName("row-other");
+    if (isText)
+        part.Add<UILabel>().SetText("12 450");
+    else
+        part.Add<UISprite>().SetSpriteName("row-other");
 }
 
 // Rows of three sprites and three texts; each frame moves on by half a row.

@@ -24,7 +24,8 @@ float Curve::Evaluate(float time) const {
         const bool isReturning = wrap == Wrap::PingPong && std::fmod(std::abs(whole), 2.0f) == 1;
         time = start + (isReturning ? 1 - (passed - whole) : passed - whole) * length;
     }
-    const auto next = std::upper_bound(keys.begin(), keys.end(), time, [](float at, const Key& key) { return at < key.time; });
+    const auto next =
+        std::upper_bound(keys.begin(), keys.end(), time, [](float at, const Key& key) { return at < key.time; });
     if (next == keys.begin()) return keys.front().value;
     if (next == keys.end()) return keys.back().value;
 
@@ -69,7 +70,8 @@ bool ValueTypeFor<Curve>::ParseText(Curve& value, std::string_view text) const {
 
 std::string ValueTypeFor<Curve>::PrintText(const Curve& value) const {
     std::string text;
-    for (const Curve::Key& key : value.keys) text += fmt::format("{}{} {} {} {}", text.empty() ? "" : "; ", key.time, key.value, key.in, key.out);
+    for (const Curve::Key& key : value.keys)
+        text += fmt::format("{}{} {} {} {}", text.empty() ? "" : "; ", key.time, key.value, key.in, key.out);
     if (value.wrap != Curve::Wrap::Hold) text += value.wrap == Curve::Wrap::Loop ? "; loop" : "; pingpong";
     return text;
 }

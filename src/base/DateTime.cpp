@@ -24,16 +24,21 @@ std::int64_t FloorToSeconds(std::int64_t ticks) {
 
 DateTime DateTime::UtcNow() {
     const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return {unixEpochTicks + std::chrono::duration_cast<std::chrono::duration<std::int64_t, std::ratio<1, perSecond>>>(now).count(), Kind::Utc};
+    return {unixEpochTicks +
+                std::chrono::duration_cast<std::chrono::duration<std::int64_t, std::ratio<1, perSecond>>>(now).count(),
+            Kind::Utc};
 }
 
 DateTime DateTime::Now() { return UtcNow().ToLocal(); }
 
 DateTime DateTime::Of(int year, int month, int day, int hour, int minute, int second, Kind kind) {
-    return {unixEpochTicks + (DaysFromCivil(year, month, day) * 86400 + hour * 3600 + minute * 60 + second) * perSecond, kind};
+    return {unixEpochTicks + (DaysFromCivil(year, month, day) * 86400 + hour * 3600 + minute * 60 + second) * perSecond,
+            kind};
 }
 
-DateTime DateTime::FromUnixSeconds(std::int64_t seconds, Kind kind) { return {unixEpochTicks + seconds * perSecond, kind}; }
+DateTime DateTime::FromUnixSeconds(std::int64_t seconds, Kind kind) {
+    return {unixEpochTicks + seconds * perSecond, kind};
+}
 
 double DateTime::ToUnixSeconds() const { return static_cast<double>(ticks - unixEpochTicks) / perSecond; }
 
@@ -61,8 +66,12 @@ DateTime::Parts DateTime::GetParts() const {
     const std::int64_t days = seconds >= 0 ? seconds / 86400 : -((86399 - seconds) / 86400);
     const std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(days))};
     const int rest = static_cast<int>(seconds - days * 86400);
-    return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())), static_cast<int>(static_cast<unsigned>(date.day())),
-            rest / 3600, rest / 60 % 60, rest % 60};
+    return {static_cast<int>(date.year()),
+            static_cast<int>(static_cast<unsigned>(date.month())),
+            static_cast<int>(static_cast<unsigned>(date.day())),
+            rest / 3600,
+            rest / 60 % 60,
+            rest % 60};
 }
 
 std::string DateTime::Format(std::string_view format) const {
@@ -75,22 +84,42 @@ std::string DateTime::Format(std::string_view format) const {
         const auto add = [&](int value) { text += fmt::format("{:0{}}", value, count); };
         i = end;
         switch (letter) {
-            case 'y': add(count == 2 ? parts.year % 100 : parts.year); break;
-            case 'M': add(parts.month); break;
-            case 'd': add(parts.day); break;
-            case 'H': add(parts.hour); break;
-            case 'h': add((parts.hour + 11) % 12 + 1); break;
-            case 'm': add(parts.minute); break;
-            case 's': add(parts.second); break;
-            case 't': text += std::string_view(parts.hour < 12 ? "AM" : "PM").substr(0, static_cast<std::size_t>(count)); break;
-            case 'f': text += fmt::format("{:07}", (ticks % perSecond + perSecond) % perSecond).substr(0, static_cast<std::size_t>(std::min(count, 7))); break;
+            case 'y':
+                add(count == 2 ? parts.year % 100 : parts.year);
+                break;
+            case 'M':
+                add(parts.month);
+                break;
+            case 'd':
+                add(parts.day);
+                break;
+            case 'H':
+                add(parts.hour);
+                break;
+            case 'h':
+                add((parts.hour + 11) % 12 + 1);
+                break;
+            case 'm':
+                add(parts.minute);
+                break;
+            case 's':
+                add(parts.second);
+                break;
+            case 't':
+                text += std::string_view(parts.hour < 12 ? "AM" : "PM").substr(0, static_cast<std::size_t>(count));
+                break;
+            case 'f':
+                text += fmt::format("{:07}", (ticks % perSecond + perSecond) % perSecond)
+                            .substr(0, static_cast<std::size_t>(std::min(count, 7)));
+                break;
             case '\'': {
                 const auto close = std::min(format.find('\'', i), format.size());
                 text += format.substr(i, close - i);
                 i = std::min(close + 1, format.size());
                 break;
             }
-            default: text.append(static_cast<std::size_t>(count), letter);
+            default:
+                text.append(static_cast<std::size_t>(count), letter);
         }
     }
     return text;
@@ -105,8 +134,13 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
         const auto end = std::min(format.find_first_not_of(letter, i), format.size());
         const std::size_t count = end - i;
         i = end;
-        int* part = letter == 'y' ? &parts.year : letter == 'M' ? &parts.month : letter == 'd' ? &parts.day : letter == 'H' || letter == 'h' ? &parts.hour
-                    : letter == 'm' ? &parts.minute : letter == 's' ? &parts.second : nullptr;
+        int* part = letter == 'y'                    ? &parts.year
+                    : letter == 'M'                  ? &parts.month
+                    : letter == 'd'                  ? &parts.day
+                    : letter == 'H' || letter == 'h' ? &parts.hour
+                    : letter == 'm'                  ? &parts.minute
+                    : letter == 's'                  ? &parts.second
+                                                     : nullptr;
         if (letter == 't') {
             if (at >= text.size()) return std::nullopt;
             isHalfDay = true, isAfternoon = text[at] == 'P';
@@ -115,7 +149,9 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
             // One letter takes one or two digits, more take exactly that many.
             std::size_t digits = 0;
             int value = 0;
-            while (at + digits < text.size() && digits < std::max<std::size_t>(count, 2) && text[at + digits] >= '0' && text[at + digits] <= '9') value = value * 10 + (text[at + digits++] - '0');
+            while (at + digits < text.size() && digits < std::max<std::size_t>(count, 2) && text[at + digits] >= '0' &&
+                   text[at + digits] <= '9')
+                value = value * 10 + (text[at + digits++] - '0');
             if (digits == 0 || (count > 1 && digits != count)) return std::nullopt;
             at += digits;
             *part = letter == 'y' && count == 2 ? 2000 + value : value;
@@ -126,7 +162,8 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
     }
     if (isHalfDay) parts.hour = parts.hour % 12 + (isAfternoon ? 12 : 0);
     const std::chrono::year_month_day date = std::chrono::year(parts.year) / parts.month / parts.day;
-    if (at != text.size() || !date.ok() || parts.year < 1 || parts.hour > 23 || parts.minute > 59 || parts.second > 59) return std::nullopt;
+    if (at != text.size() || !date.ok() || parts.year < 1 || parts.hour > 23 || parts.minute > 59 || parts.second > 59)
+        return std::nullopt;
     return Of(parts.year, parts.month, parts.day, parts.hour, parts.minute, parts.second, kind);
 }
 

@@ -57,19 +57,19 @@ public:
 
     // A member in JSON, under its key.
     template <class Value, class Owner>
-    Description& Json(std::string_view key, Value Owner::*member, int options = 0) {
+    Description& Json(std::string_view key, Value Owner::* member, int options = 0) {
         return Add(info.json, key, member, options);
     }
 
     // A member that templates and data assets set by name, and that clones copy.
     template <class Value, class Owner>
-    Description& Field(std::string_view name, Value Owner::*member) {
+    Description& Field(std::string_view name, Value Owner::* member) {
         return Add(info.fields, name, member, 0);
     }
 
     // A parameter of an analytics event.
     template <class Value, class Owner>
-    Description& Parameter(std::string_view name, Value Owner::*member, int options = 0) {
+    Description& Parameter(std::string_view name, Value Owner::* member, int options = 0) {
         return Add(info.parameters, name, member, options);
     }
 
@@ -99,20 +99,31 @@ public:
     Description& Property(std::string_view name, void (T::*set)(Value), auto get, std::any defaultValue = {}) {
         using Plain = std::remove_cvref_t<Value>;
         info.properties.push_back({name, &ValueTypeOf<Plain>(),
-                                   [set](void* object, const void* value) { (static_cast<T*>(object)->*set)(*static_cast<const Plain*>(value)); },
-                                   [get](const void* object, void* value) {
-                                       *static_cast<Plain*>(value) = std::invoke(get, *const_cast<T*>(static_cast<const T*>(object)));
+                                   [set](void* object, const void* value) {
+                                       (static_cast<T*>(object)->*set)(*static_cast<const Plain*>(value));
                                    },
-                                   [set, defaultValue](void* object, const auto& change) { (static_cast<T*>(object)->*set)(MakeFromDefault<Plain>(defaultValue, change)); },
+                                   [get](const void* object, void* value) {
+                                       *static_cast<Plain*>(value) =
+                                           std::invoke(get, *const_cast<T*>(static_cast<const T*>(object)));
+                                   },
+                                   [set, defaultValue](void* object, const auto& change) {
+                                       (static_cast<T*>(object)->*set)(MakeFromDefault<Plain>(defaultValue, change));
+                                   },
                                    std::move(defaultValue)});
         return *this;
     }
     template <class Value, class Owner>
-    Description& Property(std::string_view name, Value Owner::*member, std::any defaultValue = {}) {
+    Description& Property(std::string_view name, Value Owner::* member, std::any defaultValue = {}) {
         info.properties.push_back({name, &ValueTypeOf<Value>(),
-                                   [member](void* object, const void* value) { static_cast<T*>(object)->*member = *static_cast<const Value*>(value); },
-                                   [member](const void* object, void* value) { *static_cast<Value*>(value) = static_cast<const T*>(object)->*member; },
-                                   [member, defaultValue](void* object, const auto& change) { static_cast<T*>(object)->*member = MakeFromDefault<Value>(defaultValue, change); },
+                                   [member](void* object, const void* value) {
+                                       static_cast<T*>(object)->*member = *static_cast<const Value*>(value);
+                                   },
+                                   [member](const void* object, void* value) {
+                                       *static_cast<Value*>(value) = static_cast<const T*>(object)->*member;
+                                   },
+                                   [member, defaultValue](void* object, const auto& change) {
+                                       static_cast<T*>(object)->*member = MakeFromDefault<Value>(defaultValue, change);
+                                   },
                                    std::move(defaultValue)});
         return *this;
     }
@@ -143,7 +154,7 @@ private:
     }
 
     template <class Value, class Owner>
-    Description& Add(std::vector<Member>& members, std::string_view name, Value Owner::*member, int options) {
+    Description& Add(std::vector<Member>& members, std::string_view name, Value Owner::* member, int options) {
         const auto* object = reinterpret_cast<const T*>(DescriptionDetails::storage<T>);
         const auto offset = reinterpret_cast<const char*>(&(object->*member)) - reinterpret_cast<const char*>(object);
         members.push_back({name, static_cast<std::size_t>(offset), &ValueTypeOf<Value>(), options});

@@ -16,7 +16,11 @@ class Shape {
 public:
     virtual ~Shape() = default;
     static void Describe(auto& type) {
-        type.Json("n", &Shape::name).Field("mName", &Shape::name).Message("Paint", &Shape::Paint).Message("Clear", &Shape::Clear).With(Marker{7});
+        type.Json("n", &Shape::name)
+            .Field("mName", &Shape::name)
+            .Message("Paint", &Shape::Paint)
+            .Message("Clear", &Shape::Clear)
+            .With(Marker{7});
     }
     std::string name = "shape";
     std::string log;

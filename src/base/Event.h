@@ -32,8 +32,8 @@ private:
     std::shared_ptr<bool> alive;
 };
 
-// Something that others want to hear of. Listeners are called in the order in which they joined, over the list as it was
-// when the call began; one that has left meanwhile is skipped. Listeners may join, leave, or raise the event again.
+// Something that others want to hear of. Listeners are called in the order in which they joined, over the list as it
+// was when the call began; one that has left meanwhile is skipped. Listeners may join, leave, or raise the event again.
 template <class... Arguments>
 class Event {
 public:

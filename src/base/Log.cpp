@@ -12,9 +12,12 @@ int captures = 0;
 
 std::string_view NameOf(Log::Level level) {
     switch (level) {
-        case Log::Level::Warning: return "warning: ";
-        case Log::Level::Error: return "error: ";
-        default: return "";
+        case Log::Level::Warning:
+            return "warning: ";
+        case Log::Level::Error:
+            return "error: ";
+        default:
+            return "";
     }
 }
 

@@ -43,9 +43,14 @@ bool ParseValue(const ValueType& type, void* value, std::string_view text) {
             static_cast<const NumberType&>(type).Set(value, number);
             return true;
         }
-        case ValueType::Kind::Text: *static_cast<std::string*>(value) = text; return true;
-        case ValueType::Kind::Enumeration: return ParseEnumeration(static_cast<const EnumerationType&>(type), value, text);
-        case ValueType::Kind::Custom: return static_cast<const CustomType&>(type).Parse(value, text);
-        default: return false;
+        case ValueType::Kind::Text:
+            *static_cast<std::string*>(value) = text;
+            return true;
+        case ValueType::Kind::Enumeration:
+            return ParseEnumeration(static_cast<const EnumerationType&>(type), value, text);
+        case ValueType::Kind::Custom:
+            return static_cast<const CustomType&>(type).Parse(value, text);
+        default:
+            return false;
     }
 }

@@ -36,7 +36,7 @@ bool TypeInfo::Handles(std::string_view message) const {
     return false;
 }
 
-const Member* TypeInfo::FindMember(std::vector<Member> TypeInfo::*list, std::string_view name, void*& object) const {
+const Member* TypeInfo::FindMember(std::vector<Member> TypeInfo::* list, std::string_view name, void*& object) const {
     for (const Member& member : this->*list) {
         if (member.name == name) return &member;
     }

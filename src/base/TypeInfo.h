@@ -62,9 +62,9 @@ struct TypeInfo {
     void (*destroy)(void* object) = nullptr;
 
     // Each list holds what this class adds to its base.
-    std::vector<Member> json;         // mapped to JSON, by key
-    std::vector<Member> fields;       // authored in templates and data assets
-    std::vector<Member> parameters;   // of analytics events
+    std::vector<Member> json;        // mapped to JSON, by key
+    std::vector<Member> fields;      // authored in templates and data assets
+    std::vector<Member> parameters;  // of analytics events
     std::vector<Property> properties;
     std::vector<MessageHandler> messages;
     std::vector<Constant> constants;
@@ -74,7 +74,9 @@ struct TypeInfo {
 
     // The object as the given base class of this one, null when that is none.
     void* Cast(void* object, const TypeInfo& target) const;
-    const void* Cast(const void* object, const TypeInfo& target) const { return Cast(const_cast<void*>(object), target); }
+    const void* Cast(const void* object, const TypeInfo& target) const {
+        return Cast(const_cast<void*>(object), target);
+    }
 
     // The attribute of this kind on the class itself, or on it or its nearest base.
     template <class Attribute>
@@ -96,13 +98,14 @@ struct TypeInfo {
     bool Send(void* object, std::string_view message, AnyReference argument = {}) const;
     bool Handles(std::string_view message) const;
 
-    // Visits the members of a list, those of the base classes first, each with the object as the class that declares it.
+    // Visits the members of a list, those of the base classes first, each with the object as the class that declares
+    // it.
     template <class Item, class Visitor>
-    void ForEach(std::vector<Item> TypeInfo::*list, void* object, Visitor&& visit) const {
+    void ForEach(std::vector<Item> TypeInfo::* list, void* object, Visitor&& visit) const {
         if (base) base->ForEach(list, object ? toBase(object) : nullptr, visit);
         for (const Item& item : this->*list) visit(item, object);
     }
 
     // A member by name, own ones before those of the base classes; `object` becomes the part that holds it.
-    const Member* FindMember(std::vector<Member> TypeInfo::*list, std::string_view name, void*& object) const;
+    const Member* FindMember(std::vector<Member> TypeInfo::* list, std::string_view name, void*& object) const;
 };

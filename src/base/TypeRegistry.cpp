@@ -3,7 +3,6 @@
 #include <typeindex>
 #include <unordered_map>
 
-
 namespace {
 
 struct Registry {
@@ -35,7 +34,8 @@ void TypeRegistry::Add(TypeModule module) {
         if (type->fullName == type->name) continue;
         std::string fullName(type->fullName);
         AddName(fullName, type);
-        for (auto colon = fullName.find("::"); colon != std::string::npos; colon = fullName.find("::")) fullName.replace(colon, 2, ".");
+        for (auto colon = fullName.find("::"); colon != std::string::npos; colon = fullName.find("::"))
+            fullName.replace(colon, 2, ".");
         AddName(std::move(fullName), type);
     }
     registry.modules.push_back(std::move(module));

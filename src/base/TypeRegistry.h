@@ -7,8 +7,8 @@
 
 #include "base/Description.h"
 
-// The described classes of one room, in order: the order in which look-ups go through them. Written by hand in one place
-// of the room, since objects that register themselves are dropped by the linker and have no order.
+// The described classes of one room, in order: the order in which look-ups go through them. Written by hand in one
+// place of the room, since objects that register themselves are dropped by the linker and have no order.
 struct TypeModule {
     std::string name;
     std::vector<const TypeInfo*> types;

@@ -10,7 +10,20 @@ struct TypeInfo;
 // How code that doesn't know a type handles its values: JSON, templates, data assets, clones and overrides all see a
 // member only through this. `kind` tells which of the classes below it is.
 struct ValueType {
-    enum class Kind { Boolean, Integer, Number, Text, Enumeration, List, Dictionary, Optional, Record, Shared, Reference, Custom };
+    enum class Kind {
+        Boolean,
+        Integer,
+        Number,
+        Text,
+        Enumeration,
+        List,
+        Dictionary,
+        Optional,
+        Record,
+        Shared,
+        Reference,
+        Custom
+    };
 
     Kind kind;
     std::string_view name;  // as the compiler writes it
@@ -52,7 +65,7 @@ struct EnumerationType : ValueType {
     bool isFlags = false;  // values combine members
     virtual std::int64_t Get(const void* value) const = 0;
     virtual void Set(void* value, std::int64_t number) const = 0;
-    virtual std::string_view NameOf(std::int64_t number) const = 0;                // empty when no member has it
+    virtual std::string_view NameOf(std::int64_t number) const = 0;              // empty when no member has it
     virtual bool Find(std::string_view member, std::int64_t& number) const = 0;  // by the member's exact name
 };
 

@@ -25,8 +25,8 @@ const ValueType& ValueTypeOf();
 template <class T>
 concept Described = requires(Description<T>& description) { T::Describe(description); };
 
-// Classes that are found by resource path and shared, not owned: textures, fonts, data assets. The engine's Asset is their
-// base; a shared_ptr to one is a reference.
+// Classes that are found by resource path and shared, not owned: textures, fonts, data assets. The engine's Asset is
+// their base; a shared_ptr to one is a reference.
 template <class T>
 concept IsResource = requires { typename T::IsResourceTag; };
 
@@ -60,7 +60,9 @@ struct ValueTypeFor<std::string> final : BasicType<std::string, TextType, ValueT
 template <std::integral T>
 struct ValueTypeFor<T> final : BasicType<T, IntegerType, ValueType::Kind::Integer> {
     ValueTypeFor() { this->isSigned = std::is_signed_v<T>; }
-    std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(*static_cast<const T*>(value)); }
+    std::int64_t Get(const void* value) const override {
+        return static_cast<std::int64_t>(*static_cast<const T*>(value));
+    }
     bool Set(void* value, std::int64_t number) const override {
         if (!std::in_range<T>(number)) return false;
         *static_cast<T*>(value) = static_cast<T>(number);
@@ -78,7 +80,9 @@ template <class T>
     requires std::is_enum_v<T>
 struct ValueTypeFor<T> final : BasicType<T, EnumerationType, ValueType::Kind::Enumeration> {
     ValueTypeFor() { this->isFlags = ::isFlags<T>; }
-    std::int64_t Get(const void* value) const override { return static_cast<std::int64_t>(*static_cast<const T*>(value)); }
+    std::int64_t Get(const void* value) const override {
+        return static_cast<std::int64_t>(*static_cast<const T*>(value));
+    }
     void Set(void* value, std::int64_t number) const override { *static_cast<T*>(value) = static_cast<T>(number); }
     std::string_view NameOf(std::int64_t number) const override { return ::NameOf(static_cast<T>(number)); }
     bool Find(std::string_view name, std::int64_t& number) const override {
@@ -97,16 +101,21 @@ struct ValueTypeFor<std::vector<T>> final : BasicType<std::vector<T>, ListType, 
     using List = std::vector<T>;
     const ValueType& Element() const override { return ValueTypeOf<T>(); }
     std::size_t Count(const void* list) const override { return static_cast<const List*>(list)->size(); }
-    const void* At(const void* list, std::size_t index) const override { return &static_cast<const List*>(list)->at(index); }
+    const void* At(const void* list, std::size_t index) const override {
+        return &static_cast<const List*>(list)->at(index);
+    }
     void* At(void* list, std::size_t index) const override { return &static_cast<List*>(list)->at(index); }
     void* Append(void* list) const override { return &static_cast<List*>(list)->emplace_back(); }
 };
 
 template <class T>
-struct ValueTypeFor<std::map<std::string, T>> final : BasicType<std::map<std::string, T>, DictionaryType, ValueType::Kind::Dictionary> {
+struct ValueTypeFor<std::map<std::string, T>> final
+    : BasicType<std::map<std::string, T>, DictionaryType, ValueType::Kind::Dictionary> {
     using Dictionary = std::map<std::string, T>;
     const ValueType& Element() const override { return ValueTypeOf<T>(); }
-    void* Put(void* dictionary, std::string key) const override { return &(*static_cast<Dictionary*>(dictionary))[std::move(key)]; }
+    void* Put(void* dictionary, std::string key) const override {
+        return &(*static_cast<Dictionary*>(dictionary))[std::move(key)];
+    }
     void Visit(const void* dictionary, void* context, DictionaryType::Visitor visitor) const override {
         for (const auto& [key, value] : *static_cast<const Dictionary*>(dictionary)) visitor(context, key, &value);
     }
@@ -163,6 +172,7 @@ template <Described T>
     requires(!IsResource<T>)
 void* ValueTypeFor<std::shared_ptr<T>>::Make(void* pointer, const TypeInfo& actual) const {
     void* made = actual.make();
-    *static_cast<Pointer*>(pointer) = Pointer(static_cast<T*>(actual.Cast(made, TypeOf<T>())), [made, &actual](T*) { actual.destroy(made); });
+    *static_cast<Pointer*>(pointer) =
+        Pointer(static_cast<T*>(actual.Cast(made, TypeOf<T>())), [made, &actual](T*) { actual.destroy(made); });
     return made;
 }

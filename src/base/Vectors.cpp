@@ -18,7 +18,8 @@ float DirectionToDegrees(vec2 direction) {
 
 quat RotationFromEuler(vec3 degrees) {
     const vec3 radians = glm::radians(degrees);
-    return glm::angleAxis(radians.y, vec3(0, 1, 0)) * glm::angleAxis(radians.x, vec3(1, 0, 0)) * glm::angleAxis(radians.z, vec3(0, 0, 1));
+    return glm::angleAxis(radians.y, vec3(0, 1, 0)) * glm::angleAxis(radians.x, vec3(1, 0, 0)) *
+           glm::angleAxis(radians.z, vec3(0, 0, 1));
 }
 
 vec3 EulerOf(quat rotation) {
@@ -53,6 +54,12 @@ bool ValueTypeFor<vec4>::ParseText(vec4& value, std::string_view text) const { r
 bool ValueTypeFor<Rect>::ParseText(Rect& value, std::string_view text) const { return ParseNumbers(text, &value.x, 4); }
 
 std::string ValueTypeFor<vec2>::PrintText(const vec2& value) const { return fmt::format("{} {}", value.x, value.y); }
-std::string ValueTypeFor<vec3>::PrintText(const vec3& value) const { return fmt::format("{} {} {}", value.x, value.y, value.z); }
-std::string ValueTypeFor<vec4>::PrintText(const vec4& value) const { return fmt::format("{} {} {} {}", value.x, value.y, value.z, value.w); }
-std::string ValueTypeFor<Rect>::PrintText(const Rect& value) const { return fmt::format("{} {} {} {}", value.x, value.y, value.width, value.height); }
+std::string ValueTypeFor<vec3>::PrintText(const vec3& value) const {
+    return fmt::format("{} {} {}", value.x, value.y, value.z);
+}
+std::string ValueTypeFor<vec4>::PrintText(const vec4& value) const {
+    return fmt::format("{} {} {} {}", value.x, value.y, value.z, value.w);
+}
+std::string ValueTypeFor<Rect>::PrintText(const Rect& value) const {
+    return fmt::format("{} {} {} {}", value.x, value.y, value.width, value.height);
+}

@@ -15,13 +15,17 @@ using glm::vec4;
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 
-    static Rect FromCenter(vec2 center, vec2 size) { return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y}; }
+    static Rect FromCenter(vec2 center, vec2 size) {
+        return {center.x - size.x / 2, center.y - size.y / 2, size.x, size.y};
+    }
     vec2 Center() const { return {x + width / 2, y + height / 2}; }
     vec2 Size() const { return {width, height}; }
     float Right() const { return x + width; }
     float Top() const { return y + height; }
     bool Contains(vec2 point) const { return point.x >= x && point.x < Right() && point.y >= y && point.y < Top(); }
-    bool Overlaps(const Rect& other) const { return other.x < Right() && x < other.Right() && other.y < Top() && y < other.Top(); }
+    bool Overlaps(const Rect& other) const {
+        return other.x < Right() && x < other.Right() && other.y < Top() && y < other.Top();
+    }
     bool operator==(const Rect&) const = default;
 };
 

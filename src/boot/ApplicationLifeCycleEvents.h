@@ -2,8 +2,8 @@
 
 #include "base/Event.h"
 
-// Tells modules that boot has completed, and that the application came back to the foreground. The latter is held back until
-// the game is built.
+// Tells modules that boot has completed, and that the application came back to the foreground. The latter is held back
+// until the game is built.
 class IApplicationLifeCycleEvents {
 public:
     virtual ~IApplicationLifeCycleEvents() = default;

@@ -21,7 +21,11 @@ struct BuilderInfo {
 template <class Builder>
 BuilderInfo BuilderOf() {
     using System = typename Builder::SystemType;
-    BuilderInfo info{&keyOf<Builder>, Builder::needs, {}, &Builder::template Construct<Builder>, [](ISystemBuilder& builder, BuildResults& results) {
+    BuilderInfo info{&keyOf<Builder>,
+                     Builder::needs,
+                     {},
+                     &Builder::template Construct<Builder>,
+                     [](ISystemBuilder& builder, BuildResults& results) {
                          System system = static_cast<typename Builder::Contract&>(builder).Build();
                          ForEachService(system, [&](auto& service) { results.Add(std::move(service)); });
                      }};
@@ -36,8 +40,8 @@ public:
     using Error::Error;
 };
 
-// Builds all modules: each builder as soon as everything that it needs is there. One that has to wait goes to the end of the
-// queue.
+// Builds all modules: each builder as soon as everything that it needs is there. One that has to wait goes to the end
+// of the queue.
 class AutomaticBootstrapper {
 public:
     static constexpr int maxIterations = 10000;

@@ -31,7 +31,11 @@ public:
         if constexpr (std::is_polymorphic_v<T>) {
             if (object) actualType = &typeid(*object), actualObject = dynamic_cast<void*>(object.get());
         }
-        Add({&keyOf<T>, std::move(object), {View{&keyOf<Interfaces>, &Convert<T, Interfaces>}...}, actualType, actualObject});
+        Add({&keyOf<T>,
+             std::move(object),
+             {View{&keyOf<Interfaces>, &Convert<T, Interfaces>}...},
+             actualType,
+             actualObject});
     }
     void Add(Entry entry);
 

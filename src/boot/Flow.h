@@ -5,8 +5,8 @@
 
 #include "runtime/Fiber.h"
 
-// A stretch of the game that runs from start to end, one after another on a queue of their own: the boot flow, the story.
-// The screens of the running game live on the flow stack instead.
+// A stretch of the game that runs from start to end, one after another on a queue of their own: the boot flow, the
+// story. The screens of the running game live on the flow stack instead.
 class Flow {
 public:
     virtual ~Flow() = default;

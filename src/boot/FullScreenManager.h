@@ -28,8 +28,8 @@ struct ChangeInfo {
     std::shared_ptr<IFullScreenOwner> previousOwner, nextOwner;  // either may be none
 };
 
-// Keeps the owners of the screen on a stack and leads from one to the next. Other modules take part before, in the middle
-// (unseen) and after each change.
+// Keeps the owners of the screen on a stack and leads from one to the next. Other modules take part before, in the
+// middle (unseen) and after each change.
 class IFullScreenManager {
 public:
     virtual ~IFullScreenManager() = default;

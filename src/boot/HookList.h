@@ -7,8 +7,8 @@
 #include "base/Errors.h"
 #include "runtime/Routine.h"
 
-// Routines that other modules run at a fixed point of somebody's sequence, one after another, in the order in which they
-// joined. The owner waits for all of them. The list must not change while it runs.
+// Routines that other modules run at a fixed point of somebody's sequence, one after another, in the order in which
+// they joined. The owner waits for all of them. The list must not change while it runs.
 template <class... Arguments>
 class HookList {
 public:

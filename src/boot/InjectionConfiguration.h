@@ -30,7 +30,8 @@ public:
     template <class Type>
     class ForValue {
     public:
-        ForValue(InjectionConfiguration& configuration, const TypeKey* builder) : configuration(configuration), builder(builder) {}
+        ForValue(InjectionConfiguration& configuration, const TypeKey* builder)
+            : configuration(configuration), builder(builder) {}
         template <class... Objects>
         void UseValue(std::shared_ptr<Objects>... objects) {
             (configuration.values.push_back({builder, &keyOf<Type>, std::shared_ptr<Type>(std::move(objects))}), ...);
@@ -44,13 +45,16 @@ public:
     template <class Abstraction>
     class ForImplementation {
     public:
-        ForImplementation(InjectionConfiguration& configuration, const TypeKey* builder) : configuration(configuration), builder(builder) {}
+        ForImplementation(InjectionConfiguration& configuration, const TypeKey* builder)
+            : configuration(configuration), builder(builder) {}
         template <class Class>
         void UseImplementor() {
             static_assert(!std::is_abstract_v<Class>, "name a class that can be made");
-            configuration.implementations.push_back({builder, &keyOf<Abstraction>, &typeid(Class), [](const std::shared_ptr<void>& object) {
-                                                         return std::shared_ptr<void>(std::shared_ptr<Abstraction>(std::static_pointer_cast<Class>(object)));
-                                                     }});
+            configuration.implementations.push_back(
+                {builder, &keyOf<Abstraction>, &typeid(Class), [](const std::shared_ptr<void>& object) {
+                     return std::shared_ptr<void>(
+                         std::shared_ptr<Abstraction>(std::static_pointer_cast<Class>(object)));
+                 }});
         }
 
     private:
@@ -60,7 +64,8 @@ public:
 
     class ForBuilder {
     public:
-        ForBuilder(InjectionConfiguration& configuration, const TypeKey* builder) : configuration(configuration), builder(builder) {}
+        ForBuilder(InjectionConfiguration& configuration, const TypeKey* builder)
+            : configuration(configuration), builder(builder) {}
         template <class Type>
         ForValue<Type> GivenType() {
             return {configuration, builder};

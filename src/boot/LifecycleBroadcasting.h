@@ -7,7 +7,8 @@
 // component derives from LifecycleBroadcaster, the module makes a ComponentLifecycleHandler for its class.
 namespace LifecycleBroadcasting {
 
-inline Event<SceneObject&> sceneObjectCreated, sceneObjectStarted, sceneObjectWillBeDestroyed, sceneObjectEnabled, sceneObjectDisabled;
+inline Event<SceneObject&> sceneObjectCreated, sceneObjectStarted, sceneObjectWillBeDestroyed, sceneObjectEnabled,
+    sceneObjectDisabled;
 
 }  // namespace LifecycleBroadcasting
 
@@ -26,16 +27,23 @@ protected:
 
 enum class InitializationTiming : int { Created = 0, Started = 1, EnableDisable = 2 };
 
-// Sets up every component of type T on the objects that are announced, and tears it down. It listens as long as it lives.
+// Sets up every component of type T on the objects that are announced, and tears it down. It listens as long as it
+// lives.
 template <class T>
 class ComponentLifecycleHandler {
 public:
     explicit ComponentLifecycleHandler(InitializationTiming timing) {
         using namespace LifecycleBroadcasting;
-        auto& begin = timing == InitializationTiming::Created ? sceneObjectCreated : timing == InitializationTiming::Started ? sceneObjectStarted : sceneObjectEnabled;
+        auto& begin = timing == InitializationTiming::Created   ? sceneObjectCreated
+                      : timing == InitializationTiming::Started ? sceneObjectStarted
+                                                                : sceneObjectEnabled;
         auto& end = timing == InitializationTiming::EnableDisable ? sceneObjectDisabled : sceneObjectWillBeDestroyed;
-        beginning = begin.Subscribe([this](SceneObject& object) { for (T* component : object.GetAll<T>()) InitializeComponent(*component); });
-        ending = end.Subscribe([this](SceneObject& object) { for (T* component : object.GetAll<T>()) TeardownComponent(*component); });
+        beginning = begin.Subscribe([this](SceneObject& object) {
+            for (T* component : object.GetAll<T>()) InitializeComponent(*component);
+        });
+        ending = end.Subscribe([this](SceneObject& object) {
+            for (T* component : object.GetAll<T>()) TeardownComponent(*component);
+        });
     }
     virtual ~ComponentLifecycleHandler() = default;
 

@@ -16,8 +16,8 @@ public:
     virtual void ManagersConstructed() = 0;
 };
 
-// Where views and older code find services by type, once boot has filled it. One table for the process; making a repository
-// empties it. Newer code is handed its services and doesn't ask here.
+// Where views and older code find services by type, once boot has filled it. One table for the process; making a
+// repository empties it. Newer code is handed its services and doesn't ask here.
 class ManagerRepository {
 public:
     ManagerRepository() { Managers() = {}; }
@@ -32,7 +32,8 @@ public:
     template <class T>
     std::shared_ptr<T> RegisterAsItself(std::shared_ptr<T> manager) {
         if (!manager) Fail("there is no {} to register", TypeName<T>());
-        Add(typeid(*manager), typeid(*manager).name(), std::shared_ptr<void>(manager, dynamic_cast<void*>(manager.get())), AsManager(manager));
+        Add(typeid(*manager), typeid(*manager).name(),
+            std::shared_ptr<void>(manager, dynamic_cast<void*>(manager.get())), AsManager(manager));
         return manager;
     }
 
@@ -57,9 +58,12 @@ private:
     };
     template <class T>
     static std::shared_ptr<IManager> AsManager(const std::shared_ptr<T>& manager) {
-        if constexpr (std::is_polymorphic_v<T>) return std::dynamic_pointer_cast<IManager>(manager);
-        else return nullptr;
+        if constexpr (std::is_polymorphic_v<T>)
+            return std::dynamic_pointer_cast<IManager>(manager);
+        else
+            return nullptr;
     }
     static Table& Managers();
-    static void Add(std::type_index type, std::string_view name, std::shared_ptr<void> manager, std::shared_ptr<IManager> listener);
+    static void Add(std::type_index type, std::string_view name, std::shared_ptr<void> manager,
+                    std::shared_ptr<IManager> listener);
 };

@@ -55,8 +55,8 @@ protected:
     std::tuple<std::shared_ptr<Needs>...> needed;
 };
 
-// A system is a plain record; each member is one service, offered under its declared type. The compiler finds the members,
-// so that none can be forgotten.
+// A system is a plain record; each member is one service, offered under its declared type. The compiler finds the
+// members, so that none can be forgotten.
 namespace SystemDetails {
 
 struct AnyService {
@@ -66,8 +66,10 @@ struct AnyService {
 
 template <class System, class... Members>
 consteval int Count() {
-    if constexpr (requires { System{Members{}..., AnyService{}}; }) return Count<System, Members..., AnyService>();
-    else return sizeof...(Members);
+    if constexpr (requires { System{Members{}..., AnyService{}}; })
+        return Count<System, Members..., AnyService>();
+    else
+        return sizeof...(Members);
 }
 
 }  // namespace SystemDetails
@@ -77,12 +79,29 @@ void ForEachService(System& system, Visitor visit) {
     constexpr int count = SystemDetails::Count<System>();
     static_assert(count <= 8, "a system with more than 8 services: add a line here");
     const auto visitAll = [&](auto&... services) { (visit(services), ...); };
-    if constexpr (count == 1) { auto& [a] = system; visitAll(a); }
-    else if constexpr (count == 2) { auto& [a, b] = system; visitAll(a, b); }
-    else if constexpr (count == 3) { auto& [a, b, c] = system; visitAll(a, b, c); }
-    else if constexpr (count == 4) { auto& [a, b, c, d] = system; visitAll(a, b, c, d); }
-    else if constexpr (count == 5) { auto& [a, b, c, d, e] = system; visitAll(a, b, c, d, e); }
-    else if constexpr (count == 6) { auto& [a, b, c, d, e, f] = system; visitAll(a, b, c, d, e, f); }
-    else if constexpr (count == 7) { auto& [a, b, c, d, e, f, g] = system; visitAll(a, b, c, d, e, f, g); }
-    else if constexpr (count == 8) { auto& [a, b, c, d, e, f, g, h] = system; visitAll(a, b, c, d, e, f, g, h); }
+    if constexpr (count == 1) {
+        auto& [a] = system;
+        visitAll(a);
+    } else if constexpr (count == 2) {
+        auto& [a, b] = system;
+        visitAll(a, b);
+    } else if constexpr (count == 3) {
+        auto& [a, b, c] = system;
+        visitAll(a, b, c);
+    } else if constexpr (count == 4) {
+        auto& [a, b, c, d] = system;
+        visitAll(a, b, c, d);
+    } else if constexpr (count == 5) {
+        auto& [a, b, c, d, e] = system;
+        visitAll(a, b, c, d, e);
+    } else if constexpr (count == 6) {
+        auto& [a, b, c, d, e, f] = system;
+        visitAll(a, b, c, d, e, f);
+    } else if constexpr (count == 7) {
+        auto& [a, b, c, d, e, f, g] = system;
+        visitAll(a, b, c, d, e, f, g);
+    } else if constexpr (count == 8) {
+        auto& [a, b, c, d, e, f, g, h] = system;
+        visitAll(a, b, c, d, e, f, g, h);
+    }
 }

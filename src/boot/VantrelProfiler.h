@@ -29,7 +29,9 @@ public:
 
     void Begin(std::string name);
     void End();  // the one that began last
-    void Store(std::string name, double milliseconds) { timings[std::move(name)] = milliseconds; }  // measured elsewhere
+    void Store(std::string name, double milliseconds) {
+        timings[std::move(name)] = milliseconds;
+    }  // measured elsewhere
     void LogSampleStack() const;
     std::string ConstructProfileData() const;  // a line for each name; -1 while the sample is open
 

@@ -18,7 +18,8 @@ protected:
     LevelScreen() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        application.emplace(ApplicationOptions{.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
+        application.emplace(
+            ApplicationOptions{.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
         boot = std::make_shared<Boot>(*application);
         boot->Start();
         for (int i = 0; i < 600 && !view; ++i) {
@@ -38,7 +39,8 @@ protected:
     }
     std::string Pose() const { return view->cannonOperator->catSkeleton->Current()->animation.name; }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("dabbleroo-level-" + std::to_string(getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("dabbleroo-level-" + std::to_string(getpid()));
     std::optional<Application> application;
     std::shared_ptr<Boot> boot;
     GameView* view = nullptr;

@@ -68,10 +68,11 @@ struct PlayTest : testing::Test {
 TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
     Play("frames 30");
     std::string told;
-    const Subscription events = boot->GetBuildResults().Get<IGameEventManager>()->onGameEvent.Subscribe([&](const GameEvent& event) {
-        if (event.type == GameEventType::LevelStarted) told += fmt::format("+{}", *event.context.As<int>());
-        if (event.type == GameEventType::LevelEnded) told += fmt::format("-{}", *event.context.As<int>());
-    });
+    const Subscription events =
+        boot->GetBuildResults().Get<IGameEventManager>()->onGameEvent.Subscribe([&](const GameEvent& event) {
+            if (event.type == GameEventType::LevelStarted) told += fmt::format("+{}", *event.context.As<int>());
+            if (event.type == GameEventType::LevelEnded) told += fmt::format("-{}", *event.context.As<int>());
+        });
     Play("frames 30\npress 0 100\nframes 14\nrelease\nframes 90");
     ASSERT_TRUE(Find<GameView>());
     EXPECT_TRUE(RequestSwitch::AreRequestsBlocked());
@@ -98,7 +99,9 @@ TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
 
 TEST_F(PlayTest, FranticTappingChangesNoScore) {
     std::string taps = "frames 60\npress 0 100\nframes 14\nrelease\n";
-    for (int i = 0; i < 50; ++i) taps += fmt::format("press {} {}\nframes {}\nrelease\nframes 1\n", i * 73 % 600 - 300, i * 131 % 800 - 400, 1 + i % 3);
+    for (int i = 0; i < 50; ++i)
+        taps += fmt::format("press {} {}\nframes {}\nrelease\nframes 1\n", i * 73 % 600 - 300, i * 131 % 800 - 400,
+                            1 + i % 3);
     Play(taps + "frames 300");
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), 1050);
     EXPECT_FALSE(boot->HasFailed());

@@ -34,7 +34,8 @@ constexpr const char* usage = R"(dabbleroo [options]
 
 struct Options {
     // The screens are drawn for phones and tablets, whose widest is 3 : 4. Beside them there is the colour of wood.
-    ApplicationOptions application{.title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.29f, 0.2f, 0.14f, 1}};
+    ApplicationOptions application{
+        .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.29f, 0.2f, 0.14f, 1}};
     std::string show, script;
     int level = 0;
     std::optional<unsigned> seed;
@@ -45,7 +46,9 @@ public:
     GameBoot(Application& application, int firstLevel) : Boot(application), firstLevel(firstLevel) {}
 
 protected:
-    std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<PlayLevelsFlow>(GetLevelServices(), firstLevel); }
+    std::shared_ptr<IFlow> CreateFirstFlow() const override {
+        return std::make_shared<PlayLevelsFlow>(GetLevelServices(), firstLevel);
+    }
 
 private:
     int firstLevel;
@@ -61,20 +64,32 @@ std::string Parse(std::span<char*> arguments, Options& options) {
         }
         if (i + 1 == arguments.size()) return fmt::format("'{}' is unknown, or lacks its value", name);
         const std::string value = arguments[++i];
-        if (name == "--show") options.show = value;
-        else if (name == "--script") options.script = value;
-        else if (name == "--data") options.application.dataFolder = value;
-        else if (name == "--level" && std::from_chars(value.data(), value.data() + value.size(), options.level).ptr == value.data() + value.size()) continue;
-        else if (name == "--seed" && std::from_chars(value.data(), value.data() + value.size(), options.seed.emplace()).ptr == value.data() + value.size()) continue;
-        else if (name == "--size" && std::sscanf(value.c_str(), "%dx%d", &options.application.width, &options.application.height) == 2) continue;
-        else return fmt::format("'{} {}' is not understood", name, value);
+        if (name == "--show")
+            options.show = value;
+        else if (name == "--script")
+            options.script = value;
+        else if (name == "--data")
+            options.application.dataFolder = value;
+        else if (name == "--level" && std::from_chars(value.data(), value.data() + value.size(), options.level).ptr ==
+                                          value.data() + value.size())
+            continue;
+        else if (name == "--seed" &&
+                 std::from_chars(value.data(), value.data() + value.size(), options.seed.emplace()).ptr ==
+                     value.data() + value.size())
+            continue;
+        else if (name == "--size" &&
+                 std::sscanf(value.c_str(), "%dx%d", &options.application.width, &options.application.height) == 2)
+            continue;
+        else
+            return fmt::format("'{} {}' is not understood", name, value);
     }
     return {};
 }
 
 // The project's folders lie above the program, wherever it was built. Gives the one of what was baked.
 std::filesystem::path FindResources() {
-    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path()) {
+    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path();
+         folder = folder.parent_path()) {
         if (!std::filesystem::exists(folder / "assets/Resources")) continue;
         const auto baked = folder / "build/baked/Resources";
         Resources::SetFolders({folder / "assets/Resources", baked});
@@ -91,7 +106,8 @@ int main(int argumentCount, char** arguments) {
         fmt::print("{}", usage);
         return 0;
     }
-    if (const std::string problem = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options); !problem.empty()) {
+    if (const std::string problem = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options);
+        !problem.empty()) {
         fmt::print(stderr, "{}\n{}", problem, usage);
         return 2;
     }
@@ -101,8 +117,10 @@ int main(int argumentCount, char** arguments) {
         GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
         const auto boot = std::make_shared<GameBoot>(application, options.level);
-        if (options.show.empty()) boot->Start();
-        else if (!ShowTemplate(options.show)) return 1;
+        if (options.show.empty())
+            boot->Start();
+        else if (!ShowTemplate(options.show))
+            return 1;
         if (!options.script.empty()) return Script(options.script).Run(application) && !boot->HasFailed() ? 0 : 1;
         application.Run();
         return boot->HasFailed() ? 1 : 0;

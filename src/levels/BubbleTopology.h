@@ -36,8 +36,9 @@ public:
     virtual std::span<const Direction> AllDirections() const = 0;
 };
 
-// A grid of hexagonally packed tiles. Row 0 is the top one; every second row is one tile shorter and shifted to the right by
-// half a tile. Tiles are numbered row by row, so that the number of a tile says where it lies, whatever the number of rows.
+// A grid of hexagonally packed tiles. Row 0 is the top one; every second row is one tile shorter and shifted to the
+// right by half a tile. Tiles are numbered row by row, so that the number of a tile says where it lies, whatever the
+// number of rows.
 class BubbleTopology final : public ITopology {
 public:
     static constexpr float LINE_DIST_FACTOR = 0.8660254f;  // from row to row, in tiles

@@ -12,7 +12,9 @@
 // Whatever a collection of levels lists: a level, or another collection.
 class LevelCollectionEntry : public Asset {
 public:
-    static void Describe(auto& type) { type.template Extends<Asset>().Field("contentHash", &LevelCollectionEntry::contentHash); }
+    static void Describe(auto& type) {
+        type.template Extends<Asset>().Field("contentHash", &LevelCollectionEntry::contentHash);
+    }
     std::string contentHash;  // of what the player would notice
 };
 
@@ -101,7 +103,8 @@ public:
     std::vector<PieceId> firstPieces;      // the first balls; then they are drawn
     bool spawnExistingColorsOnly = false;  // draws only colours that are near the bottom of the board
     int amountOfOneTurnBoosters = 0;
-    bool enableOneTurnBoosterShield = false, enableOneTurnBoosterSuperaim = false, enableOneTurnBoosterSuperqueue = false;
+    bool enableOneTurnBoosterShield = false, enableOneTurnBoosterSuperaim = false,
+         enableOneTurnBoosterSuperqueue = false;
     std::vector<MatchFlag> enabledPowerupColors;
     int overrideChargeAmount = 0;
 

@@ -18,7 +18,9 @@ public:
 class GateMetaData final : public LevelMetaData {
 public:
     static void Describe(auto& type) {
-        type.template Extends<LevelMetaData>().Json("gateIndex", &GateMetaData::gateIndex).Json("levelCount", &GateMetaData::levelCount);
+        type.template Extends<LevelMetaData>()
+            .Json("gateIndex", &GateMetaData::gateIndex)
+            .Json("levelCount", &GateMetaData::levelCount);
     }
     int gateIndex = 0, levelCount = 0;  // gates are counted along the map, from 0
 };
@@ -34,9 +36,9 @@ public:
     void Unload() const { loaded.reset(); }
     const LevelMetaData* MetaData() const;  // null when it has none
 
-    std::string assetResourcePath;               // "Levels/Heart"
+    std::string assetResourcePath;  // "Levels/Heart"
     std::string metaClassType, metaDataAsJson;
-    int humanNumber = -1, index = -1;            // the number that players see; the place in the collection
+    int humanNumber = -1, index = -1;  // the number that players see; the place in the collection
     std::vector<int> starThresholds{0, 0, 0};
     LevelDifficulty difficulty = LevelDifficulty::Normal;
 
@@ -82,8 +84,8 @@ private:
     std::vector<std::shared_ptr<ILevelDifficultyModifier>> difficultyModifiers;
 };
 
-// All levels of one map, in order, and where the player's results in them are kept. Written as a list of files; the rest is
-// taken from these.
+// All levels of one map, in order, and where the player's results in them are kept. Written as a list of files; the
+// rest is taken from these.
 class LevelDatabase : public Asset, public ILevelCollection {
 public:
     static void Describe(Description<LevelDatabase>& type);
@@ -91,7 +93,8 @@ public:
     virtual MapIdentifier GetMapAndLevelsIdentifier() const = 0;
     virtual LevelProxy GetLevel(int index) const = 0;
     virtual std::string GetPersistedKey(const LevelProxy& level) const = 0;
-    virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) const = 0;
+    virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting,
+                                                               const LevelProxy& level) const = 0;
     virtual void RemoveLevelData(const LevelProxy& level) const = 0;
     virtual void Save() const = 0;
 
@@ -124,7 +127,8 @@ public:
     std::string GetAnalyticsDescriptor() const override { return "main"; }
     LevelProxy GetLevel(int index) const override;
     std::string GetPersistedKey(const LevelProxy& level) const override;
-    std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) const override;
+    std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting,
+                                                       const LevelProxy& level) const override;
     void RemoveLevelData(const LevelProxy& level) const override;
     void Save() const override;
 
@@ -140,7 +144,9 @@ public:
 
     std::shared_ptr<LevelDatabase> GetLevelDatabase(MapIdentifier map) const;  // null when there is none
     void Add(std::shared_ptr<LevelDatabase> database);                         // in place of the one for the same map
-    void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) { difficultyModifier = std::move(modifier); }
+    void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) {
+        difficultyModifier = std::move(modifier);
+    }
 
 private:
     std::vector<std::shared_ptr<LevelDatabase>> databases;

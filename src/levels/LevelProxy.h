@@ -28,8 +28,8 @@ public:
     static void Describe(Description<LevelAccomplishment>& type);
 };
 
-// Names one level of one map: a path of indices, from the map's database through the groups that lie in it. It is a small value
-// that holds nothing: whatever it tells is looked up when it is asked, in the database that is there then.
+// Names one level of one map: a path of indices, from the map's database through the groups that lie in it. It is a
+// small value that holds nothing: whatever it tells is looked up when it is asked, in the database that is there then.
 class LevelProxy {
 public:
     static constexpr int INVALID_INDEX = -1;

@@ -6,8 +6,8 @@
 
 #include "base/Name.h"
 
-// The colour of a piece. Pieces match when their colours are equal and not empty. Level data also has placeholders: "?" is
-// any colour of the level, "?0" to "?4" one that a whole group shares.
+// The colour of a piece. Pieces match when their colours are equal and not empty. Level data also has placeholders: "?"
+// is any colour of the level, "?0" to "?4" one that a whole group shares.
 struct MatchFlag : Name {
     using Name::Name;
     static const MatchFlag NotMatchable, Red, Blue, Green, Yellow, Purple;

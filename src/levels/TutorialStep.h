@@ -35,6 +35,7 @@ public:
     DismissType dismissType = DismissType::TapToContinue;
     std::string useBoosterType;  // the booster whose button is shown
     int pointAtTile = -1;        // where the finger points
-    bool slowAiming = false, highlightShooter = false, highlightPowercats = false, highlightBasket = false, showTraceLine = false;
+    bool slowAiming = false, highlightShooter = false, highlightPowercats = false, highlightBasket = false,
+         showTraceLine = false;
     bool highlightFinger = true;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <set>
 #include <memory>
+#include <set>
 
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"

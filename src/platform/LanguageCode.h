@@ -20,8 +20,7 @@ template <>
 inline constexpr auto enumerationMembers<LanguageCode> = []<int... values>(std::integer_sequence<int, values...>) {
     return std::array{
         EnumerationMember{values, EnumerationDetails::MemberName<static_cast<LanguageCode>(values)>()}...};
-}
-(std::make_integer_sequence<int, static_cast<int>(LanguageCode::ZH_HANT) + 1>());
+}(std::make_integer_sequence<int, static_cast<int>(LanguageCode::ZH_HANT) + 1>());
 
 // By its name in letters of either case; N when there is none.
 LanguageCode ParseLanguageCodeString(std::string_view text);

@@ -41,9 +41,7 @@ public:
     explicit LocalizationRuntime(LanguageCode desired = LanguageCode::EN, TranslationReader builtIn = {});
 
     LanguageCode CurrentLanguageCode() const override { return current; }
-    class StringFormatter& StringFormatter() override {
-        return formatter;
-    }
+    class StringFormatter& StringFormatter() override { return formatter; }
     void UpdateTranslations(const TranslationReader& read) override;
     std::string Get(std::string_view sourceText, std::string_view context = {}) override;
     void LoadBestFittingTranslations() override;

@@ -8,8 +8,8 @@
 #include "engine/scene/ObjectPool.h"
 #include "presentation/SpawnedEffect.h"
 
-// Shows the effects of a level by the names of their templates, in Resources/Effects, and knows which still run. Without a
-// template, as in a run without pictures, nothing is shown.
+// Shows the effects of a level by the names of their templates, in Resources/Effects, and knows which still run.
+// Without a template, as in a run without pictures, nothing is shown.
 class EffectPool {
 public:
     static EffectPool& Instance();

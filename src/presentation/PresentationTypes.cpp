@@ -11,13 +11,14 @@
 #include "presentation/SoundDatabase.h"
 
 void RegisterPresentationTypes() {
-    TypeRegistry::Add(MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton, MultiTrack, MultiTrackDatabase,
-                                     SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //
-                                     SkeletonAnimationDelay, SkeletalTimelineAnimation, SkeletalPivotEnabler,     //
-                                     ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //
-                                     ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,   //
-                                     ParticleEffect, ParticleTrailEffect, EffectSpawner, NotesMesh, AnimatingNotesMesh,
-                                     NoteHitEffect,                                                              //
-                                     CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,  //
-                                     RotationAnimation, StepRotator, MovementAnimation, DizzyStars>("presentation"));
+    TypeRegistry::Add(
+        MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton, MultiTrack, MultiTrackDatabase,
+                       SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //
+                       SkeletonAnimationDelay, SkeletalTimelineAnimation, SkeletalPivotEnabler,     //
+                       ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //
+                       ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,   //
+                       ParticleEffect, ParticleTrailEffect, EffectSpawner, NotesMesh, AnimatingNotesMesh,
+                       NoteHitEffect,                                                              //
+                       CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,  //
+                       RotationAnimation, StepRotator, MovementAnimation, DizzyStars>("presentation"));
 }

@@ -11,11 +11,13 @@
 
 using EffectParameters = std::vector<std::any>;
 
-// A short effect of a level: a puff, drifting points, something that flies. It lives in the effect pool; what it does is one
-// routine, and when that ends it goes back there.
+// A short effect of a level: a puff, drifting points, something that flies. It lives in the effect pool; what it does
+// is one routine, and when that ends it goes back there.
 class SpawnedEffect : public Component {
 public:
-    static void Describe(auto& type) { type.template Extends<Component>().Field("PrewarmAmount", &SpawnedEffect::PrewarmAmount); }
+    static void Describe(auto& type) {
+        type.template Extends<Component>().Field("PrewarmAmount", &SpawnedEffect::PrewarmAmount);
+    }
 
     int PrewarmAmount = 0;
     Callback onFinished;  // once, when it has run to its end

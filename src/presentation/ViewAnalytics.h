@@ -25,12 +25,13 @@ struct ViewClosedEvent : BasicEvent {
     static void Describe(auto& type) {
         type.template Extends<BasicEvent>().With(AnalyticsEvent{"viewClosed"});
         type.Parameter("ViewName", &ViewClosedEvent::viewName).Parameter("ViewButton", &ViewClosedEvent::viewButton);
-        type.Parameter("ViewParams", &ViewClosedEvent::viewParams).Parameter("SecondsOpen", &ViewClosedEvent::secondsOpen);
+        type.Parameter("ViewParams", &ViewClosedEvent::viewParams)
+            .Parameter("SecondsOpen", &ViewClosedEvent::secondsOpen);
     }
 };
 
-// Reports each view that is shown, and with which button and after how long it was left. Time without the player's attention
-// doesn't count. A view that shows personal data says disableViewAnalytics.
+// Reports each view that is shown, and with which button and after how long it was left. Time without the player's
+// attention doesn't count. A view that shows personal data says disableViewAnalytics.
 class ViewReporterRepository {
 public:
     ViewReporterRepository(UIViewManager& viewManager, std::shared_ptr<IAnalytics> analytics);

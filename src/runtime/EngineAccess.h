@@ -1,4 +1,5 @@
-// Parts of the engine and the device that modules take through an interface, so that tests can put others in their place.
+// Parts of the engine and the device that modules take through an interface, so that tests can put others in their
+// place.
 #pragma once
 
 #include <filesystem>

@@ -16,7 +16,8 @@ using Path = std::filesystem::path;
 // The whole file.
 std::optional<std::string> Read(const Path& file);
 // Replaces the whole file and makes its folder. It holds the old content or the new one, whenever the program is
-// killed. False when that failed, which is logged. `isFlushed` waits for the disk, so that a power cut can't take it back.
+// killed. False when that failed, which is logged. `isFlushed` waits for the disk, so that a power cut can't take it
+// back.
 bool Write(const Path& file, std::string_view content, bool isFlushed = false);
 // A file, or a folder with everything in it. False when it is still there.
 bool Delete(const Path& path);

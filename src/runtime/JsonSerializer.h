@@ -40,7 +40,8 @@ std::string Encode(const TypeInfo& type, const void* object);
 template <Described T>
 std::string Encode(const T& object) {
     if constexpr (std::is_polymorphic_v<T>) {
-        if (const TypeInfo* actual = FindNativeType(typeid(object))) return Encode(*actual, dynamic_cast<const void*>(&object));
+        if (const TypeInfo* actual = FindNativeType(typeid(object)))
+            return Encode(*actual, dynamic_cast<const void*>(&object));
     }
     return Encode(TypeOf<T>(), &object);
 }

@@ -9,8 +9,8 @@
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
 
-// What authors wrote about each item of a kind (things in the inventory, offers, achievements): one asset an item, named
-// exactly like it.
+// What authors wrote about each item of a kind (things in the inventory, offers, achievements): one asset an item,
+// named exactly like it.
 template <class Item, IsResource MetaData>
 class IManagerWithMetaData {
 public:
@@ -47,8 +47,8 @@ private:
     }
 };
 
-// Reads them all from one folder of the resources when it is made. `Interface` is the manager's own, which extends the one
-// above.
+// Reads them all from one folder of the resources when it is made. `Interface` is the manager's own, which extends the
+// one above.
 template <class Interface>
 class ManagerWithMetaData : public Interface {
 public:

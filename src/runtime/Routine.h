@@ -73,7 +73,7 @@ struct OnTerminate {
 };  // only when the fiber is terminated, after OnExit
 struct Goto {
     Routine code;
-};             // goes on with another routine in place of this one
+};  // goes on with another routine in place of this one
 struct Wait {  // scaled time; a touch, a click or the space key ends it early when asked for
     float seconds;
     bool clickToFinish = false;
@@ -159,16 +159,14 @@ inline const char* Routine::Name() const { return promise ? promise->name : "emp
 namespace RoutineDetails {
 
 template <class T>
-concept CompleteType = requires {
-    sizeof(std::remove_reference_t<T>);
-};
+concept CompleteType = requires { sizeof(std::remove_reference_t<T>); };
 template <class... Arguments>
 constexpr bool areArguments = true;
 template <class First, class... Rest>
-constexpr bool areArguments<First, Rest...> = CompleteType<First> &&
-                                              (!std::is_reference_v<First> ||
-                                               std::is_class_v<std::remove_reference_t<First>>)  // may be *this
-                                              &&(!std::is_reference_v<Rest> && ...);
+constexpr bool areArguments<First, Rest...> =
+    CompleteType<First> &&
+    (!std::is_reference_v<First> || std::is_class_v<std::remove_reference_t<First>>)  // may be *this
+    &&(!std::is_reference_v<Rest> && ...);
 
 }  // namespace RoutineDetails
 

@@ -1,5 +1,5 @@
-// The buttons of the game: a UIButton that pops in, gives way when it is pressed, and breathes a little; with a title, a picture, a
-// badge or a switch. Their templates are in Resources/UI/Blocks, and instantiators set their properties.
+// The buttons of the game: a UIButton that pops in, gives way when it is pressed, and breathes a little; with a title,
+// a picture, a badge or a switch. Their templates are in Resources/UI/Blocks, and instantiators set their properties.
 #pragma once
 
 #include <string>

@@ -24,8 +24,8 @@ private:
     Handle<UIButton> closeButton;
 };
 
-// A question or a message with one or two buttons: (title, message, button, second button, picture), all texts, those at the end may
-// be missing or empty. It closes with 0 or 1.
+// A question or a message with one or two buttons: (title, message, button, second button, picture), all texts, those
+// at the end may be missing or empty. It closes with 0 or 1.
 class MessageBoxView final : public UIView {
 public:
     static void Describe(Description<MessageBoxView>& type);
@@ -61,11 +61,13 @@ class IDialogViewProvider {
 public:
     virtual ~IDialogViewProvider() = default;
     virtual UIViewState ShowProgressView(std::string message) = 0;
-    virtual UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0, std::string buttonName1 = {}) = 0;
+    virtual UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0,
+                                       std::string buttonName1 = {}) = 0;
 };
 
 class DialogViewProvider final : public IDialogViewProvider {
 public:
     UIViewState ShowProgressView(std::string message) override;
-    UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0, std::string buttonName1) override;
+    UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0,
+                               std::string buttonName1) override;
 };

@@ -10,7 +10,8 @@
 
 class InstantiatorTraits;
 
-// Makes a copy of another template as its only child, and sets the copy's properties as they are written where it stands:
+// Makes a copy of another template as its only child, and sets the copy's properties as they are written where it
+// stands:
 //
 //   <UIInstantiator prefab="$UI/Blocks/Button"><set Title="Play" Receiver="@.!PlayClicked"/></UIInstantiator>
 //
@@ -56,7 +57,9 @@ private:
 
 class Instantiator : public InstantiatorBase {
 public:
-    static void Describe(auto& type) { type.template Extends<InstantiatorBase>().Field("prefab", &Instantiator::prefab); }
+    static void Describe(auto& type) {
+        type.template Extends<InstantiatorBase>().Field("prefab", &Instantiator::prefab);
+    }
     SceneObject* GetPrefab() const override { return prefab.Get(); }
     Handle<SceneObject> prefab;
 };

@@ -8,8 +8,8 @@
 #include "base/Vectors.h"
 #include "engine/render/Mesh.h"
 
-// The buffer that widgets fill, one after another. Its origin is the widget's upper left corner: x runs to the width, y down to
-// minus the height. Quads are written as four vertices: upper right, lower right, lower left, upper left.
+// The buffer that widgets fill, one after another. Its origin is the widget's upper left corner: x runs to the width, y
+// down to minus the height. Quads are written as four vertices: upper right, lower right, lower left, upper left.
 class MeshData {
 public:
     int numSubmeshes = 1;
@@ -41,8 +41,8 @@ public:
         bool isForAllSubmeshes = true;  // otherwise for the first
         std::size_t Copies() const { return (hasShadow ? 1 : 0) + (hasOutline ? 8 : 0); }
     };
-    // How opaque the copies are below something that fades. They fade before it, or they would show through; those of an
-    // outline also lie on one another.
+    // How opaque the copies are below something that fades. They fade before it, or they would show through; those of
+    // an outline also lie on one another.
     static float ShadowAlpha(float alpha) { return alpha * alpha; }
     static float OutlineAlpha(float alpha) { return alpha * alpha * alpha * alpha; }
     void AddEffects(const Effects& effects);

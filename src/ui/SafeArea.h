@@ -2,7 +2,8 @@
 
 #include "ui/UIElement.h"
 
-// The part of the screen that no notch or rounded corner covers, in pixels. A small share of its top is left free everywhere.
+// The part of the screen that no notch or rounded corner covers, in pixels. A small share of its top is left free
+// everywhere.
 Rect GetSafeArea();
 
 // An element that covers exactly the safe area of its view, whatever size is asked of it.

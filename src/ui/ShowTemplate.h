@@ -2,6 +2,6 @@
 
 #include <string>
 
-// Puts a template on the screen by itself, to look at it: as large as the window shows, at the scale of the design view.
-// False when there is no such template.
+// Puts a template on the screen by itself, to look at it: as large as the window shows, at the scale of the design
+// view. False when there is no such template.
 bool ShowTemplate(const std::string& path);

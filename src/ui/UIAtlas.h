@@ -20,7 +20,7 @@ public:
         Rect outer{0, 0, 1, 1};  // in pixels from the upper left corner, or in texture coordinates
         Rect inner{0, 0, 1, 1};  // what is stretched; the same as outer where nothing is kept
         float pixelSizeFactor = 1;
-        bool halfSpriteX = false, halfSpriteY = false;  // the other half is drawn mirrored
+        bool halfSpriteX = false, halfSpriteY = false;                               // the other half is drawn mirrored
         float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;  // as fractions of its size
     };
 

@@ -1,23 +1,25 @@
 #pragma once
 
-#include <string>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/BoxCollider.h"
 
-// The way of the player's fingers and keys to the objects of the screens. One stands beside each view's camera; only the topmost
-// reads the input, and looks for the object under a pointer from the top camera down. Objects hear of it by messages:
+// The way of the player's fingers and keys to the objects of the screens. One stands beside each view's camera; only
+// the topmost reads the input, and looks for the object under a pointer from the top camera down. Objects hear of it by
+// messages:
 //
-//   OnPress(bool)  OnDrag(vec2)  OnHeld(bool)  OnReleaseAtPos(vec2)  OnClick  OnDoubleClick  OnDrop(object)  OnPressCancelled
-//   OnHover(bool)  OnSelect(bool)  OnScroll(float)  OnInput(text)  OnKey(Key)
+//   OnPress(bool)  OnDrag(vec2)  OnHeld(bool)  OnReleaseAtPos(vec2)  OnClick  OnDoubleClick  OnDrop(object)
+//   OnPressCancelled OnHover(bool)  OnSelect(bool)  OnScroll(float)  OnInput(text)  OnKey(Key)
 class UICamera : public Component {
 public:
     static void Describe(Description<UICamera>& type);
 
-    // Holds all input off, as often as it is enabled again. Whoever disables it in a routine enables it in an exit handler.
+    // Holds all input off, as often as it is enabled again. Whoever disables it in a routine enables it in an exit
+    // handler.
     static void DisableInput();
     static void EnableInput();
     static bool InputDisabled();

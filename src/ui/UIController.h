@@ -8,8 +8,8 @@
 template <class T>
 class ScopedView;
 
-// The narrow way to the screens for modules: shows their views, waits for the answer, and tells of views that come and go. Whenever
-// the screen changes its owner, all views close in the middle of the change.
+// The narrow way to the screens for modules: shows their views, waits for the answer, and tells of views that come and
+// go. Whenever the screen changes its owner, all views close in the middle of the change.
 class IUIController {
 public:
     virtual ~IUIController() = default;
@@ -25,11 +25,14 @@ public:
     }
     // Until it has closed; the callback fills the view before it is seen. The result is that of Close.
     template <class T>
-    Routine ShowAndWaitForView(const T* prefab, std::function<void(T&)> viewShown = {}, EnumeratorResult<std::any> result = {}) {
-        return ShowAndWaitForViewInstance(&SceneObject::Clone(prefab->Owner()).template Need<T>(), std::move(viewShown), std::move(result));
+    Routine ShowAndWaitForView(const T* prefab, std::function<void(T&)> viewShown = {},
+                               EnumeratorResult<std::any> result = {}) {
+        return ShowAndWaitForViewInstance(&SceneObject::Clone(prefab->Owner()).template Need<T>(), std::move(viewShown),
+                                          std::move(result));
     }
     template <class T>
-    Routine ShowAndWaitForViewInstance(T* view, std::function<void(T&)> viewShown = {}, EnumeratorResult<std::any> result = {}) {
+    Routine ShowAndWaitForViewInstance(T* view, std::function<void(T&)> viewShown = {},
+                                       EnumeratorResult<std::any> result = {}) {
         const UIViewState state = Show(*view);
         if (viewShown) viewShown(*view);
         return WaitForResult(state, std::move(result));
@@ -58,10 +61,14 @@ class UIController final : public IUIController {
 public:
     UIController(UIViewManager& viewManager, IFullScreenManager& fullScreenManager);
 
-    Routine FadeCameraFrontFill(float target, float duration) override { return viewManager.FadeCameraFrontFill(target, duration); }
+    Routine FadeCameraFrontFill(float target, float duration) override {
+        return viewManager.FadeCameraFrontFill(target, duration);
+    }
     float FrontFill() const override { return viewManager.FrontFill(); }
     void SetFrontFill(float alpha) override { viewManager.SetFrontFill(alpha); }
-    UICamera* GetCameraFromView(const UIView& view) const override { return viewManager.FindCameraFromObjectLayer(view.Owner().Layer()); }
+    UICamera* GetCameraFromView(const UIView& view) const override {
+        return viewManager.FindCameraFromObjectLayer(view.Owner().Layer());
+    }
     UIView* TopView() const override { return viewManager.GetTopLayerView(); }
     bool AnyViewsAnimating() const override { return viewManager.AnyViewsAnimating(); }
 

@@ -21,11 +21,13 @@ enum class UIAutoSizing : int {
     BottomAnchor = 32,
     AllCorners = 60,
 };
-constexpr UIAutoSizing operator|(UIAutoSizing a, UIAutoSizing b) { return static_cast<UIAutoSizing>(static_cast<int>(a) | static_cast<int>(b)); }
+constexpr UIAutoSizing operator|(UIAutoSizing a, UIAutoSizing b) {
+    return static_cast<UIAutoSizing>(static_cast<int>(a) | static_cast<int>(b));
+}
 
 // The layout rectangle of an object, centred on its position. The position is measured from the centre of the parent's
-// rectangle. A change of size lays out the elements below: by a UILayout on the same object, or by their anchors. That takes
-// place once a frame, after all updates, the outermost changed element first.
+// rectangle. A change of size lays out the elements below: by a UILayout on the same object, or by their anchors. That
+// takes place once a frame, after all updates, the outermost changed element first.
 class UIElement : public Component {
 public:
     static void Describe(Description<UIElement>& type);
@@ -44,15 +46,17 @@ public:
     void MarkParentNeedsLayout();
 
     vec2 LocalPosition() const { return vec2(Owner().LocalPosition()); }
-    void SetLocalPosition(vec2 position) { Owner().SetLocalPosition({position.x, position.y, Owner().LocalPosition().z}); }
+    void SetLocalPosition(vec2 position) {
+        Owner().SetLocalPosition({position.x, position.y, Owner().LocalPosition().z});
+    }
     // A point of the window, seen through a camera, as the distance from the element's centre.
     vec2 ScreenToContainerCoords(vec2 pixels, const Camera& camera) const;
     Rect GetRectInLocalPos() const { return Rect::FromCenter(LocalPosition(), mSize); }
     Rect GetRectInWorldPos() const { return Rect::FromCenter(vec2(Owner().Position()), mSize); }
     void SetRectInLocalPos(Rect rect);  // without notices and layout
 
-    // The pivot, from (0, 0) lower left to (1, 1) upper right, is the point that stays when the element is turned or resized
-    // around it.
+    // The pivot, from (0, 0) lower left to (1, 1) upper right, is the point that stays when the element is turned or
+    // resized around it.
     void RotateAroundPivot(float degrees) { RotateAroundPivot(degrees, pivot); }
     void RotateAroundPivot(float degrees, vec2 customPivot);
     void ScaleAroundPivot(vec2 size) { ScaleAroundPivot(size, pivot); }

@@ -20,25 +20,27 @@ struct PrintOptions {
     Color colorTop = Color::white, colorBottom = Color::white;
     TextAlignment alignment = TextAlignment::Left;
     TextVAlignment vAlignment = TextVAlignment::Top;
-    int typeWriterLookahead = 1;    // width of the fade, in characters
+    int typeWriterLookahead = 1;   // width of the fade, in characters
     float typeWriterProgress = 1;  // 1 or more shows everything
 };
 
-// Knows the measures of each character and lays out texts. Pictures of the default atlas can stand in a text: each has a token,
-// and becomes a character of the private range.
+// Knows the measures of each character and lays out texts. Pictures of the default atlas can stand in a text: each has
+// a token, and becomes a character of the private range.
 class UIFont : public Asset {
 public:
     struct EmbeddedSprite {
         static void Describe(auto& type) {
-            type.Field("spriteName", &EmbeddedSprite::spriteName).Field("encoding", &EmbeddedSprite::encoding).Field("scaleModifier", &EmbeddedSprite::scaleModifier);
+            type.Field("spriteName", &EmbeddedSprite::spriteName)
+                .Field("encoding", &EmbeddedSprite::encoding)
+                .Field("scaleModifier", &EmbeddedSprite::scaleModifier);
         }
         std::string spriteName, encoding;
         float scaleModifier = 0;
     };
     struct Glyph {
         float advance = 0, width = 0;
-        vec2 min{0}, max{0};                // relative to the pen on the baseline
-        vec2 marginMin{0}, marginMax{0};    // drawn around that, for smooth edges
+        vec2 min{0}, max{0};              // relative to the pen on the baseline
+        vec2 marginMin{0}, marginMax{0};  // drawn around that, for smooth edges
         vec2 uvMin{0}, uvMax{0};
         bool isSprite = false;  // drawn from the atlas, in its own colours
     };

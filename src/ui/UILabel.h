@@ -55,7 +55,9 @@ public:
     bool mTypingOnStart = false;
 
     void MarkAsChanged() override;
-    std::shared_ptr<Material> GetMaterial(std::size_t index = 0) override { return mFont ? mFont->GetMaterial(index) : nullptr; }
+    std::shared_ptr<Material> GetMaterial(std::size_t index = 0) override {
+        return mFont ? mFont->GetMaterial(index) : nullptr;
+    }
 
 protected:
     void Initialize() override;

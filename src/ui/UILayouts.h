@@ -1,5 +1,5 @@
-// The layouts that replace an element's anchors: rows, a grid, a stack, one that keeps proportions, and one that wraps its
-// element around what it holds.
+// The layouts that replace an element's anchors: rows, a grid, a stack, one that keeps proportions, and one that wraps
+// its element around what it holds.
 #pragma once
 
 #include "ui/UIElement.h"

@@ -1,5 +1,5 @@
-// Components beside a widget that rework its mesh after each fill. A mere change of the widget's colour calls only those
-// that give colours themselves.
+// Components beside a widget that rework its mesh after each fill. A mere change of the widget's colour calls only
+// those that give colours themselves.
 #pragma once
 
 #include "ui/UIWidget.h"

@@ -20,7 +20,7 @@ public:
 
     // For `Set`.
     bool mFillCenter = true, mFillBottom = true, mFillSides = true, mFillTop = true;  // which parts are drawn
-    bool mFillLeft = false, mFillRight = false;                                       // sides that are drawn although mFillSides is off
+    bool mFillLeft = false, mFillRight = false;  // sides that are drawn although mFillSides is off
     bool mMirrored = false, mMirroredVertically = false;
     bool mKeepAspect = false;  // for a picture without borders
     float mPixelSize = 1;

@@ -33,10 +33,11 @@ public:
     virtual bool SupportsMultiplePerView() const { return true; }  // otherwise only the first of its class plays
 };
 
-// The root of every screen and dialog. The manager takes it from a pool, shows it on a layer of its own, and takes it back when
-// it has closed. Its life comes as messages to every active component of its tree, in this order:
+// The root of every screen and dialog. The manager takes it from a pool, shows it on a layer of its own, and takes it
+// back when it has closed. Its life comes as messages to every active component of its tree, in this order:
 //
-//   ViewWillAppear, ViewGotFocus, (animation) ViewDidAppear ... ViewWillDisappear, ViewLostFocus, (animation) ViewDidDisappear
+//   ViewWillAppear, ViewGotFocus, (animation) ViewDidAppear ... ViewWillDisappear, ViewLostFocus, (animation)
+//   ViewDidDisappear
 //
 // ViewLoad comes before all of them and ViewUnload after, to the view alone.
 class UIView : public Component {
@@ -67,7 +68,8 @@ public:
     virtual Routine AnimateIn();
     virtual Routine AnimateOut();
 
-    // A view that several others share, such as the coin bar: it comes to this one's layer as long as this one needs it.
+    // A view that several others share, such as the coin bar: it comes to this one's layer as long as this one needs
+    // it.
     template <class T>
     T* ObtainOverlay();
     template <class T>

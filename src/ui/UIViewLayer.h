@@ -10,8 +10,8 @@
 
 class UIViewManager;
 
-// One place of the view stack: a view, the camera that draws it, the camera that takes its input, and the darkening of what
-// lies below.
+// One place of the view stack: a view, the camera that draws it, the camera that takes its input, and the darkening of
+// what lies below.
 class UIViewLayer : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }

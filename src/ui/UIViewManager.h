@@ -11,8 +11,8 @@
 #include "ui/UIView.h"
 #include "ui/UIViewLayer.h"
 
-// A view that was shown. Its routine ends, and the result is there, when the view has gone: after its animation, not when Close
-// was called. It is 0 for a view that closed without one.
+// A view that was shown. Its routine ends, and the result is there, when the view has gone: after its animation, not
+// when Close was called. It is 0 for a view that closed without one.
 class UIViewState {
 public:
     explicit UIViewState(UIView& view) : view(&view) {}
@@ -50,12 +50,13 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
     // Makes the one manager of the scene. Texts of templates go through `localize`.
-    static UIViewManager& CreateInstance(std::function<std::string(const std::string&)> localize = {}, float backQuadAlpha = 0.75f);
+    static UIViewManager& CreateInstance(std::function<std::string(const std::string&)> localize = {},
+                                         float backQuadAlpha = 0.75f);
     static UIViewManager& Instance();
     static std::string Localize(const std::string& key);
 
-    // Shows a view by its class, or an instance of its own that is destroyed when it has closed. The view has appeared, and got
-    // the focus, when the call returns; its animation goes on.
+    // Shows a view by its class, or an instance of its own that is destroyed when it has closed. The view has appeared,
+    // and got the focus, when the call returns; its animation goes on.
     template <class T, class... Parameters>
     UIViewStateGeneric<T> ShowView(Parameters... parameters) {
         return UIViewStateGeneric<T>(ShowView(TypeOf<T>(), {std::any(std::move(parameters))...}));
@@ -80,7 +81,9 @@ public:
     UICamera* FindCameraFromObjectLayer(int layer) const;
     bool AnyViewsAnimating() const;
     int StackCount() const { return static_cast<int>(layerStack.size()); }
-    UIView* GetAtIndex(int index) const { return index >= 0 && index < StackCount() ? layerStack[static_cast<std::size_t>(index)]->View() : nullptr; }
+    UIView* GetAtIndex(int index) const {
+        return index >= 0 && index < StackCount() ? layerStack[static_cast<std::size_t>(index)]->View() : nullptr;
+    }
     std::vector<std::string> GetViewNameStack() const;
     void MoveLayerToTop(UIViewLayer& layer);
 
@@ -122,7 +125,7 @@ public:
 
     Event<UIView&> viewWillAppear, viewWillDisappear, viewDidDisappear;  // for analytics and the like
     Event<UIView&> onViewStackPush, onViewStackPop;
-    Event<UIView&> onViewWillAppear, onViewWillRelease;                  // taken from its pool, about to go back
+    Event<UIView&> onViewWillAppear, onViewWillRelease;  // taken from its pool, about to go back
     Event<> onScreenChanged, onScreenOrientationChanged, onFadedToBlack;
 
     float backQuadAlpha = 0.75f;

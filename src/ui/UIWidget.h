@@ -10,10 +10,20 @@
 #include "ui/MeshData.h"
 #include "ui/UIElement.h"
 
-enum class UIPivot : int { TopLeft = 0, Top = 1, TopRight = 2, Left = 3, Center = 4, Right = 5, BottomLeft = 6, Bottom = 7, BottomRight = 8 };
+enum class UIPivot : int {
+    TopLeft = 0,
+    Top = 1,
+    TopRight = 2,
+    Left = 3,
+    Center = 4,
+    Right = 5,
+    BottomLeft = 6,
+    Bottom = 7,
+    BottomRight = 8
+};
 
-// Everything that is drawn on a screen: a component with a mesh of its own, as large as the element on its object. Setters only
-// note what has changed; the mesh is made anew once a frame, after the layout.
+// Everything that is drawn on a screen: a component with a mesh of its own, as large as the element on its object.
+// Setters only note what has changed; the mesh is made anew once a frame, after the layout.
 class UIWidget : public Component {
 public:
     static void Describe(Description<UIWidget>& type);
@@ -40,7 +50,7 @@ public:
 
     // Sets a public field of a subclass and makes the widget anew: `label.Set(&UILabel::mTextHeight, 20)`.
     template <class Self, class Widget, class Value>
-    void Set(this Self& self, Value Widget::*field, std::type_identity_t<Value> value) {
+    void Set(this Self& self, Value Widget::* field, std::type_identity_t<Value> value) {
         if (self.*field == value) return;
         self.*field = std::move(value);
         self.MarkAsChanged();
@@ -91,7 +101,7 @@ public:
     void MarkAsChanged();
     // Sets a public field of a subclass and makes the widget anew.
     template <class Self, class Modifier, class Value>
-    void Set(this Self& self, Value Modifier::*field, std::type_identity_t<Value> value) {
+    void Set(this Self& self, Value Modifier::* field, std::type_identity_t<Value> value) {
         if (self.*field == value) return;
         self.*field = value;
         self.MarkAsChanged();

@@ -19,7 +19,8 @@ public:
 struct ZarfUIViewsInitializationSystem {
     std::shared_ptr<IDialogViewProvider> dialogs;
 };
-class ZarfUIViewsInitializationSystemBuilder final : public SystemBuilder<ZarfUIViewsInitializationSystem, UIViewManager> {
+class ZarfUIViewsInitializationSystemBuilder final
+    : public SystemBuilder<ZarfUIViewsInitializationSystem, UIViewManager> {
 public:
     using SystemBuilder::SystemBuilder;
     ZarfUIViewsInitializationSystem Build() override;

@@ -37,7 +37,7 @@ void RegisterUiTypes() {
                                      UIShadowModifier, UIFillModifier, UICurveModifier, UIDissolveModifier,
                                      UITaperModifier, UIGradient, UITextureCoordRectangle,  //
                                      SpriteStateHandler, FontStyleStateHandler, LabelText, UISpriteTinter,
-                                     UIResourceQuadTinter,  //
+                                     UIResourceQuadTinter,                    //
                                      ZSorter, ColorQuad, UICamera, UIButton,  //
                                      ButtonWithTitle, ButtonToggle, ButtonWithIcon, ButtonWithBadge, ButtonWithSpinner,
                                      AnimatedButton, Instantiator, UIInstantiator, InstantiatorTraits, EmbeddedPrefabs,

@@ -1,5 +1,5 @@
-// How views come and go. Animators are components of a view that move it or a part of it; layer animations are shared assets that a
-// view names, or the project's settings for all.
+// How views come and go. Animators are components of a view that move it or a part of it; layer animations are shared
+// assets that a view names, or the project's settings for all.
 #pragma once
 
 #include <string>

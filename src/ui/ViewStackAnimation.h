@@ -7,7 +7,8 @@
 #include "runtime/Fiber.h"
 #include "ui/UIViewManager.h"
 
-// A part of a view that steps aside while another view covers it. Placed anywhere below the view, on an object that stays active.
+// A part of a view that steps aside while another view covers it. Placed anywhere below the view, on an object that
+// stays active.
 class IViewAnimateAtStackChange {
 public:
     virtual ~IViewAnimateAtStackChange() = default;
@@ -15,7 +16,8 @@ public:
     virtual Routine AnimateOut() = 0;
 };
 
-// On the root of a view: when it is pushed, the views below it step aside, down to the next one that has a trigger of its own.
+// On the root of a view: when it is pushed, the views below it step aside, down to the next one that has a trigger of
+// its own.
 class ViewStackAnimationTrigger final : public Component {
 public:
     static void Describe(Description<ViewStackAnimationTrigger>& type);
@@ -26,7 +28,9 @@ public:
 // On the root of a view: those below wait that long before they come back.
 class ViewStackDelayNextAnimateIn final : public Component {
 public:
-    static void Describe(auto& type) { type.template Extends<Component>().Field("delayDuration", &ViewStackDelayNextAnimateIn::delayDuration); }
+    static void Describe(auto& type) {
+        type.template Extends<Component>().Field("delayDuration", &ViewStackDelayNextAnimateIn::delayDuration);
+    }
     float delayDuration = 0;
 };
 

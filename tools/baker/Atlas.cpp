@@ -1,5 +1,5 @@
-// An atlas is one SVG file with an <svg> element for each sprite: its id is the sprite's name, width and height are its design
-// size, data-border="left top right bottom" are the parts that keep their size when it is stretched.
+// An atlas is one SVG file with an <svg> element for each sprite: its id is the sprite's name, width and height are its
+// design size, data-border="left top right bottom" are the parts that keep their size when it is stretched.
 #include <algorithm>
 #include <cmath>
 #include <fstream>
@@ -45,7 +45,8 @@ void Place(const Sprite& sprite, Picture& sheet) {
         for (int x = -gap; x < picture.width + gap; ++x) {
             const int fromX = std::clamp(x, 0, picture.width - 1), fromY = std::clamp(y, 0, picture.height - 1);
             const auto* from = &picture.pixels[static_cast<std::size_t>(4 * (fromY * picture.width + fromX))];
-            std::copy_n(from, 4, &sheet.pixels[static_cast<std::size_t>(4 * ((sprite.y + y) * sheet.width + sprite.x + x))]);
+            std::copy_n(from, 4,
+                        &sheet.pixels[static_cast<std::size_t>(4 * ((sprite.y + y) * sheet.width + sprite.x + x))]);
         }
     }
 }
@@ -56,18 +57,22 @@ void WriteSprites(const std::vector<Sprite>& sprites, const std::filesystem::pat
     for (const Sprite& sprite : sprites) {
         const double left = sprite.border[0] * drawingScale, top = sprite.border[1] * drawingScale;
         const double width = sprite.picture.width, height = sprite.picture.height;
-        stream << "  <sprites name=\"" << sprite.name << "\" outer=\"" << sprite.x << ' ' << sprite.y << ' ' << width << ' ' << height << "\" inner=\"" << sprite.x + left << ' '
-               << sprite.y + top << ' ' << width - left - sprite.border[2] * drawingScale << ' ' << height - top - sprite.border[3] * drawingScale << "\"/>\n";
+        stream << "  <sprites name=\"" << sprite.name << "\" outer=\"" << sprite.x << ' ' << sprite.y << ' ' << width
+               << ' ' << height << "\" inner=\"" << sprite.x + left << ' ' << sprite.y + top << ' '
+               << width - left - sprite.border[2] * drawingScale << ' '
+               << height - top - sprite.border[3] * drawingScale << "\"/>\n";
     }
     stream << "</UIAtlas>\n";
     if (!stream) throw std::runtime_error(file.string() + " cannot be written");
 }
 
-void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std::filesystem::path& picture, const std::filesystem::path& description) {
+void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std::filesystem::path& picture,
+               const std::filesystem::path& description) {
     const pugi::xml_document document = ReadAtlasSource(bake.assets, source);
     std::string definitions = ReadSharedShapes(bake.assets);
     std::ostringstream own;
-    for (const pugi::xml_node node : document.document_element().children("defs")) node.print(own, "", pugi::format_raw);
+    for (const pugi::xml_node node : document.document_element().children("defs"))
+        node.print(own, "", pugi::format_raw);
     definitions += own.str();
 
     std::vector<Sprite> sprites;
@@ -108,8 +113,11 @@ std::vector<Job> FindAtlasJobs(const Bake& bake) {
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         if (entry.path().extension() != ".svg") continue;
         const std::string name = entry.path().stem().string();
-        const auto picture = bake.resources / "Atlases" / (name + ".png"), description = bake.resources / "Atlases" / (name + ".xml");
-        jobs.push_back({"Art/Atlases/" + name + ".svg", {entry.path(), bake.assets / "Art/Shared.svg"}, {picture, description},
+        const auto picture = bake.resources / "Atlases" / (name + ".png"),
+                   description = bake.resources / "Atlases" / (name + ".xml");
+        jobs.push_back({"Art/Atlases/" + name + ".svg",
+                        {entry.path(), bake.assets / "Art/Shared.svg"},
+                        {picture, description},
                         [=, source = entry.path()] { MakeAtlas(bake, source, picture, description); }});
     }
     return jobs;
@@ -124,8 +132,12 @@ std::vector<Job> FindPictureJobs(const Bake& bake) {
         const auto relative = entry.path().lexically_relative(folder);
         auto output = bake.resources / relative;
         output.replace_extension(".png");
-        jobs.push_back({"Art/Pictures/" + relative.string(), {entry.path(), bake.assets / "Art/Shared.svg"}, {output}, [=, source = entry.path()] {
-                            SavePng(Draw(ReadDrawing(source).document_element(), ReadSharedShapes(bake.assets)), output);
+        jobs.push_back({"Art/Pictures/" + relative.string(),
+                        {entry.path(), bake.assets / "Art/Shared.svg"},
+                        {output},
+                        [=, source = entry.path()] {
+                            SavePng(Draw(ReadDrawing(source).document_element(), ReadSharedShapes(bake.assets)),
+                                    output);
                         }});
     }
     return jobs;

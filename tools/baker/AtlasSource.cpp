@@ -19,7 +19,8 @@ std::string Fill(const std::string& text, pugi::xml_node color) {
         const std::size_t close = std::min(text.find('}', open), text.size());
         const std::string word = text.substr(open + 1, close - open - 1);
         const pugi::xml_attribute value = color.attribute(word.c_str());
-        if (!value) throw std::runtime_error(fmt::format("colour '{}' has no '{}'", color.attribute("name").value(), word));
+        if (!value)
+            throw std::runtime_error(fmt::format("colour '{}' has no '{}'", color.attribute("name").value(), word));
         filled.append(text, at, open - at).append(value.value());
         at = std::min(close + 1, text.size());
     }
@@ -46,7 +47,8 @@ pugi::xml_document ReadDrawing(const std::filesystem::path& file) {
     const auto result = document.load_buffer(text.data(), text.size());
     if (!result) {
         const auto end = text.begin() + std::min<std::ptrdiff_t>(result.offset, std::ssize(text));
-        throw std::runtime_error(fmt::format("{}, line {}: {}", file.filename().string(), 1 + std::count(text.begin(), end, '\n'), result.description()));
+        throw std::runtime_error(fmt::format("{}, line {}: {}", file.filename().string(),
+                                             1 + std::count(text.begin(), end, '\n'), result.description()));
     }
     return document;
 }
@@ -58,7 +60,9 @@ pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const st
         if (const std::string name = sprite.attribute("data-colors").value(); !name.empty()) {
             pugi::xml_node palette = document.document_element().find_child_by_attribute("colors", "id", name.c_str());
             if (!palette) palette = shared.document_element().find_child_by_attribute("colors", "id", name.c_str());
-            if (!palette) throw std::runtime_error(fmt::format("sprite '{}': there is no palette '{}'", sprite.attribute("id").value(), name));
+            if (!palette)
+                throw std::runtime_error(
+                    fmt::format("sprite '{}': there is no palette '{}'", sprite.attribute("id").value(), name));
             Repeat(sprite, palette);
         }
         sprite = next;

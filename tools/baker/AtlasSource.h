@@ -4,8 +4,9 @@
 
 #include <filesystem>
 
-// An atlas as it was drawn: one <svg> element for each sprite. A sprite with data-colors="Cats" stands for several, one for
-// each colour of the palette <colors id="Cats">, here or in Art/Shared.svg: {name}, {fur} and so on are what that colour says.
+// An atlas as it was drawn: one <svg> element for each sprite. A sprite with data-colors="Cats" stands for several, one
+// for each colour of the palette <colors id="Cats">, here or in Art/Shared.svg: {name}, {fur} and so on are what that
+// colour says.
 pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const std::filesystem::path& file);
 
 // Throws an error that names the line when the file is damaged.

@@ -9,7 +9,8 @@ namespace {
 struct AtlasSource : testing::Test {
     AtlasSource() {
         std::filesystem::create_directories(assets / "Art");
-        Write("Art/Shared.svg", R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors></svg>)");
+        Write("Art/Shared.svg",
+              R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors></svg>)");
     }
     ~AtlasSource() override { std::filesystem::remove_all(assets); }
 
@@ -30,8 +31,10 @@ struct AtlasSource : testing::Test {
 }  // namespace
 
 TEST_F(AtlasSource, DrawsASpriteInEachColour) {
-    EXPECT_EQ(Names(R"(<svg><svg id="a"/><svg id="cat{name}" data-colors="Cats"><path fill="{fur}"/></svg><svg id="b"/></svg>)"),
-              "a catRed#F00 catBlue#00F b ");
+    EXPECT_EQ(
+        Names(
+            R"(<svg><svg id="a"/><svg id="cat{name}" data-colors="Cats"><path fill="{fur}"/></svg><svg id="b"/></svg>)"),
+        "a catRed#F00 catBlue#00F b ");
 }
 
 TEST_F(AtlasSource, SaysWhatIsWrongAndWhere) {

@@ -21,10 +21,14 @@ std::string ToText(pugi::xml_node node) {
 
 // Colours run on into what is transparent, so that smooth scaling finds no dark edge there.
 void BleedColors(Picture& picture) {
-    const auto at = [&](int x, int y) { return &picture.pixels[static_cast<std::size_t>(4 * (y * picture.width + x))]; };
+    const auto at = [&](int x, int y) {
+        return &picture.pixels[static_cast<std::size_t>(4 * (y * picture.width + x))];
+    };
     for (int pass = 0; pass < 2; ++pass) {
         const Picture before = picture;
-        const auto old = [&](int x, int y) { return &before.pixels[static_cast<std::size_t>(4 * (y * before.width + x))]; };
+        const auto old = [&](int x, int y) {
+            return &before.pixels[static_cast<std::size_t>(4 * (y * before.width + x))];
+        };
         for (int y = 0; y < picture.height; ++y) {
             for (int x = 0; x < picture.width; ++x) {
                 if (old(x, y)[3] != 0 || old(x, y)[0] + old(x, y)[1] + old(x, y)[2] != 0) continue;
@@ -52,9 +56,14 @@ std::string ReadSharedShapes(const std::filesystem::path& assets) {
 
 Picture Draw(pugi::xml_node svg, const std::string& definitions) {
     const double width = svg.attribute("width").as_double(), height = svg.attribute("height").as_double();
-    if (width <= 0 || height <= 0 || width > 4096 || height > 4096) throw std::runtime_error("a drawing needs a width and a height in design units");
-    std::string text = "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"" + std::to_string(width) + "\" height=\"" +
-                       std::to_string(height) + "\" viewBox=\"" + (svg.attribute("viewBox") ? svg.attribute("viewBox").value() : "0 0 " + std::to_string(width) + " " + std::to_string(height)) + "\">" + definitions;
+    if (width <= 0 || height <= 0 || width > 4096 || height > 4096)
+        throw std::runtime_error("a drawing needs a width and a height in design units");
+    std::string text =
+        "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"" +
+        std::to_string(width) + "\" height=\"" + std::to_string(height) + "\" viewBox=\"" +
+        (svg.attribute("viewBox") ? svg.attribute("viewBox").value()
+                                  : "0 0 " + std::to_string(width) + " " + std::to_string(height)) +
+        "\">" + definitions;
     for (const pugi::xml_node child : svg.children()) text += ToText(child);
     text += "</svg>";
 
@@ -76,11 +85,14 @@ Picture Draw(pugi::xml_node svg, const std::string& definitions) {
 
     picture.pixels.resize(static_cast<std::size_t>(4 * picture.width * picture.height));
     for (int y = 0; y < picture.height; ++y) {
-        const auto* row = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface) + y * cairo_image_surface_get_stride(surface));
+        const auto* row = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface) +
+                                                                 y * cairo_image_surface_get_stride(surface));
         for (int x = 0; x < picture.width; ++x) {
             const std::uint32_t alpha = row[x] >> 24;
             std::uint8_t* pixel = &picture.pixels[static_cast<std::size_t>(4 * (y * picture.width + x))];
-            for (int i = 0; i < 3; ++i) pixel[i] = static_cast<std::uint8_t>(alpha == 0 ? 0 : std::min(255u, ((row[x] >> (16 - 8 * i) & 0xFF) * 255 + alpha / 2) / alpha));
+            for (int i = 0; i < 3; ++i)
+                pixel[i] = static_cast<std::uint8_t>(
+                    alpha == 0 ? 0 : std::min(255u, ((row[x] >> (16 - 8 * i) & 0xFF) * 255 + alpha / 2) / alpha));
             pixel[3] = static_cast<std::uint8_t>(alpha);
         }
     }
@@ -103,5 +115,6 @@ void SavePng(const Picture& picture, const std::filesystem::path& file) {
     image.height = static_cast<png_uint_32>(picture.height);
     image.format = PNG_FORMAT_RGBA;
     image.flags = PNG_IMAGE_FLAG_FAST;
-    if (!png_image_write_to_file(&image, file.c_str(), 0, picture.pixels.data(), 0, nullptr)) throw std::runtime_error(file.string() + " cannot be written: " + image.message);
+    if (!png_image_write_to_file(&image, file.c_str(), 0, picture.pixels.data(), 0, nullptr))
+        throw std::runtime_error(file.string() + " cannot be written: " + image.message);
 }

@@ -19,8 +19,10 @@ namespace {
 
 // The project's folders lie above the program, wherever it was built.
 std::vector<std::filesystem::path> FindAssets() {
-    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path(); folder = folder.parent_path()) {
-        if (std::filesystem::exists(folder / "assets/Resources")) return {folder / "assets/Resources", folder / "build/baked/Resources"};
+    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path();
+         folder = folder.parent_path()) {
+        if (std::filesystem::exists(folder / "assets/Resources"))
+            return {folder / "assets/Resources", folder / "build/baked/Resources"};
     }
     Fail("the game's assets are not where they should be, above the program");
 }

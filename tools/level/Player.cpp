@@ -26,7 +26,8 @@ std::vector<Player::Aim> Player::FindAims() const {
         run.Aim(degrees);
         const auto& way = run.Cannon().CurrentAimingState().Main();
         if (!way.hitTile.IsValid()) continue;
-        const Tile tile = board.GetClosest(way.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
+        const Tile tile =
+            board.GetClosest(way.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
         if (tile.IsValid() && std::ranges::find(aims, tile, &Aim::tile) == aims.end()) aims.push_back({degrees, tile});
     }
     return aims;
@@ -73,7 +74,9 @@ std::vector<int> Player::GroupAt(int tile, MatchFlag color) const {
         if (i > 0 && !cells[static_cast<std::size_t>(group[i])].passesOn) continue;
         ForEachNeighbour(group[i], [&](int neighbour) {
             const Cell& cell = cells[static_cast<std::size_t>(neighbour)];
-            if (cell.joins && !color.IsEmpty() && cell.color == color && std::ranges::find(group, neighbour) == group.end()) group.push_back(neighbour);
+            if (cell.joins && !color.IsEmpty() && cell.color == color &&
+                std::ranges::find(group, neighbour) == group.end())
+                group.push_back(neighbour);
         });
     }
     return group;
@@ -93,7 +96,9 @@ std::vector<int> Player::FindFalling(const std::vector<int>& gone) const {
     }
     for (std::size_t i = 0; i < held.size(); ++i) ForEachNeighbour(held[i], hold);
     std::vector<int> falling;
-    std::ranges::copy_if(there, std::back_inserter(falling), [&](int tile) { return cells[static_cast<std::size_t>(tile)].isThere && !isHeld[static_cast<std::size_t>(tile)]; });
+    std::ranges::copy_if(there, std::back_inserter(falling), [&](int tile) {
+        return cells[static_cast<std::size_t>(tile)].isThere && !isHeld[static_cast<std::size_t>(tile)];
+    });
     return falling;
 }
 
@@ -132,11 +137,13 @@ float Player::Rate(const Aim& aim, MatchFlag color) const {
         if (!cell.passesOn) value += extraBalls;  // a lock
         ForEachNeighbour(tile, [&](int neighbour) {
             const Piece* piece = cells[static_cast<std::size_t>(neighbour)].piece;
-            if (piece && (IsExactly<FrozenPiece>(*piece) || !cells[static_cast<std::size_t>(neighbour)].joins)) value += perSplash;
+            if (piece && (IsExactly<FrozenPiece>(*piece) || !cells[static_cast<std::size_t>(neighbour)].joins))
+                value += perSplash;
         });
     }
     if (!gone.empty()) {
-        for (const int tile : FindFalling(gone)) value += cells[static_cast<std::size_t>(tile)].isGoal ? perGoal : perDrop;
+        for (const int tile : FindFalling(gone))
+            value += cells[static_cast<std::size_t>(tile)].isGoal ? perGoal : perDrop;
     }
     return value + nearness * (farthest - nearest) * (pops ? 1 : 0.3f);
 }

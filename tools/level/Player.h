@@ -5,8 +5,8 @@
 
 #include "levelplay/session/LevelRun.h"
 
-// Plays a level as a calm player does: looks at every tile that a ball can reach, with the ball in the cannon and with the next
-// one, and takes the shot that does the most at once. It sees what is on the screen and nothing else.
+// Plays a level as a calm player does: looks at every tile that a ball can reach, with the ball in the cannon and with
+// the next one, and takes the shot that does the most at once. It sees what is on the screen and nothing else.
 class Player {
 public:
     explicit Player(LevelRun& run) : run(run) {}

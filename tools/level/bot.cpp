@@ -28,16 +28,22 @@ struct Options {
 };
 
 bool Parse(std::span<char*> arguments, Options& options) {
-    const std::map<std::string, int*> numbers{{"--games", &options.games}, {"--seed", &options.seed}, {"--moves", &options.moves}};
+    const std::map<std::string, int*> numbers{
+        {"--games", &options.games}, {"--seed", &options.seed}, {"--moves", &options.moves}};
     for (std::size_t i = 1; i < arguments.size(); ++i) {
         const std::string argument = arguments[i];
         const auto number = numbers.find(argument);
-        if (argument == "--careless") options.isCareless = true;
-        else if (argument == "--hard") options.isHard = true;
+        if (argument == "--careless")
+            options.isCareless = true;
+        else if (argument == "--hard")
+            options.isHard = true;
         else if (number != numbers.end()) {
-            if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], *number->second) || *number->second < 1) return false;
-        } else if (argument.starts_with("--") || !options.file.empty()) return false;
-        else options.file = argument;
+            if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], *number->second) || *number->second < 1)
+                return false;
+        } else if (argument.starts_with("--") || !options.file.empty())
+            return false;
+        else
+            options.file = argument;
     }
     return !options.file.empty();
 }
@@ -56,14 +62,16 @@ struct Results {
         return values[static_cast<std::size_t>(part * static_cast<double>(values.size() - 1))];
     }
     static std::string Spread(const std::vector<int>& values) {
-        return fmt::format("{} {} {} {} {}", Part(values, 0), Part(values, 0.25), Part(values, 0.5), Part(values, 0.75), Part(values, 1));
+        return fmt::format("{} {} {} {} {}", Part(values, 0), Part(values, 0.25), Part(values, 0.5), Part(values, 0.75),
+                           Part(values, 1));
     }
 };
 
 void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
     LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
     run.frameTime = 0.5f;
-    const std::unique_ptr<Player> player = options.isCareless ? std::make_unique<CarelessPlayer>(run) : std::make_unique<Player>(run);
+    const std::unique_ptr<Player> player =
+        options.isCareless ? std::make_unique<CarelessPlayer>(run) : std::make_unique<Player>(run);
     LevelSession& session = run.Session();
     int fewestLeft = session.AdjustedMoves();  // while it still had to go on
     while (session.SessionState() == LevelSessionState::Playing) {
@@ -87,19 +95,24 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
 std::string MovesForWinning(Results results, int percent) {
     std::ranges::sort(results.movesNeeded);
     const int games = (results.games * percent + 99) / 100;
-    return games > std::ssize(results.movesNeeded) ? "more" : std::to_string(results.movesNeeded[static_cast<std::size_t>(games - 1)]);
+    return games > std::ssize(results.movesNeeded)
+               ? "more"
+               : std::to_string(results.movesNeeded[static_cast<std::size_t>(games - 1)]);
 }
 
 void Tell(const Results& results) {
     const auto percent = [&](int count) { return 100.0 * count / results.games; };
-    fmt::print("won         {:.1f} %  ({} of {} games)\n", percent(static_cast<int>(results.points.size())), results.points.size(), results.games);
-    fmt::print("stars       {:.1f} % none, {:.1f} % one, {:.1f} % two, {:.1f} % three\n", percent(results.stars[0]), percent(results.stars[1]),
-               percent(results.stars[2]), percent(results.stars[3]));
+    fmt::print("won         {:.1f} %  ({} of {} games)\n", percent(static_cast<int>(results.points.size())),
+               results.points.size(), results.games);
+    fmt::print("stars       {:.1f} % none, {:.1f} % one, {:.1f} % two, {:.1f} % three\n", percent(results.stars[0]),
+               percent(results.stars[1]), percent(results.stars[2]), percent(results.stars[3]));
     fmt::print("moves for winning");
-    for (const int often : {95, 90, 85, 80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30}) fmt::print("  {} %: {}", often, MovesForWinning(results, often));
+    for (const int often : {95, 90, 85, 80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30})
+        fmt::print("  {} %: {}", often, MovesForWinning(results, often));
     fmt::print("\n");
     fmt::print("of the games won, the least, the quarters, and the most:\n");
-    fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft), Results::Spread(results.shotsUsed), Results::Spread(results.points));
+    fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft),
+               Results::Spread(results.shotsUsed), Results::Spread(results.points));
 }
 
 }  // namespace

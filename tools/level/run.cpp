@@ -34,15 +34,23 @@ struct Options {
 bool Parse(std::span<char*> arguments, Options& options) {
     for (std::size_t i = 1; i < arguments.size(); ++i) {
         const std::string argument = arguments[i];
-        if (argument == "--board") options.tellsBoard = true;
-        else if (argument == "--hard") options.isHard = true;
-        else if (argument == "--check") options.onlyChecks = true;
-        else if (!argument.starts_with("--")) options.files.push_back(argument);
-        else if (i + 1 == arguments.size()) return false;
-        else if (argument == "--seed" && LevelTool::Parse(arguments[i + 1], options.seed)) ++i;
+        if (argument == "--board")
+            options.tellsBoard = true;
+        else if (argument == "--hard")
+            options.isHard = true;
+        else if (argument == "--check")
+            options.onlyChecks = true;
+        else if (!argument.starts_with("--"))
+            options.files.push_back(argument);
+        else if (i + 1 == arguments.size())
+            return false;
+        else if (argument == "--seed" && LevelTool::Parse(arguments[i + 1], options.seed))
+            ++i;
         else if (argument == "--shots") {
-            for (const std::string_view shot : Text::Split(arguments[++i], ',')) options.shots.emplace_back(Text::Trim(shot));
-        } else return false;
+            for (const std::string_view shot : Text::Split(arguments[++i], ','))
+                options.shots.emplace_back(Text::Trim(shot));
+        } else
+            return false;
     }
     return options.onlyChecks ? !options.files.empty() : options.files.size() == 1;
 }
@@ -51,20 +59,22 @@ bool Parse(std::span<char*> arguments, Options& options) {
 class Reporter {
 public:
     Reporter(LevelRun& run, const LevelAsset& level, bool tellsBoard) : run(run), level(level), tellsBoard(tellsBoard) {
-        pieceCleared = run.Session().Turn().PieceCleared.Subscribe(
-            [this](TWPiece&, int points, const HitMark& hit) { ++(hit.cause == HitCause::Unknown && points > 0 ? dropped : popped); });
+        pieceCleared = run.Session().Turn().PieceCleared.Subscribe([this](TWPiece&, int points, const HitMark& hit) {
+            ++(hit.cause == HitCause::Unknown && points > 0 ? dropped : popped);
+        });
     }
 
     void TellTurn() {
         LevelSession& session = run.Session();
-        fmt::print("{{\"turn\":{},\"score\":{},\"streak\":{},{},\"popped\":{},\"dropped\":{}{}}}\n", session.MovesUsed(), session.Points(),
-                   run.Session().Turn().StreakMultiplier - 1, Standing(), std::exchange(popped, 0), std::exchange(dropped, 0),
-                   tellsBoard ? WriteBoard() : "");
+        fmt::print("{{\"turn\":{},\"score\":{},\"streak\":{},{},\"popped\":{},\"dropped\":{}{}}}\n",
+                   session.MovesUsed(), session.Points(), run.Session().Turn().StreakMultiplier - 1, Standing(),
+                   std::exchange(popped, 0), std::exchange(dropped, 0), tellsBoard ? WriteBoard() : "");
     }
     void TellEnd() const {
         LevelSession& session = run.Session();
         const bool isWon = session.SessionState() == LevelSessionState::Completed;
-        fmt::print("{{\"score\":{},{},\"stars\":{}}}\n", session.Points(), Standing(), isWon ? session.Stats().StarsAchieved() : 0);
+        fmt::print("{{\"score\":{},{},\"stars\":{}}}\n", session.Points(), Standing(),
+                   isWon ? session.Stats().StarsAchieved() : 0);
     }
 
 private:
@@ -73,10 +83,12 @@ private:
         std::string queue;
         for (const PieceId& id : {session.GetNextPieceToShoot(), session.BallQueue().QueuedPiece}) {
             if (id.IsEmpty() || session.BallQueue().BallsLeft() == 0) continue;
-            queue += fmt::format("{}\"{}\"", queue.empty() ? "" : ",", id.matchFlag.IsEmpty() ? id.typeName.Text() : id.matchFlag.Text());
+            queue += fmt::format("{}\"{}\"", queue.empty() ? "" : ",",
+                                 id.matchFlag.IsEmpty() ? id.typeName.Text() : id.matchFlag.Text());
         }
-        return fmt::format("\"shotsLeft\":{},\"goalsLeft\":{},\"queue\":[{}],\"state\":\"{}\"", session.BallQueue().BallsLeft(),
-                           session.GetGoalPiecesRemaining(), queue, NameOf(session.SessionState()));
+        return fmt::format("\"shotsLeft\":{},\"goalsLeft\":{},\"queue\":[{}],\"state\":\"{}\"",
+                           session.BallQueue().BallsLeft(), session.GetGoalPiecesRemaining(), queue,
+                           NameOf(session.SessionState()));
     }
 
     // The rows of a level file, and the letters that this level's legend doesn't have.
@@ -87,9 +99,11 @@ private:
         for (std::size_t i = level.legend.size(); i < letters.size(); ++i) {
             const ValueTypeFor<PuzzleLevel::TileElementInfo> form;
             std::string attachments;
-            for (const auto& attachment : letters[i].attachments) attachments += (attachments.empty() ? "" : " ") + form.PrintText(attachment);
-            legend += fmt::format("{}{{\"letter\":{},\"piece\":\"{}\",\"attachments\":\"{}\"}}", legend.empty() ? "" : ",",
-                                  Json(letters[i].letter).Write(), form.PrintText(letters[i].piece), attachments);
+            for (const auto& attachment : letters[i].attachments)
+                attachments += (attachments.empty() ? "" : " ") + form.PrintText(attachment);
+            legend +=
+                fmt::format("{}{{\"letter\":{},\"piece\":\"{}\",\"attachments\":\"{}\"}}", legend.empty() ? "" : ",",
+                            Json(letters[i].letter).Write(), form.PrintText(letters[i].piece), attachments);
         }
         return fmt::format(",\"rows\":{},\"legend\":[{}]", Json(rows).Write(), legend);
     }

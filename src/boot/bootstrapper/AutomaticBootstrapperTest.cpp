@@ -4,24 +4,41 @@
 
 namespace {
 
-struct IClock { virtual ~IClock() = default; virtual int Now() = 0; };
-struct IShop { virtual ~IShop() = default; virtual int Price() = 0; };
-struct ILog { virtual ~ILog() = default; virtual void Write() = 0; };
-struct IMissing { virtual ~IMissing() = default; virtual void Never() = 0; };
+struct IClock {
+    virtual ~IClock() = default;
+    virtual int Now() = 0;
+};
+struct IShop {
+    virtual ~IShop() = default;
+    virtual int Price() = 0;
+};
+struct ILog {
+    virtual ~ILog() = default;
+    virtual void Write() = 0;
+};
+struct IMissing {
+    virtual ~IMissing() = default;
+    virtual void Never() = 0;
+};
 
 struct Clock : IClock {
     explicit Clock(int now = 1) : now(now) {}
     int Now() override { return now; }
     int now;
 };
-struct OtherClock : Clock { using Clock::Clock; };
+struct OtherClock : Clock {
+    using Clock::Clock;
+};
 struct Shop : IShop {
     explicit Shop(int price) : price(price) {}
     int Price() override { return price; }
     int price;
 };
 
-struct ShopSystem { std::shared_ptr<IShop> shop; std::shared_ptr<ILog> log; };
+struct ShopSystem {
+    std::shared_ptr<IShop> shop;
+    std::shared_ptr<ILog> log;
+};
 class ShopSystemBuilder final : public SystemBuilder<ShopSystem, IClock, IClock> {
     using SystemBuilder::SystemBuilder;
     ShopSystem Build() override {
@@ -29,12 +46,16 @@ class ShopSystemBuilder final : public SystemBuilder<ShopSystem, IClock, IClock>
         return {std::make_shared<Shop>(first->Now() * 10 + second->Now()), nullptr};
     }
 };
-struct AdsSystem { std::shared_ptr<IMissing> ads; };
+struct AdsSystem {
+    std::shared_ptr<IMissing> ads;
+};
 class AdsSystemBuilder final : public SystemBuilder<AdsSystem, IShop> {
     using SystemBuilder::SystemBuilder;
     AdsSystem Build() override { return {}; }
 };
-struct LogSystem { std::shared_ptr<std::string> text; };
+struct LogSystem {
+    std::shared_ptr<std::string> text;
+};
 class NeedsLogBuilder final : public SystemBuilder<LogSystem, ILog, IMissing> {
     using SystemBuilder::SystemBuilder;
     LogSystem Build() override { return {}; }
@@ -50,20 +71,24 @@ TEST(AutomaticBootstrapper, BuildsEachModuleOnceItsNeedsAreThere) {
     const BuildResults& results = bootstrapper.Boot([&](float value) { progress.push_back(value); });
     EXPECT_EQ(results.Get<IShop>()->Price(), 33);
     EXPECT_EQ(results.GetAny<IClock>()->Now(), 3);
-    EXPECT_EQ(bootstrapper.GetOrderAfterBuild(), (std::vector<const TypeKey*>{&keyOf<ShopSystemBuilder>, &keyOf<AdsSystemBuilder>}));
+    EXPECT_EQ(bootstrapper.GetOrderAfterBuild(),
+              (std::vector<const TypeKey*>{&keyOf<ShopSystemBuilder>, &keyOf<AdsSystemBuilder>}));
     EXPECT_EQ(progress, (std::vector<float>{0, 0, 0.5f}));
     EXPECT_THROW(results.Get<IClock>(), Error);  // only the class is a type of its own
 }
 
 TEST(AutomaticBootstrapper, ReportsRootCausesWhenItCannotGoOn) {
     AutomaticBootstrapper bootstrapper;
-    bootstrapper.AddSystemBuilders({BuilderOf<NeedsLogBuilder>(), BuilderOf<AdsSystemBuilder>(), BuilderOf<ShopSystemBuilder>()});
+    bootstrapper.AddSystemBuilders(
+        {BuilderOf<NeedsLogBuilder>(), BuilderOf<AdsSystemBuilder>(), BuilderOf<ShopSystemBuilder>()});
     try {
         bootstrapper.Boot();
         FAIL();
     } catch (const BootstrapException& error) {
         const std::string text = error.what();
-        EXPECT_NE(text.find("ShopSystemBuilder, missing parameters:\n\t\t(anonymous namespace)::IClock"), std::string::npos) << text;
+        EXPECT_NE(text.find("ShopSystemBuilder, missing parameters:\n\t\t(anonymous namespace)::IClock"),
+                  std::string::npos)
+            << text;
         EXPECT_EQ(text.find("AdsSystemBuilder"), std::string::npos) << text;
         EXPECT_EQ(text.find("NeedsLogBuilder"), std::string::npos) << text;
     }
@@ -76,11 +101,16 @@ TEST(AutomaticBootstrapper, AsksWhenSeveralObjectsWouldServeAndFollowsTheConfigu
     bootstrapper.AddSystemBuilders({BuilderOf<ShopSystemBuilder>()});
     EXPECT_THROW(bootstrapper.Boot(), Error);
 
-    bootstrapper.configuration.ForSystemBuilder<ShopSystemBuilder>().GivenAbstraction<IClock>().UseImplementor<OtherClock>();
+    bootstrapper.configuration.ForSystemBuilder<ShopSystemBuilder>()
+        .GivenAbstraction<IClock>()
+        .UseImplementor<OtherClock>();
     EXPECT_THROW(bootstrapper.Boot(), Error);  // the second need is still open
-    bootstrapper.configuration.ForSystemBuilder<ShopSystemBuilder>().GivenType<IClock>().UseValue(std::make_shared<Clock>(7));
+    bootstrapper.configuration.ForSystemBuilder<ShopSystemBuilder>().GivenType<IClock>().UseValue(
+        std::make_shared<Clock>(7));
     EXPECT_THROW(bootstrapper.Boot(), Error);
-    bootstrapper.configuration.ForSystemBuilder<ShopSystemBuilder>().GivenAbstraction<IClock>().UseImplementor<OtherClock>();
+    bootstrapper.configuration.ForSystemBuilder<ShopSystemBuilder>()
+        .GivenAbstraction<IClock>()
+        .UseImplementor<OtherClock>();
     EXPECT_EQ(bootstrapper.Boot().Get<IShop>()->Price(), 72);
 
     EXPECT_THROW(bootstrapper.AddBuildResult(std::make_shared<Clock>(1)), Error);

@@ -21,7 +21,12 @@ std::shared_ptr<void> BuildResults::GetAny(const TypeKey& type) const {
             if (view.type == &type) found = view.convert(entry.object), ++count;
         }
     }
-    if (count == 0) Fail("{} does not exist as a build result. Are you sure you are building all the required systems?", type.name);
-    if (count > 1) Fail("{} has several build results. This is not allowed. Figure out why more than one build results exists for this type.", type.name);
+    if (count == 0)
+        Fail("{} does not exist as a build result. Are you sure you are building all the required systems?", type.name);
+    if (count > 1)
+        Fail(
+            "{} has several build results. This is not allowed. Figure out why more than one build results exists for "
+            "this type.",
+            type.name);
     return found;
 }

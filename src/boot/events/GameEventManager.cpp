@@ -6,7 +6,9 @@ namespace {
 
 class GameEventManager final : public IGameEventManager {
 public:
-    void Emit(GameEventType type, AnyReference context, int value) override { onGameEvent.Raise(GameEvent{type, value, context}); }
+    void Emit(GameEventType type, AnyReference context, int value) override {
+        onGameEvent.Raise(GameEvent{type, value, context});
+    }
 };
 
 }  // namespace

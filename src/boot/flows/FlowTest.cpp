@@ -30,7 +30,9 @@ struct TestFlow : INotifiedFlow {
     int frames;
 };
 
-std::string NameOf(const std::shared_ptr<IFlow>& flow) { return flow ? std::dynamic_pointer_cast<TestFlow>(flow)->name : "none"; }
+std::string NameOf(const std::shared_ptr<IFlow>& flow) {
+    return flow ? std::dynamic_pointer_cast<TestFlow>(flow)->name : "none";
+}
 
 struct QueuedFlow : Flow {
     QueuedFlow(std::string name, int frames) : name(std::move(name)), frames(frames) {}
@@ -83,7 +85,8 @@ TEST_F(FlowTest, TheQueueRunsOneFlowAfterAnother) {
 
 TEST_F(FlowTest, TheStackTellsFlowsWhenTheyAreOnTop) {
     auto stack = std::make_shared<FlowStack>();
-    Subscription changes = stack->changed.Subscribe([](auto flow, auto old) { Write("[" + NameOf(flow) + "<" + NameOf(old) + "]"); });
+    Subscription changes =
+        stack->changed.Subscribe([](auto flow, auto old) { Write("[" + NameOf(flow) + "<" + NameOf(old) + "]"); });
     stack->Push(std::make_shared<TestFlow>("map", 4));
     EXPECT_EQ(Diary(), "[map<none] map.enter(none) ");
     stack->Push(std::make_shared<TestFlow>("level", 1));
@@ -105,7 +108,8 @@ TEST_F(FlowTest, TheScreenChangesOwnersWhileItIsDark) {
     auto manager = std::make_shared<FullScreenManager>(std::make_shared<Transition>());
     manager->preChange.Register([](auto) { return WaitAndWrite(0, "pre"); });
     manager->midChange.Register([](auto) { return WaitAndWrite(0, "mid"); });
-    manager->postChange.Register([](std::shared_ptr<ChangeInfo> info) { return WaitAndWrite(0, info->previousOwner ? "post" : "post(first)"); });
+    manager->postChange.Register(
+        [](std::shared_ptr<ChangeInfo> info) { return WaitAndWrite(0, info->previousOwner ? "post" : "post(first)"); });
     FiberCtrl::Pool().Run(manager->Push(std::make_shared<Owner>("map")));
     Frames(6);
     EXPECT_EQ(Diary(), "pre out clear mid map.acquired in post(first) map.ready ");

@@ -22,7 +22,9 @@ constexpr float longestFrame = 1.0f / 3;  // after a stall the game goes on wher
 std::filesystem::path UserDataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    return (data && *data ? std::filesystem::path(data) : std::filesystem::path(home ? home : "/tmp") / ".local/share") / "dabbleroo";
+    return (data && *data ? std::filesystem::path(data)
+                          : std::filesystem::path(home ? home : "/tmp") / ".local/share") /
+           "dabbleroo";
 }
 
 }  // namespace
@@ -32,10 +34,12 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     current = this;
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::filesystem::create_directories(dataFolder);
-    window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect, options.isHeadless);
+    window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
+                                      options.isHeadless);
     if (!options.icon.empty()) window->SetIcon(options.icon);
     renderer = std::make_unique<Renderer>(options.surroundings);
-    audio = std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
+    audio =
+        std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
     if (options.isHeadless) Time::UseFixedFrames();
     lastFrame = Time::RealTime();
 }
@@ -93,8 +97,10 @@ void Application::Run() {
         // drift would lose a frame now and then.
         constexpr auto interval = std::chrono::microseconds(1'000'000 / Time::targetFrameRate);
         const auto now = Clock::now();
-        if (next - now < std::chrono::milliseconds(3)) next = now;
-        else std::this_thread::sleep_until(next);
+        if (next - now < std::chrono::milliseconds(3))
+            next = now;
+        else
+            std::this_thread::sleep_until(next);
         next += interval;
     }
 }

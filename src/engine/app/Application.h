@@ -18,7 +18,7 @@ struct ApplicationOptions {
     int width = 540, height = 960;
     float widestAspect = 100;  // what lies beyond it is left free on both sides of the game, in this colour
     Color surroundings = Color::black;
-    bool isHeadless = false;  // no screen, no sound device, fixed frames
+    bool isHeadless = false;           // no screen, no sound device, fixed frames
     std::filesystem::path dataFolder;  // empty: the user's
     std::filesystem::path icon;        // a picture
 };
@@ -33,7 +33,8 @@ public:
 
     static Application& Current();
 
-    // One frame: window events, the scene's steps, the picture, the end of what was destroyed. False once the program ends.
+    // One frame: window events, the scene's steps, the picture, the end of what was destroyed. False once the program
+    // ends.
     bool Frame();
     // Frames until the end, 60 a second; none while the window is minimised.
     void Run();

@@ -18,7 +18,9 @@ State state;
 int Screen::Width() { return state.width; }
 int Screen::Height() { return state.height; }
 float Screen::DotsPerInch() { return state.dotsPerInch; }
-ScreenOrientation Screen::Orientation() { return state.width > state.height ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait; }
+ScreenOrientation Screen::Orientation() {
+    return state.width > state.height ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
+}
 Rect Screen::SafeArea() {
     return state.safeArea.value_or(Rect{0, 0, static_cast<float>(state.width), static_cast<float>(state.height)});
 }

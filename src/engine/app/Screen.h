@@ -2,7 +2,14 @@
 
 #include "base/Vectors.h"
 
-enum class ScreenOrientation : int { Unknown = 0, Portrait = 1, PortraitUpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4, AutoRotation = 5 };
+enum class ScreenOrientation : int {
+    Unknown = 0,
+    Portrait = 1,
+    PortraitUpsideDown = 2,
+    LandscapeLeft = 3,
+    LandscapeRight = 4,
+    AutoRotation = 5
+};
 
 // The game's part of the window, in pixels.
 namespace Screen {

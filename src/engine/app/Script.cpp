@@ -52,8 +52,9 @@ SceneObject* FindActive(std::string_view path) {
 }
 
 const std::pair<std::string_view, Key> keys[] = {
-    {"escape", Key::Escape}, {"back", Key::Escape}, {"return", Key::Return}, {"space", Key::Space}, {"backspace", Key::Backspace}, {"delete", Key::Delete},
-    {"tab", Key::Tab}, {"left", Key::Left}, {"right", Key::Right}, {"up", Key::Up}, {"down", Key::Down},
+    {"escape", Key::Escape},       {"back", Key::Escape},   {"return", Key::Return}, {"space", Key::Space},
+    {"backspace", Key::Backspace}, {"delete", Key::Delete}, {"tab", Key::Tab},       {"left", Key::Left},
+    {"right", Key::Right},         {"up", Key::Up},         {"down", Key::Down},
 };
 
 }  // namespace

@@ -12,14 +12,14 @@ class Application;
 //   tap X Y           tap OBJECT/PATH   press X Y          move X Y                release
 //   key NAME          type TEXT         missing OBJECT/PATH
 //
-// Coordinates are design units from the centre of the window. A path begins at any object. `expect` fails the run when there is no such active object,
-// `missing` when there is one.
-// What stands after # is a remark.
+// Coordinates are design units from the centre of the window. A path begins at any object. `expect` fails the run when
+// there is no such active object, `missing` when there is one. What stands after # is a remark.
 class Script {
 public:
     explicit Script(const std::filesystem::path& file);
 
-    // Runs to the end, or to the first failure. False when something was not as it should be; the log says what and where.
+    // Runs to the end, or to the first failure. False when something was not as it should be; the log says what and
+    // where.
     bool Run(Application& application);
 
 private:

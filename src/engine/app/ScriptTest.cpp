@@ -18,7 +18,9 @@ std::string heard;
 struct Witness : Component {
     static void Describe(auto& type) { type.template Extends<Component>(); }
     void Update() override {
-        const auto place = [] { return fmt::format("{:.0f},{:.0f} ", Input::PointerPosition().x, Input::PointerPosition().y); };
+        const auto place = [] {
+            return fmt::format("{:.0f},{:.0f} ", Input::PointerPosition().x, Input::PointerPosition().y);
+        };
         if (Input::WentDown(0)) heard += "down " + place();
         if (Input::WentUp(0)) heard += "up " + place();
         if (Input::WentDown(Key::Escape)) heard += "back ";
@@ -47,9 +49,10 @@ struct ScriptTest : testing::Test {
 TEST_F(ScriptTest, PlaysLikeAPerson) {
     SceneObject& row = SceneObject::Create("Button", &SceneObject::Create("Row", &SceneObject::Create("View")));
     row.SetLocalPosition({-200, 100, 0});
-    EXPECT_TRUE(Run("tap 0 0          # the middle\n"
-                    "  press -320 -480\n\nmove 320 480\nrelease\n"
-                    "tap Row/Button\nkey back\ntype good day\nexpect View/Row\nquit\nnonsense\n"));
+    EXPECT_TRUE(
+        Run("tap 0 0          # the middle\n"
+            "  press -320 -480\n\nmove 320 480\nrelease\n"
+            "tap Row/Button\nkey back\ntype good day\nexpect View/Row\nquit\nnonsense\n"));
     EXPECT_EQ(heard, "down 320,240 up 320,240 down 160,0 up 480,480 down 220,290 up 220,290 back good day");
 }
 
@@ -63,7 +66,8 @@ TEST_F(ScriptTest, RunsInFixedFrames) {
 
 TEST_F(ScriptTest, SaysWhatWentWrong) {
     SceneObject::Create("Off").SetActive(false);
-    for (const std::string line : {"expect Off", "tap Nowhere", "key F99", "frames many", "shot /dev/null/a.png", "dance"}) {
+    for (const std::string line :
+         {"expect Off", "tap Nowhere", "key F99", "frames many", "shot /dev/null/a.png", "dance"}) {
         Log::Capture log;
         EXPECT_FALSE(Run("frames 1\n" + line));
         EXPECT_NE(log.Text().find("script.txt:2: '" + line), std::string::npos) << log.Text();

@@ -7,7 +7,7 @@ float Delta();          // seconds of this frame, scaled
 float UnscaledDelta();  // the same at scale 1
 float Now();            // scaled seconds since the start
 int FrameCount();
-double RealTime();      // seconds since the start, running on at scale 0 and within a frame
+double RealTime();  // seconds since the start, running on at scale 0 and within a frame
 
 float Scale();
 void SetScale(float scale);

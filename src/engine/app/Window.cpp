@@ -15,25 +15,43 @@ namespace {
 Key KeyOf(SDL_Keycode key) {
     switch (key) {
         case SDLK_ESCAPE:
-        case SDLK_AC_BACK: return Key::Escape;
+        case SDLK_AC_BACK:
+            return Key::Escape;
         case SDLK_RETURN:
-        case SDLK_KP_ENTER: return Key::Return;
-        case SDLK_SPACE: return Key::Space;
-        case SDLK_BACKSPACE: return Key::Backspace;
-        case SDLK_DELETE: return Key::Delete;
-        case SDLK_TAB: return Key::Tab;
-        case SDLK_LEFT: return Key::Left;
-        case SDLK_RIGHT: return Key::Right;
-        case SDLK_UP: return Key::Up;
-        case SDLK_DOWN: return Key::Down;
-        case SDLK_HOME: return Key::Home;
-        case SDLK_END: return Key::End;
-        case SDLK_w: return Key::W;
-        case SDLK_a: return Key::A;
-        case SDLK_s: return Key::S;
-        case SDLK_d: return Key::D;
-        case SDLK_F11: return Key::F11;
-        default: return Key::None;
+        case SDLK_KP_ENTER:
+            return Key::Return;
+        case SDLK_SPACE:
+            return Key::Space;
+        case SDLK_BACKSPACE:
+            return Key::Backspace;
+        case SDLK_DELETE:
+            return Key::Delete;
+        case SDLK_TAB:
+            return Key::Tab;
+        case SDLK_LEFT:
+            return Key::Left;
+        case SDLK_RIGHT:
+            return Key::Right;
+        case SDLK_UP:
+            return Key::Up;
+        case SDLK_DOWN:
+            return Key::Down;
+        case SDLK_HOME:
+            return Key::Home;
+        case SDLK_END:
+            return Key::End;
+        case SDLK_w:
+            return Key::W;
+        case SDLK_a:
+            return Key::A;
+        case SDLK_s:
+            return Key::S;
+        case SDLK_d:
+            return Key::D;
+        case SDLK_F11:
+            return Key::F11;
+        default:
+            return Key::None;
     }
 }
 
@@ -42,7 +60,8 @@ int ButtonOf(int button) { return button == SDL_BUTTON_LEFT ? 0 : button == SDL_
 void HandleTouch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
     const int id = static_cast<int>(finger.fingerId & 0x7FFFFFFF);
     const int margin = Screen::Margin();
-    const vec2 position(finger.x * static_cast<float>(Screen::Width() + 2 * margin) - static_cast<float>(margin), (1 - finger.y) * static_cast<float>(Screen::Height()));
+    const vec2 position(finger.x * static_cast<float>(Screen::Width() + 2 * margin) - static_cast<float>(margin),
+                        (1 - finger.y) * static_cast<float>(Screen::Height()));
     Input::MoveTouch({id, phase, position});
 }
 
@@ -51,17 +70,20 @@ void FitIntoScreen(int& width, int& height) {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return;
     const float titleBar = 40;
-    const float scale = std::min({1.0f, static_cast<float>(usable.w) / static_cast<float>(width), (static_cast<float>(usable.h) - titleBar) / static_cast<float>(height)});
+    const float scale = std::min({1.0f, static_cast<float>(usable.w) / static_cast<float>(width),
+                                  (static_cast<float>(usable.h) - titleBar) / static_cast<float>(height)});
     width = static_cast<int>(static_cast<float>(width) * scale);
     height = static_cast<int>(static_cast<float>(height) * scale);
 }
 
 }  // namespace
 
-Window::Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless) : widestAspect(widestAspect) {
+Window::Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless)
+    : widestAspect(widestAspect) {
     if (isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
-    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) Fail("there is no screen to draw on: {}", SDL_GetError());
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
+        Fail("there is no screen to draw on: {}", SDL_GetError());
     if (!isHeadless) FitIntoScreen(width, height);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -86,7 +108,8 @@ void Window::UpdateSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
     float dotsPerInch = 160;
-    if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window)), &dotsPerInch, nullptr, nullptr) != 0) dotsPerInch = 160;
+    if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window)), &dotsPerInch, nullptr, nullptr) != 0)
+        dotsPerInch = 160;
     const int used = std::min(width, static_cast<int>(std::lround(static_cast<float>(height) * widestAspect)));
     Screen::SetSize(used, height, dotsPerInch, (width - used) / 2);
 }
@@ -95,48 +118,87 @@ const Window::News& Window::HandleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
-            case SDL_QUIT: news.wantsToQuit = true; break;
+            case SDL_QUIT:
+                news.wantsToQuit = true;
+                break;
             case SDL_WINDOWEVENT:
                 switch (event.window.event) {
-                    case SDL_WINDOWEVENT_SIZE_CHANGED: UpdateSize(); break;
+                    case SDL_WINDOWEVENT_SIZE_CHANGED:
+                        UpdateSize();
+                        break;
                     case SDL_WINDOWEVENT_MINIMIZED:
-                    case SDL_WINDOWEVENT_HIDDEN: news.isMinimised = true; break;
+                    case SDL_WINDOWEVENT_HIDDEN:
+                        news.isMinimised = true;
+                        break;
                     case SDL_WINDOWEVENT_RESTORED:
-                    case SDL_WINDOWEVENT_SHOWN: news.isMinimised = false; break;
-                    case SDL_WINDOWEVENT_FOCUS_GAINED: news.hasFocus = true; break;
-                    case SDL_WINDOWEVENT_FOCUS_LOST: news.hasFocus = false; break;
-                    default: break;
+                    case SDL_WINDOWEVENT_SHOWN:
+                        news.isMinimised = false;
+                        break;
+                    case SDL_WINDOWEVENT_FOCUS_GAINED:
+                        news.hasFocus = true;
+                        break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST:
+                        news.hasFocus = false;
+                        break;
+                    default:
+                        break;
                 }
                 break;
             case SDL_MOUSEMOTION: {
                 int width = 1, height = 1;  // in the units of the mouse, which may be larger than pixels
                 SDL_GetWindowSize(window, &width, &height);
                 const float scale = static_cast<float>(Screen::Height()) / static_cast<float>(std::max(1, height));
-                Input::MovePointer({static_cast<float>(event.motion.x) * scale - static_cast<float>(Screen::Margin()), static_cast<float>(height - event.motion.y) * scale});
+                Input::MovePointer({static_cast<float>(event.motion.x) * scale - static_cast<float>(Screen::Margin()),
+                                    static_cast<float>(height - event.motion.y) * scale});
                 break;
             }
-            case SDL_MOUSEBUTTONDOWN: Input::Press(ButtonOf(event.button.button)); break;
-            case SDL_MOUSEBUTTONUP: Input::Release(ButtonOf(event.button.button)); break;
-            case SDL_MOUSEWHEEL: Input::Turn(event.wheel.preciseY); break;
-            case SDL_FINGERDOWN: HandleTouch(event.tfinger, Touch::Phase::Began); break;
-            case SDL_FINGERMOTION: HandleTouch(event.tfinger, Touch::Phase::Moved); break;
-            case SDL_FINGERUP: HandleTouch(event.tfinger, Touch::Phase::Ended); break;
+            case SDL_MOUSEBUTTONDOWN:
+                Input::Press(ButtonOf(event.button.button));
+                break;
+            case SDL_MOUSEBUTTONUP:
+                Input::Release(ButtonOf(event.button.button));
+                break;
+            case SDL_MOUSEWHEEL:
+                Input::Turn(event.wheel.preciseY);
+                break;
+            case SDL_FINGERDOWN:
+                HandleTouch(event.tfinger, Touch::Phase::Began);
+                break;
+            case SDL_FINGERMOTION:
+                HandleTouch(event.tfinger, Touch::Phase::Moved);
+                break;
+            case SDL_FINGERUP:
+                HandleTouch(event.tfinger, Touch::Phase::Ended);
+                break;
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
-                if (!event.key.repeat) Input::Press(KeyOf(event.key.keysym.sym));
-                else if (event.key.keysym.sym == SDLK_BACKSPACE) Input::Type("\b");
+                if (!event.key.repeat)
+                    Input::Press(KeyOf(event.key.keysym.sym));
+                else if (event.key.keysym.sym == SDLK_BACKSPACE)
+                    Input::Type("\b");
                 break;
-            case SDL_KEYUP: Input::Release(KeyOf(event.key.keysym.sym)); break;
-            case SDL_TEXTINPUT: Input::Type(event.text.text); break;
-            case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); break;
+            case SDL_KEYUP:
+                Input::Release(KeyOf(event.key.keysym.sym));
+                break;
+            case SDL_TEXTINPUT:
+                Input::Type(event.text.text);
+                break;
+            case SDL_CONTROLLERDEVICEADDED:
+                SDL_GameControllerOpen(event.cdevice.which);
+                break;
             case SDL_CONTROLLERBUTTONDOWN:
             case SDL_CONTROLLERBUTTONUP: {
-                const Key key = event.cbutton.button == SDL_CONTROLLER_BUTTON_A ? Key::Controller0 : event.cbutton.button == SDL_CONTROLLER_BUTTON_B ? Key::Controller1 : Key::None;
-                if (event.type == SDL_CONTROLLERBUTTONDOWN) Input::Press(key);
-                else Input::Release(key);
+                const Key key = event.cbutton.button == SDL_CONTROLLER_BUTTON_A   ? Key::Controller0
+                                : event.cbutton.button == SDL_CONTROLLER_BUTTON_B ? Key::Controller1
+                                                                                  : Key::None;
+                if (event.type == SDL_CONTROLLERBUTTONDOWN)
+                    Input::Press(key);
+                else
+                    Input::Release(key);
                 break;
             }
-            default: break;
+            default:
+                break;
         }
     }
     return news;

@@ -6,8 +6,8 @@
 
 #include "base/Description.h"
 
-// Something authored that is found by its path and shared by all who use it: a texture, a font, a sound, or a data asset,
-// whose described fields stand in an XML file.
+// Something authored that is found by its path and shared by all who use it: a texture, a font, a sound, or a data
+// asset, whose described fields stand in an XML file.
 class Asset : public std::enable_shared_from_this<Asset> {
 public:
     using IsResourceTag = void;
@@ -22,7 +22,8 @@ public:
     const std::string& Path() const { return path; }  // "Atlases/Ui"; empty when it was made by the program
     std::string Name() const { return path.substr(path.rfind('/') + 1); }
 
-    // All its fields are there. An error thrown here says what is wrong with them, ":12: ...", and nobody gets the asset.
+    // All its fields are there. An error thrown here says what is wrong with them, ":12: ...", and nobody gets the
+    // asset.
     virtual void Loaded() {}
 
 private:
@@ -47,10 +48,13 @@ struct AssetReferenceType : ReferenceType {
 };
 
 template <IsResource T>
-struct ValueTypeFor<std::shared_ptr<T>> final : BasicType<std::shared_ptr<T>, AssetReferenceType, ValueType::Kind::Reference> {
+struct ValueTypeFor<std::shared_ptr<T>> final
+    : BasicType<std::shared_ptr<T>, AssetReferenceType, ValueType::Kind::Reference> {
     ValueTypeFor() { this->target = ReferenceType::Target::Resource; }
     const TypeInfo& Type() const override { return TypeOf<T>(); }
-    std::shared_ptr<Asset> Get(const void* reference) const override { return *static_cast<const std::shared_ptr<T>*>(reference); }
+    std::shared_ptr<Asset> Get(const void* reference) const override {
+        return *static_cast<const std::shared_ptr<T>*>(reference);
+    }
     bool Set(void* reference, std::shared_ptr<Asset> asset) const override {
         auto fitting = std::dynamic_pointer_cast<T>(asset);
         const bool fits = fitting || !asset;

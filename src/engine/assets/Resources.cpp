@@ -23,7 +23,8 @@ public:
         for (const auto& folder : folders) {
             std::error_code problem;
             for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, problem)) {
-                if (entry.is_regular_file()) files.try_emplace(entry.path().lexically_relative(folder).generic_string(), entry.path());
+                if (entry.is_regular_file())
+                    files.try_emplace(entry.path().lexically_relative(folder).generic_string(), entry.path());
             }
             if (problem) Log::Warning("the folder '{}' cannot be read: {}", folder.string(), problem.message());
         }
@@ -47,7 +48,8 @@ public:
             if (!files.contains(file)) continue;
             const auto bytes = format && format->isReadLater ? std::string() : Read(file);
             if (!bytes) continue;
-            std::shared_ptr<Asset> asset = format ? ReadFormat(type, extension, file, *bytes) : XmlReader(file, *bytes).ReadAsset(type);
+            std::shared_ptr<Asset> asset =
+                format ? ReadFormat(type, extension, file, *bytes) : XmlReader(file, *bytes).ReadAsset(type);
             if (!asset) return nullptr;
             asset->path = path;
             try {
@@ -78,7 +80,8 @@ public:
     std::vector<std::string> List(std::string_view folder, std::string_view extension) const {
         std::vector<std::string> found;
         for (const auto& [file, place] : files) {
-            if (file.starts_with(folder) && file.ends_with(extension)) found.push_back(file.substr(0, file.size() - extension.size()));
+            if (file.starts_with(folder) && file.ends_with(extension))
+                found.push_back(file.substr(0, file.size() - extension.size()));
         }
         return found;
     }
@@ -99,7 +102,8 @@ private:
         return extensions;
     }
 
-    static std::shared_ptr<Asset> ReadFormat(const TypeInfo& type, const std::string& extension, const std::string& file, const std::string& bytes) {
+    static std::shared_ptr<Asset> ReadFormat(const TypeInfo& type, const std::string& extension,
+                                             const std::string& file, const std::string& bytes) {
         for (const std::any& attribute : type.attributes) {
             const auto* format = std::any_cast<FileFormat>(&attribute);
             if (!format || format->extension != extension) continue;
@@ -117,9 +121,13 @@ private:
     std::map<std::string, std::shared_ptr<SceneObject>> templates;
 };
 
-void Resources::SetFolders(std::vector<std::filesystem::path> folders) { ResourceStore::Instance().Index(std::move(folders)); }
+void Resources::SetFolders(std::vector<std::filesystem::path> folders) {
+    ResourceStore::Instance().Index(std::move(folders));
+}
 
-std::shared_ptr<Asset> Resources::Load(const TypeInfo& type, std::string_view path) { return ResourceStore::Instance().Load(type, std::string(path)); }
+std::shared_ptr<Asset> Resources::Load(const TypeInfo& type, std::string_view path) {
+    return ResourceStore::Instance().Load(type, std::string(path));
+}
 
 std::vector<std::shared_ptr<Asset>> Resources::LoadAll(const TypeInfo& type, std::string_view folder) {
     const auto* format = type.Find<FileFormat>();
@@ -130,18 +138,24 @@ std::vector<std::shared_ptr<Asset>> Resources::LoadAll(const TypeInfo& type, std
     return found;
 }
 
-SceneObject* Resources::LoadTemplate(std::string_view path) { return ResourceStore::Instance().LoadTemplate(std::string(path)); }
+SceneObject* Resources::LoadTemplate(std::string_view path) {
+    return ResourceStore::Instance().LoadTemplate(std::string(path));
+}
 
 std::vector<std::string> Resources::ListTemplates() {
     std::vector<std::string> found;
     for (std::string& path : ResourceStore::Instance().List("", ".xml")) {
         const auto text = LoadBytes(path + ".xml");
         pugi::xml_document document;
-        if (text && document.load_string(text->c_str()) && std::string_view(document.document_element().name()) == "Object") found.push_back(std::move(path));
+        if (text && document.load_string(text->c_str()) &&
+            std::string_view(document.document_element().name()) == "Object")
+            found.push_back(std::move(path));
     }
     return found;
 }
 
-std::optional<std::string> Resources::LoadBytes(std::string_view file) { return ResourceStore::Instance().Read(std::string(file)); }
+std::optional<std::string> Resources::LoadBytes(std::string_view file) {
+    return ResourceStore::Instance().Read(std::string(file));
+}
 void Resources::Unload(const Asset& asset) { ResourceStore::Instance().Unload(asset); }
 void Resources::UnloadUnused() { ResourceStore::Instance().UnloadUnused(); }

@@ -11,9 +11,9 @@
 
 class SceneObject;
 
-// Everything authored, found by its path below a Resources folder, without extension: "UI/MessageBoxView". Two loads of one
-// path give the same asset. What is missing gives null; what is damaged names itself and its place in the log, and gives a
-// visible stand-in or null.
+// Everything authored, found by its path below a Resources folder, without extension: "UI/MessageBoxView". Two loads of
+// one path give the same asset. What is missing gives null; what is damaged names itself and its place in the log, and
+// gives a visible stand-in or null.
 namespace Resources {
 
 // The folders that are searched, the first one first: what was written by hand, then what the baker made of it.

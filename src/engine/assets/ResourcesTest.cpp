@@ -53,7 +53,8 @@ public:
             .Field("clicked", &Shopkeeper::clicked)
             .Message("Open", &Shopkeeper::Open)
             .With(TakesOverrides{[](Component& component, const std::string& name, const Override& value) {
-                static_cast<Shopkeeper&>(component).overrides += fmt::format("{}={}{} ", name, value.text, value.thing ? "+" : "");
+                static_cast<Shopkeeper&>(component).overrides +=
+                    fmt::format("{}={}{} ", name, value.text, value.thing ? "+" : "");
             }});
     }
     void Open() {}
@@ -124,7 +125,9 @@ TEST_F(ResourcesTest, ReadsTemplatesWhoseReferencesSurviveCloning) {
 }
 
 TEST_F(ResourcesTest, SaysWhatIsWrongAndWhereAndReadsTheRest) {
-    Write("Shop/Bad.xml", "<Object name=\"Bad\" size=\"3\">\n<Unknown/>\n<Shopkeeper door=\"@Nowhere\" sides=\"Up\"\n shelf=\"$Gone\" colour=\"red\" clicked=\"@.!Dance\"/>\n<Object name=\"Good\"/></Object>");
+    Write("Shop/Bad.xml",
+          "<Object name=\"Bad\" size=\"3\">\n<Unknown/>\n<Shopkeeper door=\"@Nowhere\" sides=\"Up\"\n shelf=\"$Gone\" "
+          "colour=\"red\" clicked=\"@.!Dance\"/>\n<Object name=\"Good\"/></Object>");
     Write("Shop/Broken.xml", "<Object>\n<Object></Object>");
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += "<Object>";
@@ -137,9 +140,12 @@ TEST_F(ResourcesTest, SaysWhatIsWrongAndWhereAndReadsTheRest) {
     EXPECT_FALSE(Resources::LoadTemplate("Shop/Broken"));
     EXPECT_FALSE(Resources::LoadTemplate("Shop/Deep"));
     const std::string text = log.Text();
-    for (const char* expected : {"Shop/Bad.xml:1: 'size=\"3\"' says nothing about an object", "Shop/Bad.xml:2: there is no component of the class 'Unknown'",
-                                 "Shop/Bad.xml:3: there is no object 'Nowhere' in this template", "'Up' is no ", "there is no ShelfAsset '$Gone'",
-                                 "a Shopkeeper has no field 'colour'", "nothing on '.' handles the message 'Dance'", "Shop/Broken.xml:2: ", "Shop/Deep.xml:1: more than 100 elements"}) {
+    for (const char* expected : {"Shop/Bad.xml:1: 'size=\"3\"' says nothing about an object",
+                                 "Shop/Bad.xml:2: there is no component of the class 'Unknown'",
+                                 "Shop/Bad.xml:3: there is no object 'Nowhere' in this template", "'Up' is no ",
+                                 "there is no ShelfAsset '$Gone'", "a Shopkeeper has no field 'colour'",
+                                 "nothing on '.' handles the message 'Dance'",
+                                 "Shop/Broken.xml:2: ", "Shop/Deep.xml:1: more than 100 elements"}) {
         EXPECT_NE(text.find(expected), std::string::npos) << expected << "\n" << text;
     }
 }

@@ -4,8 +4,8 @@
 
 #include "base/ValueTypes.h"
 
-// A field of a data asset that is a text of several lines, written as the content of an element, for a class that reads it
-// itself.
+// A field of a data asset that is a text of several lines, written as the content of an element, for a class that reads
+// it itself.
 struct TextBlock {
     std::string text;
     int line = 0;  // of the file, where it begins

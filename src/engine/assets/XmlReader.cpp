@@ -38,7 +38,8 @@ XmlReader::XmlReader(std::string path, const std::string& text) : path(std::move
         document.reset();
         return;
     }
-    const auto line = 1 + std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(result.offset, std::ssize(text)), '\n');
+    const auto line =
+        1 + std::count(text.begin(), text.begin() + std::min<std::ptrdiff_t>(result.offset, std::ssize(text)), '\n');
     Log::Error("{}:{}: {}", this->path, line, result.description());
     document.reset();
 }
@@ -76,7 +77,8 @@ std::shared_ptr<SceneObject> XmlReader::ReadTree() {
 }
 
 std::shared_ptr<SceneObject> XmlReader::ReadObject(pugi::xml_node node) {
-    auto object = SceneObject::MakeTemplate(node.attribute("name").as_string(node.parent().type() == pugi::node_document ? path.substr(path.rfind('/') + 1).c_str() : "Object"));
+    auto object = SceneObject::MakeTemplate(node.attribute("name").as_string(
+        node.parent().type() == pugi::node_document ? path.substr(path.rfind('/') + 1).c_str() : "Object"));
     for (const pugi::xml_attribute attribute : node.attributes()) {
         const std::string_view name = attribute.name(), value = attribute.value();
         vec3 numbers(0);
@@ -119,7 +121,8 @@ std::shared_ptr<SceneObject> XmlReader::ReadObject(pugi::xml_node node) {
 // A companion that another component has brought along is the one that is meant here.
 Component* XmlReader::FindOrAdd(SceneObject& object, const TypeInfo& type) {
     for (const auto& component : object.Components()) {
-        const bool isTaken = std::ranges::any_of(parts, [&](const Part& part) { return part.component == component.get(); });
+        const bool isTaken =
+            std::ranges::any_of(parts, [&](const Part& part) { return part.component == component.get(); });
         if (&component->Type() == &type && !isTaken) return component.get();
     }
     return &object.Add(type);
@@ -174,12 +177,15 @@ void XmlReader::ReadFields(const TypeInfo& type, void* object, pugi::xml_node no
 }
 
 // From an attribute's text, or from an element.
-void XmlReader::ReadField(const TypeInfo& type, void* object, std::string_view name, pugi::xml_node node, const char* attribute) {
+void XmlReader::ReadField(const TypeInfo& type, void* object, std::string_view name, pugi::xml_node node,
+                          const char* attribute) {
     void* holder = object;
     const Member* field = type.FindMember(&TypeInfo::fields, name, holder);
     if (!field) return Complain(node, "a {} has no field '{}'", type.name, name);
-    if (attribute) ReadText(*field->type, field->In(holder), attribute, node);
-    else ReadElement(*field->type, field->In(holder), node);
+    if (attribute)
+        ReadText(*field->type, field->In(holder), attribute, node);
+    else
+        ReadElement(*field->type, field->In(holder), node);
 }
 
 void XmlReader::ReadElement(const ValueType& type, void* value, pugi::xml_node node) {
@@ -196,15 +202,18 @@ void XmlReader::ReadElement(const ValueType& type, void* value, pugi::xml_node n
             const auto& optional = static_cast<const OptionalType&>(type);
             return ReadElement(optional.Element(), optional.Emplace(value), node);
         }
-        case ValueType::Kind::Record: return ReadFields(static_cast<const RecordType&>(type).Type(), value, node);
+        case ValueType::Kind::Record:
+            return ReadFields(static_cast<const RecordType&>(type).Type(), value, node);
         case ValueType::Kind::Shared: {
             const auto& shared = static_cast<const SharedType&>(type);
             const char* name = node.attribute("class").value();
             const TypeInfo* actual = *name ? TypeRegistry::Find(name) : &shared.Type();
-            if (!actual || !actual->Is(shared.Type()) || !actual->make) return Complain(node, "'{}' is no {}", name, shared.Type().name);
+            if (!actual || !actual->Is(shared.Type()) || !actual->make)
+                return Complain(node, "'{}' is no {}", name, shared.Type().name);
             return ReadFields(*actual, shared.Make(value, *actual), node);
         }
-        default: break;
+        default:
+            break;
     }
     if (&type == &ValueTypeOf<TextBlock>()) {
         *static_cast<TextBlock*>(value) = {node.text().get(), LineOf(node)};
@@ -228,8 +237,10 @@ void XmlReader::ReadText(const ValueType& type, void* value, std::string_view co
             const auto& optional = static_cast<const OptionalType&>(type);
             return ReadText(optional.Element(), optional.Emplace(value), content, node);
         }
-        case ValueType::Kind::Reference: return ReadReference(static_cast<const ReferenceType&>(type), value, content, node);
-        default: break;
+        case ValueType::Kind::Reference:
+            return ReadReference(static_cast<const ReferenceType&>(type), value, content, node);
+        default:
+            break;
     }
     if (!ParseValue(type, value, content)) Complain(node, "'{}' is no {}", content, type.name);
 }
@@ -242,17 +253,23 @@ void XmlReader::ReadReference(const ReferenceType& type, void* value, std::strin
     if (type.target == ReferenceType::Target::Resource) {
         const auto& reference = static_cast<const AssetReferenceType&>(type);
         auto asset = sign == '$' ? Resources::Load(reference.Type(), where) : nullptr;
-        if (!asset || !reference.Set(value, std::move(asset))) Complain(node, "there is no {} '{}'", reference.Type().name, content);
+        if (!asset || !reference.Set(value, std::move(asset)))
+            Complain(node, "there is no {} '{}'", reference.Type().name, content);
         return;
     }
     if (type.target == ReferenceType::Target::Method) {
         const auto mark = where.find('!');
-        if (sign != '@' || mark == std::string_view::npos) return Complain(node, "'{}' is no '@object!Message'", content);
+        if (sign != '@' || mark == std::string_view::npos)
+            return Complain(node, "'{}' is no '@object!Message'", content);
         auto& method = *static_cast<MethodReference*>(value);
         method.receiver = FindObject(where.substr(0, mark), node);
         method.message = where.substr(mark + 1);
-        const bool isHandled = method.receiver && std::ranges::any_of(method.receiver->Components(), [&](const auto& component) { return component->Type().Handles(method.message); });
-        if (method.receiver && !isHandled) Complain(node, "nothing on '{}' handles the message '{}'", where.substr(0, mark), method.message);
+        const bool isHandled =
+            method.receiver && std::ranges::any_of(method.receiver->Components(), [&](const auto& component) {
+                return component->Type().Handles(method.message);
+            });
+        if (method.receiver && !isHandled)
+            Complain(node, "nothing on '{}' handles the message '{}'", where.substr(0, mark), method.message);
         return;
     }
 
@@ -260,7 +277,9 @@ void XmlReader::ReadReference(const ReferenceType& type, void* value, std::strin
     const auto colon = where.find(':');
     const std::string_view className = colon == std::string_view::npos ? "" : where.substr(colon + 1);
     where = where.substr(0, colon);
-    SceneObject* object = sign == '@' ? FindObject(where, node) : sign == '$' ? Resources::LoadTemplate(where) : nullptr;
+    SceneObject* object = sign == '@'   ? FindObject(where, node)
+                          : sign == '$' ? Resources::LoadTemplate(where)
+                                        : nullptr;
     if (!object) {
         if (sign != '@') Complain(node, "there is no template '{}'", content);
         return;

@@ -9,8 +9,8 @@
 #include "engine/assets/Overrides.h"
 #include "engine/scene/SceneObject.h"
 
-// Reads templates and data assets. Attributes are fields; a field that is a record or a list of them has one element an item,
-// named like the field. What is wrong is logged with file and line, and the rest is read all the same.
+// Reads templates and data assets. Attributes are fields; a field that is a record or a list of them has one element an
+// item, named like the field. What is wrong is logged with file and line, and the rest is read all the same.
 class XmlReader {
 public:
     XmlReader(std::string path, const std::string& text);

@@ -28,14 +28,18 @@ protected:
         Overlay::Box({0, 0, 2 * center.x, 2 * center.y}, {0, 0, 0, 0.5f});
         const Rect frame = Rect::FromCenter(center, vec2(520, 340) * unit);
         Overlay::Box(frame, {0.16f, 0.18f, 0.22f, 1});
-        Overlay::Label({frame.x, frame.y + 15 * unit, frame.width, 50 * unit}, alert.title, {1, 0.78f, 0.23f, 1}, fontSize);
-        Overlay::Label({frame.x + 20 * unit, frame.y + 70 * unit, frame.width - 40 * unit, 170 * unit}, alert.message, Color::white, fontSize * 3 / 4);
+        Overlay::Label({frame.x, frame.y + 15 * unit, frame.width, 50 * unit}, alert.title, {1, 0.78f, 0.23f, 1},
+                       fontSize);
+        Overlay::Label({frame.x + 20 * unit, frame.y + 70 * unit, frame.width - 40 * unit, 170 * unit}, alert.message,
+                       Color::white, fontSize * 3 / 4);
 
         std::optional<std::size_t> pressed;
         const float width = frame.width / static_cast<float>(alert.buttons.size());
         for (std::size_t i = 0; i < alert.buttons.size(); ++i) {
             const float left = frame.x + width * static_cast<float>(i);
-            if (Overlay::Button({left + 20 * unit, frame.Top() - 80 * unit, width - 40 * unit, 60 * unit}, alert.buttons[i], fontSize)) pressed = i;
+            if (Overlay::Button({left + 20 * unit, frame.Top() - 80 * unit, width - 40 * unit, 60 * unit},
+                                alert.buttons[i], fontSize))
+                pressed = i;
         }
         if (pressed || Input::WentDown(Key::Escape)) Close(pressed);
     }
@@ -68,4 +72,6 @@ NativeAlert::Presenter present = ShowInOurWindow;
 
 void NativeAlert::Show(NativeAlert alert) { present(std::move(alert)); }
 bool NativeAlert::IsShown() { return window && !window->waiting.empty(); }
-NativeAlert::Presenter NativeAlert::SetPresenter(Presenter presenter) { return std::exchange(present, std::move(presenter)); }
+NativeAlert::Presenter NativeAlert::SetPresenter(Presenter presenter) {
+    return std::exchange(present, std::move(presenter));
+}

@@ -10,15 +10,18 @@
 namespace {
 
 struct NativeAlertTest : testing::Test {
-    Application application{{.title = "test", .width = 640, .height = 960, .isHeadless = true, .dataFolder = testing::TempDir()}};
+    Application application{
+        {.title = "test", .width = 640, .height = 960, .isHeadless = true, .dataFolder = testing::TempDir()}};
     std::string answers;
 
     NativeAlertTest() { Resources::SetFolders({"assets/Resources"}); }
     ~NativeAlertTest() override { Resources::SetFolders({}); }
 
     void Show(std::string title, std::vector<std::string> buttons) {
-        NativeAlert::Show({title, "A message that asks for two lines of text, since one alone would be too long", buttons,
-                           [this, title](std::optional<std::size_t> pressed) { answers += title + (pressed ? std::to_string(*pressed) : " back") + " "; }});
+        NativeAlert::Show({title, "A message that asks for two lines of text, since one alone would be too long",
+                           buttons, [this, title](std::optional<std::size_t> pressed) {
+                               answers += title + (pressed ? std::to_string(*pressed) : " back") + " ";
+                           }});
     }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) application.Frame();

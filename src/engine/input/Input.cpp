@@ -88,7 +88,9 @@ void Input::NextFrame() {
     for (Switch& button : state.buttons) button.NextFrame();
     for (Switch& key : state.keys) key.NextFrame();
     state.touches = state.nextTouches;
-    std::erase_if(state.nextTouches, [](const Touch& touch) { return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled; });
+    std::erase_if(state.nextTouches, [](const Touch& touch) {
+        return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled;
+    });
     for (Touch& touch : state.nextTouches) touch.phase = Touch::Phase::Stationary;
     state.text = std::exchange(state.nextText, {});
     state.wheel = std::exchange(state.nextWheel, 0.0f);

@@ -7,7 +7,28 @@
 #include "base/Vectors.h"
 
 // Keys that the game asks for. Escape is the back key.
-enum class Key : int { None, Escape, Return, Space, Backspace, Delete, Tab, Left, Right, Up, Down, Home, End, W, A, S, D, F11, Controller0, Controller1 };
+enum class Key : int {
+    None,
+    Escape,
+    Return,
+    Space,
+    Backspace,
+    Delete,
+    Tab,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    W,
+    A,
+    S,
+    D,
+    F11,
+    Controller0,
+    Controller1
+};
 
 struct Touch {
     enum class Phase { Began, Moved, Stationary, Ended, Cancelled };
@@ -16,8 +37,8 @@ struct Touch {
     vec2 position{0};
 };
 
-// What the player does, as it stood when the frame began. Positions are in pixels from the lower left corner of the window.
-// The first finger is the mouse too: button 0.
+// What the player does, as it stood when the frame began. Positions are in pixels from the lower left corner of the
+// window. The first finger is the mouse too: button 0.
 namespace Input {
 
 vec2 PointerPosition();

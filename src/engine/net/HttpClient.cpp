@@ -18,11 +18,14 @@ struct Settings {
 constexpr long mostRedirections = 5;
 
 // A line break would start a header, or a part of the body, of its own.
-bool IsOneLine(std::string_view text) { return text.find_first_of(std::string_view("\r\n\0", 3)) == std::string_view::npos; }
+bool IsOneLine(std::string_view text) {
+    return text.find_first_of(std::string_view("\r\n\0", 3)) == std::string_view::npos;
+}
 
 std::string Encode(CURL* curl, std::string_view text) {
     if (text.empty()) return {};
-    const std::unique_ptr<char, decltype(&curl_free)> encoded(curl_easy_escape(curl, text.data(), static_cast<int>(text.size())), &curl_free);
+    const std::unique_ptr<char, decltype(&curl_free)> encoded(
+        curl_easy_escape(curl, text.data(), static_cast<int>(text.size())), &curl_free);
     return encoded ? encoded.get() : std::string();
 }
 
@@ -135,7 +138,8 @@ private:
     }
 
     static bool PrepareHeaders(Transfer& transfer) {
-        curl_slist* list = curl_slist_append(nullptr, "Expect:");  // without asking first whether a large body is welcome
+        curl_slist* list =
+            curl_slist_append(nullptr, "Expect:");  // without asking first whether a large body is welcome
         for (const auto& [name, value] : transfer.exchange->request.headers) {
             if (!IsOneLine(name) || !IsOneLine(value)) return curl_slist_free_all(list), false;
             list = curl_slist_append(list, (value.empty() ? name + ";" : name + ": " + value).c_str());
@@ -190,7 +194,8 @@ private:
         if (colon == std::string_view::npos) return count;
         std::string& value = exchange.headers[Text::ToLower(line.substr(0, colon))];
         value.append(value.empty() ? "" : ", ").append(Text::Trim(line.substr(colon + 1)));
-        if (Text::EqualsIgnoringCase(line.substr(0, colon), "Content-Length")) exchange.expected = std::strtoull(value.c_str(), nullptr, 10);
+        if (Text::EqualsIgnoringCase(line.substr(0, colon), "Content-Length"))
+            exchange.expected = std::strtoull(value.c_str(), nullptr, 10);
         return count;
     }
 
@@ -202,9 +207,12 @@ private:
         long status = 0;
         curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
         exchange.status = static_cast<int>(status);
-        if (result == CURLE_WRITE_ERROR) exchange.error = "the answer is too large";
-        else if (result != CURLE_OK) exchange.error = *transfer->problem ? transfer->problem : curl_easy_strerror(result);
-        else if (status >= 400) exchange.error = "HTTP status " + std::to_string(status);
+        if (result == CURLE_WRITE_ERROR)
+            exchange.error = "the answer is too large";
+        else if (result != CURLE_OK)
+            exchange.error = *transfer->problem ? transfer->problem : curl_easy_strerror(result);
+        else if (status >= 400)
+            exchange.error = "HTTP status " + std::to_string(status);
         exchange.isDone = true;
     }
 
@@ -226,12 +234,15 @@ std::optional<std::string> HttpExchange::Header(std::string_view name) const {
     return found == headers.end() ? std::nullopt : std::optional(found->second);
 }
 
-std::shared_ptr<HttpExchange> HttpClient::Send(HttpRequest request) { return HttpWorker::Get().Send(std::move(request)); }
+std::shared_ptr<HttpExchange> HttpClient::Send(HttpRequest request) {
+    return HttpWorker::Get().Send(std::move(request));
+}
 
 void HttpClient::TrustAlso(const std::filesystem::path& authorities) {
     HttpWorker::Get().ChangeSettings([&](Settings& settings) { settings.authorities = authorities.string(); });
 }
 
 void HttpClient::SetPatience(int connectSeconds, int stallSeconds) {
-    HttpWorker::Get().ChangeSettings([&](Settings& settings) { settings.connectSeconds = connectSeconds, settings.stallSeconds = stallSeconds; });
+    HttpWorker::Get().ChangeSettings(
+        [&](Settings& settings) { settings.connectSeconds = connectSeconds, settings.stallSeconds = stallSeconds; });
 }

@@ -19,8 +19,8 @@ struct HttpRequest {
 
     std::string url;
     Fields headers;
-    // What is posted: a text as it is, or a form. With a file, the form has several parts, and the file is the last one.
-    // With none of them, this is a GET.
+    // What is posted: a text as it is, or a form. With a file, the form has several parts, and the file is the last
+    // one. With none of them, this is a GET.
     std::optional<std::string> text;
     Fields form;
     std::optional<File> file;
@@ -35,8 +35,8 @@ public:
     float Progress() const;  // of the answer, 0 to 1; 0 while its length is unknown
     std::size_t ReceivedBytes() const { return received; }
 
-    // The rest is for afterwards. Empty: all went well. An answer with a status from 400 on is an error too, and has its
-    // body and headers nevertheless.
+    // The rest is for afterwards. Empty: all went well. An answer with a status from 400 on is an error too, and has
+    // its body and headers nevertheless.
     const std::string& Error() const { return error; }
     int Status() const { return status; }  // 0 when no server answered
     const std::string& Body() const { return body; }

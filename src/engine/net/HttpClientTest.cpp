@@ -28,7 +28,8 @@ struct Identity {
         X509_gmtime_adj(X509_getm_notBefore(x509), -3600);
         X509_gmtime_adj(X509_getm_notAfter(x509), 3600);
         X509_set_pubkey(x509, key.get());
-        X509_NAME_add_entry_by_txt(X509_get_subject_name(x509), "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
+        X509_NAME_add_entry_by_txt(X509_get_subject_name(x509), "CN", MBSTRING_ASC,
+                                   reinterpret_cast<const unsigned char*>("test"), -1, -1, 0);
         X509_set_issuer_name(x509, X509_get_subject_name(x509));
         X509_EXTENSION* address = X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "IP:127.0.0.1");
         X509_add_ext(x509, address, -1);
@@ -65,7 +66,9 @@ public:
         thread.join();
         close(listener);
     }
-    std::string Url(const std::string& path = "/") const { return fmt::format("{}://127.0.0.1:{}{}", tls ? "https" : "http", port, path); }
+    std::string Url(const std::string& path = "/") const {
+        return fmt::format("{}://127.0.0.1:{}{}", tls ? "https" : "http", port, path);
+    }
 
 private:
     void Serve(int client) {
@@ -77,14 +80,18 @@ private:
         std::string request;
         char bytes[4096];
         while (!IsWhole(request)) {
-            const auto count = ssl ? SSL_read(ssl.get(), bytes, sizeof bytes) : static_cast<int>(recv(client, bytes, sizeof bytes, 0));
+            const auto count =
+                ssl ? SSL_read(ssl.get(), bytes, sizeof bytes) : static_cast<int>(recv(client, bytes, sizeof bytes, 0));
             if (count <= 0) return;
             request.append(bytes, static_cast<std::size_t>(count));
         }
         const std::string text = answer(request);
-        if (text.empty()) recv(client, bytes, 1, 0);
-        else if (ssl) SSL_write(ssl.get(), text.data(), static_cast<int>(text.size()));
-        else send(client, text.data(), text.size(), MSG_NOSIGNAL);
+        if (text.empty())
+            recv(client, bytes, 1, 0);
+        else if (ssl)
+            SSL_write(ssl.get(), text.data(), static_cast<int>(text.size()));
+        else
+            send(client, text.data(), text.size(), MSG_NOSIGNAL);
     }
     static bool IsWhole(const std::string& request) {
         const auto end = request.find("\r\n\r\n");
@@ -101,7 +108,8 @@ private:
 };
 
 std::string Reply(const std::string& status, const std::string& body, const std::string& headers = {}) {
-    return fmt::format("HTTP/1.1 {}\r\nConnection: close\r\nContent-Length: {}\r\n{}\r\n{}", status, body.size(), headers, body);
+    return fmt::format("HTTP/1.1 {}\r\nConnection: close\r\nContent-Length: {}\r\n{}\r\n{}", status, body.size(),
+                       headers, body);
 }
 
 std::shared_ptr<HttpExchange> Exchange(HttpRequest request) {
@@ -131,8 +139,12 @@ TEST(HttpClient, SendsWhatItIsToldTo) {
     Exchange({.url = server.Url(), .form = {{"a b", "1&2"}, {"c", ""}}});
     EXPECT_TRUE(heard.ends_with("\r\n\r\na%20b=1%262&c=")) << heard;
 
-    Exchange({.url = server.Url(), .form = {{"id", "7"}}, .file = HttpRequest::File{"picture", "cat.png", "image/png", std::string("\0\1", 2)}});
-    const auto id = heard.find("name=\"id\"\r\n\r\n7\r\n"), picture = heard.find("name=\"picture\"; filename=\"cat.png\"\r\nContent-Type: image/png\r\n\r\n" + std::string("\0\1", 2));
+    Exchange({.url = server.Url(),
+              .form = {{"id", "7"}},
+              .file = HttpRequest::File{"picture", "cat.png", "image/png", std::string("\0\1", 2)}});
+    const auto id = heard.find("name=\"id\"\r\n\r\n7\r\n"),
+               picture = heard.find("name=\"picture\"; filename=\"cat.png\"\r\nContent-Type: image/png\r\n\r\n" +
+                                    std::string("\0\1", 2));
     EXPECT_TRUE(id < picture && picture != std::string::npos) << heard;
 }
 
@@ -152,7 +164,8 @@ TEST(HttpClient, KeepsTheAnswerOfAnErrorReadable) {
 TEST(HttpClient, EndsWhatCannotEndWell) {
     HttpClient::SetPatience(15, 1);
     const Server silent([](const std::string&) { return std::string(); });
-    const Server cut([](const std::string&) { return std::string("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf"); });
+    const Server cut(
+        [](const std::string&) { return std::string("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhalf"); });
     const Server large([](const std::string&) { return Reply("200 OK", std::string(1000, 'x')); });
     const HttpRequest bad[] = {{.url = silent.Url()},
                                {.url = cut.Url()},

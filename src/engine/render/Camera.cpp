@@ -10,7 +10,8 @@ namespace {
 std::vector<Camera*> active;
 
 Rect TargetSize(const Camera& camera) {
-    if (camera.target) return {0, 0, static_cast<float>(camera.target->Width()), static_cast<float>(camera.target->Height())};
+    if (camera.target)
+        return {0, 0, static_cast<float>(camera.target->Width()), static_cast<float>(camera.target->Height())};
     return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
 }
 
@@ -70,19 +71,22 @@ vec3 Camera::WorldToViewport(vec3 world) const {
 }
 
 vec3 Camera::ViewportToWorld(vec3 point) const {
-    const vec4 seen((point.x - 0.5f) * 2 * orthographicSize * Aspect(), (point.y - 0.5f) * 2 * orthographicSize, point.z, 1);
+    const vec4 seen((point.x - 0.5f) * 2 * orthographicSize * Aspect(), (point.y - 0.5f) * 2 * orthographicSize,
+                    point.z, 1);
     return vec3(glm::inverse(View()) * seen);
 }
 
 vec3 Camera::ScreenToWorld(vec2 pixels) const {
     const Rect size = TargetSize(*this);
-    return ViewportToWorld({(pixels.x / size.width - viewport.x) / viewport.width, (pixels.y / size.height - viewport.y) / viewport.height, 0});
+    return ViewportToWorld({(pixels.x / size.width - viewport.x) / viewport.width,
+                            (pixels.y / size.height - viewport.y) / viewport.height, 0});
 }
 
 vec2 Camera::WorldToScreen(vec3 world) const {
     const Rect size = TargetSize(*this);
     const vec3 point = WorldToViewport(world);
-    return {(viewport.x + point.x * viewport.width) * size.width, (viewport.y + point.y * viewport.height) * size.height};
+    return {(viewport.x + point.x * viewport.width) * size.width,
+            (viewport.y + point.y * viewport.height) * size.height};
 }
 
 Ray Camera::ScreenToRay(vec2 pixels) const {

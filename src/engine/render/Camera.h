@@ -15,8 +15,8 @@ struct Ray {
     vec3 origin{0}, direction{0, 0, 1};
 };
 
-// An orthographic eye that looks along +z. Cameras draw in order of their depth, each into its part of the window or of a
-// texture.
+// An orthographic eye that looks along +z. Cameras draw in order of their depth, each into its part of the window or of
+// a texture.
 class Camera : public Component {
 public:
     enum class Clear { Color, Depth, Nothing };
@@ -30,7 +30,7 @@ public:
     float depth = 0;
     Clear clear = Clear::Depth;
     Color background = Color::black;
-    Rect viewport{0, 0, 1, 1};  // of the target, from its lower left corner
+    Rect viewport{0, 0, 1, 1};        // of the target, from its lower left corner
     std::shared_ptr<Texture> target;  // null: the window
     std::optional<float> aspect;      // width by height; by itself that of the viewport
 

@@ -10,7 +10,8 @@ void Material::Describe(Description<Material>& type) {
         .Field("numbers", &Material::numbers);
 }
 
-Material::Material(std::string shader, std::shared_ptr<Texture> texture) : shader(std::move(shader)), texture(std::move(texture)) {}
+Material::Material(std::string shader, std::shared_ptr<Texture> texture)
+    : shader(std::move(shader)), texture(std::move(texture)) {}
 
 std::shared_ptr<Material> Material::Copy() const {
     auto copy = std::make_shared<Material>(shader, texture);

@@ -8,7 +8,8 @@
 #include "base/Vectors.h"
 #include "engine/render/Texture.h"
 
-// How a mesh is painted: a named shader with its texture and values. Neighbours that share a material are drawn together.
+// How a mesh is painted: a named shader with its texture and values. Neighbours that share a material are drawn
+// together.
 class Material : public Asset {
 public:
     static void Describe(Description<Material>& type);

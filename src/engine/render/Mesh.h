@@ -11,8 +11,8 @@
 class Mesh {
 public:
     std::vector<vec3> vertices;
-    std::vector<vec2> uvs;       // empty: all 0
-    std::vector<Color> colors;   // empty: opaque white
+    std::vector<vec2> uvs;      // empty: all 0
+    std::vector<Color> colors;  // empty: opaque white
     std::vector<std::vector<std::uint32_t>> submeshes;
 
     void Clear();

@@ -7,8 +7,8 @@
 
 class Renderer;
 
-// What developer views and the device's own alerts draw in Component::Gui, anew in each frame and above everything else.
-// Rectangles are in pixels from the upper left corner of the window.
+// What developer views and the device's own alerts draw in Component::Gui, anew in each frame and above everything
+// else. Rectangles are in pixels from the upper left corner of the window.
 namespace Overlay {
 
 void Box(Rect area, Color color = {0, 0, 0, 0.6f});

@@ -51,7 +51,8 @@ Program Link(const ShaderSource& source) {
     program.id = glCreateProgram();
     program.blend = source.blend;
     const GLuint vertex = Compile(GL_VERTEX_SHADER, vertexShader, source.name);
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER, std::string(fragmentShaderStart).append(source.color) + fragmentShaderEnd, source.name);
+    const GLuint fragment = Compile(
+        GL_FRAGMENT_SHADER, std::string(fragmentShaderStart).append(source.color) + fragmentShaderEnd, source.name);
     glAttachShader(program.id, vertex);
     glAttachShader(program.id, fragment);
     glLinkProgram(program.id);
@@ -68,18 +69,25 @@ Program Link(const ShaderSource& source) {
 
 void SetBlend(Blend blend) {
     switch (blend) {
-        case Blend::Alpha: return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        case Blend::Premultiplied: return glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-        case Blend::Additive: return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
-        case Blend::Multiply: return glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
-        case Blend::Screen: return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ZERO, GL_ONE);
-        case Blend::Light: return glBlendFuncSeparate(GL_ZERO, GL_SRC_COLOR, GL_ZERO, GL_ONE);
+        case Blend::Alpha:
+            return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        case Blend::Premultiplied:
+            return glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+        case Blend::Additive:
+            return glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+        case Blend::Multiply:
+            return glBlendFuncSeparate(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+        case Blend::Screen:
+            return glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_COLOR, GL_ZERO, GL_ONE);
+        case Blend::Light:
+            return glBlendFuncSeparate(GL_ZERO, GL_SRC_COLOR, GL_ZERO, GL_ONE);
     }
 }
 
 void LimitTo(const Rect& pixels) {
     const vec2 low = glm::round(vec2(pixels.x, pixels.y)), size = glm::round(vec2(pixels.Right(), pixels.Top())) - low;
-    glScissor(static_cast<GLint>(low.x), static_cast<GLint>(low.y), static_cast<GLsizei>(size.x), static_cast<GLsizei>(size.y));
+    glScissor(static_cast<GLint>(low.x), static_cast<GLint>(low.y), static_cast<GLsizei>(size.x),
+              static_cast<GLsizei>(size.y));
 }
 
 void SetColor(GLint place, const Material& material, const char* name, Color fallback) {
@@ -113,7 +121,8 @@ GpuTexture& Upload(const Texture& texture) {
     if (gpu->version != texture.Version() || gpu->wrap != texture.wrap) {
         gpu->version = texture.Version();
         gpu->wrap = texture.wrap;
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE, texture.Pixels().data());
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     texture.Pixels().data());
         const GLint filter = texture.isSmooth ? GL_LINEAR : GL_NEAREST;
         const GLint wrap = texture.wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
@@ -219,7 +228,8 @@ void Renderer::DrawFrame() {
     for (Camera* camera : Camera::All()) {
         const Handle<Camera> handle = camera;
         DrawCamera(*camera);
-        if (handle && camera->drawn.HasListeners()) Scene::Current().Guard([&] { camera->drawn.Raise(); }, "Camera::drawn");
+        if (handle && camera->drawn.HasListeners())
+            Scene::Current().Guard([&] { camera->drawn.Raise(); }, "Camera::drawn");
     }
     statistics.submissionSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
@@ -229,7 +239,8 @@ void Renderer::DrawCamera(Camera& camera) {
     const auto width = static_cast<float>(camera.target ? camera.target->Width() : Screen::Width());
     const auto height = static_cast<float>(camera.target ? camera.target->Height() : Screen::Height());
     const int margin = camera.target ? 0 : Screen::Margin();
-    const auto x = margin + static_cast<GLint>(std::nearbyint(camera.viewport.x * width)), y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
+    const auto x = margin + static_cast<GLint>(std::nearbyint(camera.viewport.x * width)),
+               y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
     const auto right = margin + static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
     const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
     target = Rect(static_cast<float>(x), static_cast<float>(y), static_cast<float>(std::max(0, right - x)),
@@ -245,7 +256,8 @@ void Renderer::DrawCamera(Camera& camera) {
 
     items.clear();
     for (const MeshRenderer* renderer : MeshRenderer::All()) {
-        if (!(camera.cullingMask >> renderer->Owner().Layer() & 1) || !renderer->mesh || renderer->materials.empty()) continue;
+        if (!(camera.cullingMask >> renderer->Owner().Layer() & 1) || !renderer->mesh || renderer->materials.empty())
+            continue;
         const float z = renderer->Owner().Position().z;
         for (std::size_t i = 0; i < renderer->mesh->submeshes.size(); ++i) {
             if (renderer->mesh->submeshes[i].empty()) continue;
@@ -253,7 +265,8 @@ void Renderer::DrawCamera(Camera& camera) {
             if (material) items.push_back({renderer, i, material, material->queue, z});
         }
     }
-    std::ranges::stable_sort(items, [](const Item& a, const Item& b) { return a.queue != b.queue ? a.queue < b.queue : a.z > b.z; });
+    std::ranges::stable_sort(
+        items, [](const Item& a, const Item& b) { return a.queue != b.queue ? a.queue < b.queue : a.z > b.z; });
 
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
@@ -293,8 +306,11 @@ void Renderer::Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld
         vertex->position = vec3(toWorld * vec4(mesh.vertices[i], 1));
         vertex->uv = i < mesh.uvs.size() ? mesh.uvs[i] : vec2(0);
         const Color color = i < mesh.colors.size() ? mesh.colors[i] : Color::white;
-        const auto toByte = [](float channel) { return static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f); };
-        vertex->color[0] = toByte(color.r), vertex->color[1] = toByte(color.g), vertex->color[2] = toByte(color.b), vertex->color[3] = toByte(color.a);
+        const auto toByte = [](float channel) {
+            return static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f);
+        };
+        vertex->color[0] = toByte(color.r), vertex->color[1] = toByte(color.g), vertex->color[2] = toByte(color.b),
+        vertex->color[3] = toByte(color.a);
     }
     for (const std::uint32_t index : mesh.submeshes[submesh]) {
         if (index < count) gl->indices.push_back(first + index);
@@ -310,7 +326,8 @@ void Renderer::Submit() {
     for (const Gl::Batch& batch : gl->batches) {
         Use(*batch.material);
         LimitTo(batch.visible);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.end - first), GL_UNSIGNED_INT, reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.end - first), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
         first = batch.end;
     }
     statistics.batches += static_cast<int>(gl->batches.size());

@@ -24,7 +24,8 @@ public:
     // What all active cameras see, in order of their depth.
     void DrawFrame();
 
-    // Within Camera::drawn: draws a mesh at once for that camera, with the material's first look and a matrix of its own.
+    // Within Camera::drawn: draws a mesh at once for that camera, with the material's first look and a matrix of its
+    // own.
     void DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld);
     // After the cameras: what is drawn now lies over the whole window, in pixels from its lower left corner.
     void BeginPixels();

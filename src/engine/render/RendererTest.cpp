@@ -12,7 +12,8 @@ namespace {
 
 // A window of 8 x 8 pixels in which one world unit is one pixel, the origin in the middle.
 struct RendererTest : testing::Test {
-    Application application{{.title = "test", .width = 8, .height = 8, .isHeadless = true, .dataFolder = testing::TempDir()}};
+    Application application{
+        {.title = "test", .width = 8, .height = 8, .isHeadless = true, .dataFolder = testing::TempDir()}};
     Camera& camera = AddCamera();
     std::shared_ptr<Material> material = std::make_shared<Material>();
 
@@ -123,7 +124,8 @@ TEST_F(RendererTest, DrawsIntoTexturesAndReadsThemBack) {
     Add(Square(red, 4), material, {-2, -2, 0});
     // What hangs on a camera's end may draw more, also exactly on its near plane.
     camera.drawn.SubscribeForever([&] {
-        Renderer::Current()->DrawNow(*Square(green, 4), *material, glm::translate(mat4(1), vec3(2, 2, camera.nearPlane)));
+        Renderer::Current()->DrawNow(*Square(green, 4), *material,
+                                     glm::translate(mat4(1), vec3(2, 2, camera.nearPlane)));
     });
     EXPECT_EQ(Draw(), "000000");
     const auto picture = Renderer::Current()->ReadTarget(*target);

@@ -12,18 +12,22 @@ struct ShaderSource {
     std::string_view color;  // the body of `vec4 Color()`, from texel, vertexColor and the material's values
 };
 
-inline constexpr std::string_view tinted = "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount), c.a);";
+inline constexpr std::string_view tinted =
+    "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount), c.a);";
 // For ways of blending that don't ask for the opacity themselves.
-inline constexpr std::string_view tintedPremultiplied = "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount) * c.a, c.a);";
+inline constexpr std::string_view tintedPremultiplied =
+    "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount) * c.a, c.a);";
 
 inline constexpr std::array shaderSources{
     ShaderSource{"Unlit/Transparent Colored", Blend::Alpha, tinted},
-    ShaderSource{"Unlit/Premultiplied Colored", Blend::Premultiplied, "return texel * vec4(vertexColor.rgb * vertexColor.a, vertexColor.a);"},
+    ShaderSource{"Unlit/Premultiplied Colored", Blend::Premultiplied,
+                 "return texel * vec4(vertexColor.rgb * vertexColor.a, vertexColor.a);"},
     ShaderSource{"Unlit/Font", Blend::Alpha, "return vec4(vertexColor.rgb, vertexColor.a * texel.a);"},
     ShaderSource{"Unlit/Additive", Blend::Additive, tinted},
     ShaderSource{"Unlit/Multiply", Blend::Multiply, tintedPremultiplied},
     ShaderSource{"Unlit/Screen", Blend::Screen, tintedPremultiplied},
-    ShaderSource{"VertexLit", Blend::Alpha, "return vec4(clamp(color.rgb * 0.5 + emission.rgb, 0.0, 1.0), color.a) * texel;"},
+    ShaderSource{"VertexLit", Blend::Alpha,
+                 "return vec4(clamp(color.rgb * 0.5 + emission.rgb, 0.0, 1.0), color.a) * texel;"},
     // Lays the light buffer over the picture: white leaves it as it is, grey darkens it.
     ShaderSource{"MaskOverlay", Blend::Light, "return texel;"},
     ShaderSource{"MaskOverlay_OverlayBlob", Blend::Alpha, "return texel * vertexColor;"},

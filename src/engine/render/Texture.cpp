@@ -14,12 +14,14 @@ constexpr int largestSide = 8192;
 std::pair<int, int> ReadSize(std::string_view bytes) {
     const auto number = [&](std::size_t place, int count) {
         std::uint32_t value = 0;
-        for (int i = 0; i < count; ++i) value = value << 8 | static_cast<std::uint8_t>(bytes[place + static_cast<std::size_t>(i)]);
+        for (int i = 0; i < count; ++i)
+            value = value << 8 | static_cast<std::uint8_t>(bytes[place + static_cast<std::size_t>(i)]);
         return static_cast<int>(std::min(value, 0x7FFFFFFFu));
     };
     if (bytes.starts_with("\x89PNG") && bytes.size() >= 24) return {number(16, 4), number(20, 4)};
     if (!bytes.starts_with("\xFF\xD8")) return {};
-    for (std::size_t place = 2; place + 9 <= bytes.size() && bytes[place] == '\xFF'; place += 2 + static_cast<std::size_t>(number(place + 2, 2))) {
+    for (std::size_t place = 2; place + 9 <= bytes.size() && bytes[place] == '\xFF';
+         place += 2 + static_cast<std::size_t>(number(place + 2, 2))) {
         const int mark = number(place + 1, 1);
         const bool isFrame = mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC;
         if (isFrame) return {number(place + 7, 2), number(place + 5, 2)};
@@ -91,7 +93,8 @@ bool Texture::Decode(std::string_view bytes) {
     const auto rowSize = static_cast<std::size_t>(4 * converted->w);
     std::vector<std::uint8_t> rows(rowSize * static_cast<std::size_t>(converted->h));
     for (int y = 0; y < converted->h; ++y) {
-        const auto* row = static_cast<const std::uint8_t*>(converted->pixels) + (converted->h - 1 - y) * converted->pitch;
+        const auto* row =
+            static_cast<const std::uint8_t*>(converted->pixels) + (converted->h - 1 - y) * converted->pitch;
         std::copy_n(row, rowSize, rows.begin() + static_cast<std::ptrdiff_t>(rowSize) * y);
     }
     SetPixels(converted->w, converted->h, std::move(rows));
@@ -101,8 +104,10 @@ bool Texture::Decode(std::string_view bytes) {
 bool Texture::Save(const std::string& file) const {
     const auto rowSize = static_cast<std::ptrdiff_t>(4 * width);
     std::vector<std::uint8_t> rows(pixels.size());
-    for (int y = 0; y < height; ++y) std::copy_n(pixels.begin() + rowSize * (height - 1 - y), rowSize, rows.begin() + rowSize * y);
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(rows.data(), width, height, 32, 4 * width, SDL_PIXELFORMAT_RGBA32);
+    for (int y = 0; y < height; ++y)
+        std::copy_n(pixels.begin() + rowSize * (height - 1 - y), rowSize, rows.begin() + rowSize * y);
+    SDL_Surface* surface =
+        SDL_CreateRGBSurfaceWithFormatFrom(rows.data(), width, height, 32, 4 * width, SDL_PIXELFORMAT_RGBA32);
     if (!surface) return false;
     const bool isSaved = IMG_SavePNG(surface, file.c_str()) == 0;
     SDL_FreeSurface(surface);

@@ -38,7 +38,8 @@ TEST(Texture, RefusesWhatIsNoPicture) {
     huge[16] = huge[20] = '\x10';  // 268 million pixels a side
     const std::string hugeJpeg("\xFF\xD8\xFF\xC0\x00\x11\x08\xFF\xFF\xFF\xFF\x03\x01\x22\x00", 15);
     const std::string endlessJpeg("\xFF\xD8\xFF\xE0\x00\x00\xFF\xE0\x00\x00\xFF\xE0\x00\x00", 14);
-    for (const std::string& bytes : {std::string(), std::string("GIF89a"), good.substr(0, 20), good.substr(0, good.size() / 2), huge, hugeJpeg, endlessJpeg}) {
+    for (const std::string& bytes : {std::string(), std::string("GIF89a"), good.substr(0, 20),
+                                     good.substr(0, good.size() / 2), huge, hugeJpeg, endlessJpeg}) {
         EXPECT_FALSE(texture.Decode(bytes)) << bytes.size() << " bytes";
         EXPECT_EQ(texture.Width(), 2);
         EXPECT_EQ(texture.Pixels()[0], 7);

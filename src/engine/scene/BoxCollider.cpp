@@ -59,7 +59,8 @@ std::vector<Physics::Hit> Physics::RaycastAll(vec3 origin, vec3 direction, float
         if (const auto distance = Enter(*collider, origin, direction, length)) hits.push_back({collider, *distance});
     }
     std::ranges::sort(hits, [](const Hit& a, const Hit& b) {
-        return a.distance != b.distance ? a.distance < b.distance : a.collider != b.collider && IsLater(a.collider->Owner(), b.collider->Owner());
+        return a.distance != b.distance ? a.distance < b.distance
+                                        : a.collider != b.collider && IsLater(a.collider->Owner(), b.collider->Owner());
     });
     return hits;
 }

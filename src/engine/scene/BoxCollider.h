@@ -9,7 +9,9 @@
 // The part of space in which an object is touched: a box around a point of the object, turned and scaled with it.
 class BoxCollider : public Component {
 public:
-    static void Describe(auto& type) { type.template Extends<Component>().Field("center", &BoxCollider::center).Field("size", &BoxCollider::size); }
+    static void Describe(auto& type) {
+        type.template Extends<Component>().Field("center", &BoxCollider::center).Field("size", &BoxCollider::size);
+    }
 
     vec3 center{0};
     vec3 size{0, 0, 1};

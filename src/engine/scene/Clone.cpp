@@ -24,7 +24,8 @@ void CopyFields(Component& copy, const Component& original) {
 void Repoint(const ValueType& type, void* value, const Copies& copies);
 
 void RepointFields(const TypeInfo& type, void* object, const Copies& copies) {
-    type.ForEach(&TypeInfo::fields, object, [&](const Member& field, void* part) { Repoint(*field.type, field.In(part), copies); });
+    type.ForEach(&TypeInfo::fields, object,
+                 [&](const Member& field, void* part) { Repoint(*field.type, field.In(part), copies); });
 }
 
 // References into the original tree point into the copy from now on; others stay.
@@ -34,7 +35,8 @@ void Repoint(const ValueType& type, void* value, const Copies& copies) {
             const auto target = static_cast<const ReferenceType&>(type).target;
             if (target == ReferenceType::Target::ScenePart) {
                 const auto& handle = static_cast<const HandleType&>(type);
-                if (const auto copy = copies.find(handle.Get(value)); copy != copies.end()) handle.Set(value, copy->second);
+                if (const auto copy = copies.find(handle.Get(value)); copy != copies.end())
+                    handle.Set(value, copy->second);
             } else if (target == ReferenceType::Target::Method) {
                 auto& method = *static_cast<MethodReference*>(value);
                 const auto copy = copies.find(method.receiver.Get());
@@ -52,8 +54,11 @@ void Repoint(const ValueType& type, void* value, const Copies& copies) {
             if (auto* inner = const_cast<void*>(optional.Get(value))) Repoint(optional.Element(), inner, copies);
             break;
         }
-        case ValueType::Kind::Record: RepointFields(static_cast<const RecordType&>(type).Type(), value, copies); break;
-        default: break;
+        case ValueType::Kind::Record:
+            RepointFields(static_cast<const RecordType&>(type).Type(), value, copies);
+            break;
+        default:
+            break;
     }
 }
 
@@ -69,7 +74,9 @@ std::shared_ptr<SceneObject> CopyTree(const SceneObject& original, Copies& copie
     for (const auto& component : original.Components()) {
         // What another component has brought along is the copy that is meant here.
         const auto present = copy->Components();
-        const auto companion = std::ranges::find_if(present, [&](const auto& other) { return &other->Type() == &component->Type() && std::ranges::find(taken, other.get()) == taken.end(); });
+        const auto companion = std::ranges::find_if(present, [&](const auto& other) {
+            return &other->Type() == &component->Type() && std::ranges::find(taken, other.get()) == taken.end();
+        });
         Component& made = companion != present.end() ? **companion : copy->Add(component->Type());
         taken.push_back(&made);
         CopyFields(made, *component);
@@ -85,7 +92,8 @@ SceneObject& SceneObject::Clone(const SceneObject& original, SceneObject* parent
     Copies copies;
     auto copy = CopyTree(original, copies);
     for (const auto& [from, to] : copies) {
-        if (auto* component = dynamic_cast<Component*>(to)) RepointFields(component->Type(), dynamic_cast<void*>(component), copies);
+        if (auto* component = dynamic_cast<Component*>(to))
+            RepointFields(component->Type(), dynamic_cast<void*>(component), copies);
     }
     SceneObject& made = *copy;
     made.Attach(std::move(copy), parent);

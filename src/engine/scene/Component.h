@@ -9,8 +9,8 @@
 
 class SceneObject;
 
-// One ability of a scene object. Subclasses override the moments they care for; they run on the main thread, and an error
-// that leaves one is reported there while the frame goes on.
+// One ability of a scene object. Subclasses override the moments they care for; they run on the main thread, and an
+// error that leaves one is reported there while the frame goes on.
 class Component : public Thing {
 public:
     static void Describe(auto& type) { type.Field("enabled", &Component::isEnabled); }

@@ -5,8 +5,8 @@
 
 #include "engine/scene/SceneObject.h"
 
-// Copies of templates that are used again and again. They live below the pool's owner; one that was given back is switched
-// off until it is needed again, and remembers everything but that it is active.
+// Copies of templates that are used again and again. They live below the pool's owner; one that was given back is
+// switched off until it is needed again, and remembers everything but that it is active.
 class ObjectPool {
 public:
     explicit ObjectPool(SceneObject& owner) : owner(&owner) {}

@@ -62,7 +62,8 @@ void Scene::ForEachHearing(unsigned char hearing, const char* name, Moment momen
     // Those that join meanwhile have their first turn in the next frame.
     for (std::size_t i = 0, count = running.size(); i < count; ++i) {
         Component& component = *running[i];
-        if (!(component.hears & hearing) || !component.isRunning || !component.isStarted || component.IsDestroyed()) continue;
+        if (!(component.hears & hearing) || !component.isRunning || !component.isStarted || component.IsDestroyed())
+            continue;
         const auto kept = running[i];
         try {
             moment(component);
@@ -77,7 +78,8 @@ void Scene::Step() {
     Start();
     fixedTime = std::min(fixedTime + Time::Delta(), 5 * fixedStep);
     for (; fixedTime >= fixedStep; fixedTime -= fixedStep) {
-        ForEachHearing(Component::hearsFixedUpdate, "FixedUpdate", [](Component& component) { component.FixedUpdate(); });
+        ForEachHearing(Component::hearsFixedUpdate, "FixedUpdate",
+                       [](Component& component) { component.FixedUpdate(); });
     }
     ForEachHearing(Component::hearsUpdate, "Update", [](Component& component) { component.Update(); });
     Start();
@@ -123,13 +125,28 @@ SceneObject* Scene::Find(std::string_view path) const {
 
 void Scene::TellPaused(bool paused) {
     const auto all = running;
-    for (const auto& component : all) Guard([&] { if (!component->IsDestroyed()) component->ApplicationPaused(paused); }, "ApplicationPaused");
+    for (const auto& component : all)
+        Guard(
+            [&] {
+                if (!component->IsDestroyed()) component->ApplicationPaused(paused);
+            },
+            "ApplicationPaused");
 }
 void Scene::TellFocused(bool focused) {
     const auto all = running;
-    for (const auto& component : all) Guard([&] { if (!component->IsDestroyed()) component->ApplicationFocused(focused); }, "ApplicationFocused");
+    for (const auto& component : all)
+        Guard(
+            [&] {
+                if (!component->IsDestroyed()) component->ApplicationFocused(focused);
+            },
+            "ApplicationFocused");
 }
 void Scene::TellQuit() {
     const auto all = running;
-    for (const auto& component : all) Guard([&] { if (!component->IsDestroyed()) component->ApplicationQuits(); }, "ApplicationQuits");
+    for (const auto& component : all)
+        Guard(
+            [&] {
+                if (!component->IsDestroyed()) component->ApplicationQuits();
+            },
+            "ApplicationQuits");
 }

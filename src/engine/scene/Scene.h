@@ -46,8 +46,8 @@ public:
     SceneObject* Find(std::string_view path) const;
 
     // The parts of a frame that rooms add, in this order, between the updates and the drawing.
-    Event<> layout;       // after the updates, before the late updates
-    Event<> animate;      // after the late updates
+    Event<> layout;   // after the updates, before the late updates
+    Event<> animate;  // after the late updates
     Event<> beforeDrawing;
 
     // An error that left a callback. Whoever listens reports it; without listeners it is written to the log.

@@ -20,7 +20,9 @@ SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
     return *made;
 }
 
-std::shared_ptr<SceneObject> SceneObject::MakeTemplate(std::string name) { return std::make_shared<SceneObject>(std::move(name)); }
+std::shared_ptr<SceneObject> SceneObject::MakeTemplate(std::string name) {
+    return std::make_shared<SceneObject>(std::move(name));
+}
 
 std::string SceneObject::Path() const { return parent ? parent->Path() + "/" + name : name; }
 
@@ -58,8 +60,10 @@ void SceneObject::EnterScene() {
 
 void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
     if (newParent == parent) return;
-    if (newParent && newParent->IsBelow(*this)) Fail("'{}' cannot be put below itself, into '{}'", Path(), newParent->Path());
-    if (isInScene && newParent && !newParent->isInScene) Fail("'{}' cannot be moved out of the scene, into a template", Path());
+    if (newParent && newParent->IsBelow(*this))
+        Fail("'{}' cannot be put below itself, into '{}'", Path(), newParent->Path());
+    if (isInScene && newParent && !newParent->isInScene)
+        Fail("'{}' cannot be moved out of the scene, into a template", Path());
     const mat4 world = ToWorld();
     Attach(Detach(), newParent);
     if (keep == Keep::Local) return;
@@ -101,7 +105,8 @@ SceneObject* SceneObject::Find(std::string_view path) {
         int skip = 0;
         if (const auto mark = part.rfind('#'); mark != std::string_view::npos) {
             const char* last = part.data() + part.size();
-            if (std::from_chars(part.data() + mark + 1, last, skip).ptr == last && skip > 0) part = part.substr(0, mark), --skip;
+            if (std::from_chars(part.data() + mark + 1, last, skip).ptr == last && skip > 0)
+                part = part.substr(0, mark), --skip;
         }
         SceneObject* found = nullptr;
         for (const auto& child : object->children) {
@@ -197,11 +202,13 @@ Component& SceneObject::Add(const TypeInfo& type) {
         for (const std::any& attribute : base->attributes) {
             const auto* needed = std::any_cast<NeedsComponent>(&attribute);
             if (!needed) continue;
-            const bool isThere = std::ranges::any_of(components, [&](const auto& present) { return present->type->Is(*needed->type); });
+            const bool isThere =
+                std::ranges::any_of(components, [&](const auto& present) { return present->type->Is(*needed->type); });
             if (!isThere) Add(*needed->type);
         }
     }
-    if (!type.make || !type.Is(TypeOf<Component>())) Fail("'{}' is no component that can be added to '{}'", type.fullName, Path());
+    if (!type.make || !type.Is(TypeOf<Component>()))
+        Fail("'{}' is no component that can be added to '{}'", type.fullName, Path());
     std::shared_ptr<Component> made(static_cast<Component*>(type.Cast(type.make(), TypeOf<Component>())));
     made->type = &type;
     made->owner = Handle<SceneObject>(this);
@@ -289,5 +296,7 @@ void SceneObject::SetLocalAngle(float degrees) { SetLocalRotation(RotationFromEu
 
 void SceneObject::SetPosition(vec3 position) { SetLocalPosition(parent ? parent->PointToLocal(position) : position); }
 quat SceneObject::Rotation() const { return parent ? parent->Rotation() * localRotation : localRotation; }
-void SceneObject::SetRotation(quat rotation) { SetLocalRotation(parent ? glm::inverse(parent->Rotation()) * rotation : rotation); }
+void SceneObject::SetRotation(quat rotation) {
+    SetLocalRotation(parent ? glm::inverse(parent->Rotation()) * rotation : rotation);
+}
 vec3 SceneObject::Scale() const { return parent ? parent->Scale() * localScale : localScale; }

@@ -10,8 +10,9 @@
 #include "base/Vectors.h"
 #include "engine/scene/Component.h"
 
-// A named place in the scene that carries components and children. x points right, y up; a smaller z is nearer. The scene
-// owns it: keep a Handle. A template is such a tree outside the scene: nothing runs there, and it is there to be cloned.
+// A named place in the scene that carries components and children. x points right, y up; a smaller z is nearer. The
+// scene owns it: keep a Handle. A template is such a tree outside the scene: nothing runs there, and it is there to be
+// cloned.
 class SceneObject final : public Thing {
 public:
     enum class Keep { Local, World };
@@ -127,8 +128,8 @@ public:
         return nullptr;
     }
 
-    // Messages by name, to every component that has a handler. An object that is switched off hears nothing. Tell how many
-    // handled it.
+    // Messages by name, to every component that has a handler. An object that is switched off hears nothing. Tell how
+    // many handled it.
     int Send(std::string_view message, AnyReference argument = {});
     int SendToTree(std::string_view message, AnyReference argument = {});
 

@@ -4,11 +4,6 @@
 #include "analytics/GameAnalytics.h"
 #include "base/Log.h"
 #include "boot/FlowStack.h"
-#include "game/flows/PlayLevelsFlow.h"
-#include "levelplay/session/SeagullManager.h"
-#include "presentation/EffectPool.h"
-#include "presentation/IAudioManager.h"
-#include "presentation/ViewAnalytics.h"
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
@@ -16,10 +11,15 @@
 #include "game/boot/BootList.h"
 #include "game/boot/Constants.h"
 #include "game/boot/Splash.h"
+#include "game/flows/PlayLevelsFlow.h"
+#include "levelplay/session/SeagullManager.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
+#include "presentation/EffectPool.h"
+#include "presentation/IAudioManager.h"
+#include "presentation/ViewAnalytics.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIController.h"
@@ -114,12 +114,11 @@ Routine Boot::Setup() {
 }
 
 LevelServices Boot::GetLevelServices() const {
-    return {.gameEvents = GetBuildResults().Get<IGameEventManager>(), .seagull = std::make_shared<SeagullManager>(GetBuildResults().Get<IConfigurationManager>())};
+    return {.gameEvents = GetBuildResults().Get<IGameEventManager>(),
+            .seagull = std::make_shared<SeagullManager>(GetBuildResults().Get<IConfigurationManager>())};
 }
 
-std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {
-    return std::make_shared<PlayLevelsFlow>(GetLevelServices());
-}
+std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
 
 Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     const BuildResults& results = GetBuildResults();
@@ -128,7 +127,8 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     repository->Register(results.Get<IFlowStack>());
     repository->Register(results.Get<IAudioManager>());
     repository->Register(results.Get<IUIController>());
-    repository->Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
+    repository->Register(
+        std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
     repository->Register(results.Get<IFullScreenManager>());
     repository->Register(results.Get<IGameEventManager>());
     repository->Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());

@@ -164,12 +164,12 @@ std::vector<BuilderInfo> ListOf() {
 std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
-    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
-                  ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
-                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, LevelDatabaseSystemBuilder, LocalizationSystemBuilder,
-                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
-                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
-                  GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
-                  TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
-                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+    return ListOf<
+        InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder, ConfigurationSystemBuilder,
+        DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder, GameSessionSystemBuilder,
+        InstallTimeTrackingSystemBuilder, LevelDatabaseSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
+        ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
+        PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder,
+        SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
+        OnDeviceConsoleSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

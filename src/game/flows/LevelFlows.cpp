@@ -27,7 +27,8 @@ public:
         if (UIViewManager::Instance().FindView<PauseView>()) co_return;
         const auto pause = UIViewManager::Instance().ShowView<PauseView>();
         co_yield pause.WaitForClose();
-        if (pause.ClosingNumber() == 1 && session->SessionState() == LevelSessionState::Playing) session->SetState(LevelSessionState::Abandoned);
+        if (pause.ClosingNumber() == 1 && session->SessionState() == LevelSessionState::Playing)
+            session->SetState(LevelSessionState::Abandoned);
     }
     void OnExit() override {}
 
@@ -43,4 +44,6 @@ std::shared_ptr<IFlow> LevelFlows::CreateOutOfMovesFlow(GameView& view, std::sha
 std::shared_ptr<IFlow> LevelFlows::CreateDeathTriggeredFlow(GameView& view, std::shared_ptr<LevelSession> session) {
     return std::make_shared<LostLevelFlow>(view, std::move(session));
 }
-std::shared_ptr<IFlow> LevelFlows::CreatePauseFlow(std::shared_ptr<LevelSession> session) { return std::make_shared<PauseMenuFlow>(std::move(session)); }
+std::shared_ptr<IFlow> LevelFlows::CreatePauseFlow(std::shared_ptr<LevelSession> session) {
+    return std::make_shared<PauseMenuFlow>(std::move(session));
+}

@@ -8,8 +8,10 @@
 #include "ui/UIViewManager.h"
 
 PlayLevelsFlow::PlayLevelsFlow(LevelServices services, int firstLevel)
-    : game(std::make_shared<PlayLevelImplementation>([services](LevelProxy level) { return std::make_shared<LevelSession>(std::move(level), services); },
-                                                     std::make_shared<LevelFlows>(), std::make_shared<CurrentLevelSession>(), std::make_shared<CannonAimingListener>())),
+    : game(std::make_shared<PlayLevelImplementation>(
+          [services](LevelProxy level) { return std::make_shared<LevelSession>(std::move(level), services); },
+          std::make_shared<LevelFlows>(), std::make_shared<CurrentLevelSession>(),
+          std::make_shared<CannonAimingListener>())),
       firstLevel(firstLevel) {}
 
 LevelProxy PlayLevelsFlow::NextLevel() {
@@ -46,8 +48,11 @@ Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
 Routine PlayLevelsFlow::ShowEnd(LevelProxy level) {
     const PlayedLevelResult result = game->ConcludeAttemptAndGetStats();
     const bool isWon = result.EndState == LevelEndState::Completed;
-    const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {level.DisplayName()}) : L::Get(game->Session()->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
-    const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(result.Score)}) : L::Get("So close! The cats are waiting for you.");
-    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(title, text, isWon ? game->Session()->Stats().StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
+    const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {level.DisplayName()})
+                                    : L::Get(game->Session()->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
+    const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(result.Score)})
+                                   : L::Get("So close! The cats are waiting for you.");
+    const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(
+        title, text, isWon ? game->Session()->Stats().StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
     co_yield dialog.WaitForClose();
 }

@@ -19,7 +19,8 @@ void Board::InitializePool(SceneObject& parent) {
     pieces.SetLocalPosition({0, 0, -1});
     pool = std::make_unique<ObjectPool>(pieces);
     for (const PieceInfo* info : PieceDb().AllPieces()) {
-        if (info->gamePrefab && info->gamePrefab->prewarmAmount > 0) pool->Preload(info->gamePrefab->Owner(), info->gamePrefab->prewarmAmount);
+        if (info->gamePrefab && info->gamePrefab->prewarmAmount > 0)
+            pool->Preload(info->gamePrefab->Owner(), info->gamePrefab->prewarmAmount);
     }
     Piece::SetStaticBoard(this);
 }
@@ -64,7 +65,8 @@ Tile Board::GetClosest(vec2 position, float radius, const std::function<bool(Til
         for (int x = firstColumn; x <= lastColumn; ++x) {
             const Tile tile = GetTile(grid.GetIndexFromCoord({x, y}));
             const float distance = glm::distance(vec2(GetTilePosition(tile.Index)), position);
-            if (distance >= best || distance >= radius || TileIndexDisabled(tile.Index) || (filter && !filter(tile))) continue;
+            if (distance >= best || distance >= radius || TileIndexDisabled(tile.Index) || (filter && !filter(tile)))
+                continue;
             closest = tile;
             best = distance;
         }
@@ -95,7 +97,9 @@ Piece* Board::SpawnPieceAt(int index, const PieceId& id) {
     const PieceInfo* info = PieceDb().GetPiece(id);
     if (info && info->gamePrefab) {
         const int layer = info->gamePrefab->TileLayer();
-        if (std::ranges::any_of(GetPiecesAtTileIndex(index), [&](const Piece* piece) { return piece->TileLayer() == layer; })) return nullptr;
+        if (std::ranges::any_of(GetPiecesAtTileIndex(index),
+                                [&](const Piece* piece) { return piece->TileLayer() == layer; }))
+            return nullptr;
     }
     Piece* piece = SpawnPiece(id);
     if (!piece) return nullptr;
@@ -115,10 +119,13 @@ void Board::SetPieceTileIndex(Piece& piece, int index) {
 }
 
 void Board::AttachToTile(Piece& piece, int index) {
-    if (index >= std::ssize(elementsAtIndex)) elementsAtIndex.resize(static_cast<std::size_t>(std::max(index + 1, Topology().Count())));
+    if (index >= std::ssize(elementsAtIndex))
+        elementsAtIndex.resize(static_cast<std::size_t>(std::max(index + 1, Topology().Count())));
     auto& pieces = elementsAtIndex[static_cast<std::size_t>(index)];
     if (pieces.empty()) occupied.insert(std::ranges::lower_bound(occupied, index), index);
-    pieces.insert(std::ranges::find_if(pieces, [&](const Piece* other) { return other->TileLayer() < piece.TileLayer(); }), &piece);
+    pieces.insert(
+        std::ranges::find_if(pieces, [&](const Piece* other) { return other->TileLayer() < piece.TileLayer(); }),
+        &piece);
 }
 
 void Board::DetachFromTile(Piece& piece, int index) {

@@ -11,8 +11,8 @@
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/Tile.h"
 
-// Everything that lies on the grid of a level. It owns the pieces, which come from a pool and go back there, and knows what is
-// on each tile; where a piece is drawn only shows that.
+// Everything that lies on the grid of a level. It owns the pieces, which come from a pool and go back there, and knows
+// what is on each tile; where a piece is drawn only shows that.
 class Board {
 public:
     Board();
@@ -68,8 +68,10 @@ public:
 private:
     template <class T>
     static bool Is(const Piece* piece) {
-        if constexpr (std::is_final_v<T>) return piece && &piece->Type() == &TypeOf<T>();
-        else return dynamic_cast<const T*>(piece);
+        if constexpr (std::is_final_v<T>)
+            return piece && &piece->Type() == &TypeOf<T>();
+        else
+            return dynamic_cast<const T*>(piece);
     }
     void AttachToTile(Piece& piece, int index);
     void DetachFromTile(Piece& piece, int index);

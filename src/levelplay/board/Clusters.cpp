@@ -23,7 +23,9 @@ void Grow(Tile from, int level, bool rainbow, TileSet& seen, std::vector<Cluster
     const TWPiece& reference = *from.MainPiece();
     std::vector<Tile> further;
     for (const Tile neighbour : from.GetNeighboors()) {
-        if (!neighbour.GetPiece() || seen.Contains(neighbour.Index) || !Clusters::TileCanBeClustered(neighbour, reference)) continue;
+        if (!neighbour.GetPiece() || seen.Contains(neighbour.Index) ||
+            !Clusters::TileCanBeClustered(neighbour, reference))
+            continue;
         cluster.push_back({neighbour.Index, level, rainbow});
         seen.Add(neighbour.Index);
         if (Clusters::TileCanClusterFurther(neighbour)) further.push_back(neighbour);
@@ -36,11 +38,15 @@ bool IsCloud(const Piece* piece) { return piece && IsExactly<CloudPiece>(*piece)
 }  // namespace
 
 bool Clusters::TileCanClusterFurther(Tile tile) {
-    return std::ranges::none_of(tile.Pieces(), [](const Piece* piece) { return static_cast<const TWPiece*>(piece)->PreventFurtherClustering(); });
+    return std::ranges::none_of(tile.Pieces(), [](const Piece* piece) {
+        return static_cast<const TWPiece*>(piece)->PreventFurtherClustering();
+    });
 }
 
 bool Clusters::TileCanBeClustered(Tile tile, const TWPiece& reference) {
-    if (std::ranges::any_of(tile.Pieces(), [](const Piece* piece) { return static_cast<const TWPiece*>(piece)->PreventClustering(); })) return false;
+    if (std::ranges::any_of(tile.Pieces(),
+                            [](const Piece* piece) { return static_cast<const TWPiece*>(piece)->PreventClustering(); }))
+        return false;
     const MatchFlag color = reference.GetMatchFlag();
     return IsExactly<RainbowPiece>(reference) || (!color.IsEmpty() && tile.GetPiece()->GetMatchFlag() == color);
 }
@@ -60,7 +66,8 @@ std::vector<Clusters::ClusterHit> Clusters::FindAllClusters(std::span<const Tile
     std::vector<ClusterHit> all;
     for (const Tile origin : origins) {
         const auto cluster = FindClusterFromTile(origin);
-        if (cluster.size() >= 3 || (!cluster.empty() && cluster[0].fromRainbow)) all.insert(all.end(), cluster.begin(), cluster.end());
+        if (cluster.size() >= 3 || (!cluster.empty() && cluster[0].fromRainbow))
+            all.insert(all.end(), cluster.begin(), cluster.end());
     }
     return all;
 }
@@ -70,7 +77,9 @@ std::vector<int> Clusters::FindUnattachedClouds(Board& board) {
     for (const int index : board.OccupiedTileIndexes()) {
         const Tile tile = board.GetTile(index);
         if (!IsCloud(tile.GetPiece())) continue;
-        const bool isAlone = std::ranges::none_of(tile.GetNeighboors(), [](Tile neighbour) { return neighbour.GetPiece() && !IsCloud(neighbour.GetPiece()); });
+        const bool isAlone = std::ranges::none_of(tile.GetNeighboors(), [](Tile neighbour) {
+            return neighbour.GetPiece() && !IsCloud(neighbour.GetPiece());
+        });
         if (isAlone) found.push_back(index);
     }
     return found;

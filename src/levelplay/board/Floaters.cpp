@@ -14,7 +14,8 @@
 #include "runtime/Random.h"
 
 // From the middle column outwards.
-void Floaters::LetFall(LevelSession& session, ResolveState& state, const std::vector<int>& tiles, std::vector<TWPiece*>& detached) {
+void Floaters::LetFall(LevelSession& session, ResolveState& state, const std::vector<int>& tiles,
+                       std::vector<TWPiece*>& detached) {
     for (const int index : tiles) {
         const Tile tile = state.board.GetTile(index);
         const float delay = static_cast<float>(std::abs(tile.GetCoord().x - 6)) * 0.05f;
@@ -36,7 +37,8 @@ Routine Floaters::Resolve(LevelSession* session, std::shared_ptr<ResolveState> s
             auto* piece = static_cast<TWPiece*>(lying);
             IHitResolver& resolver = state->CreatePieceResolver(*piece);
             resolver.MarkForRemoval(0, Points::POINTS_FOR_UNATTACHED);
-            if (IsExactly<CloudPiece>(*piece)) resolver.QueueAnimation(static_cast<CloudPiece*>(piece)->AnimateDandelionExplode());
+            if (IsExactly<CloudPiece>(*piece))
+                resolver.QueueAnimation(static_cast<CloudPiece*>(piece)->AnimateDandelionExplode());
             detached.push_back(piece);
         }
     }
@@ -61,7 +63,8 @@ Routine Floaters::AnimateFallingPiece(TWPiece* piece, Handle<SceneObject> effect
         const float angle = object.LocalAngle();
         // The board may move meanwhile, and the floor with it.
         const auto targetY = [&object, lift, origin] {
-            return lift + (FloorWorldPositionFunction ? object.Parent()->PointToLocal(FloorWorldPositionFunction()).y : origin.y - 600);
+            return lift + (FloorWorldPositionFunction ? object.Parent()->PointToLocal(FloorWorldPositionFunction()).y
+                                                      : origin.y - 600);
         };
         const Curve& curve = LevelVisuals::Instance().fallingCurve;
         co_yield FiberAnimation::Animate((origin.y - targetY()) * 0.001f, [=, &object, &curve](float t) {

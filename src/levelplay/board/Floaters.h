@@ -22,5 +22,6 @@ public:
     static Routine AnimateFallingPiece(TWPiece* piece, Handle<SceneObject> effectRoot, TransformRule rule = {});
 
 private:
-    static void LetFall(LevelSession& session, ResolveState& state, const std::vector<int>& tiles, std::vector<TWPiece*>& detached);
+    static void LetFall(LevelSession& session, ResolveState& state, const std::vector<int>& tiles,
+                        std::vector<TWPiece*>& detached);
 };

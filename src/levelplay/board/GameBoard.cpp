@@ -12,7 +12,9 @@ namespace {
 
 constexpr float tileSize = 50;
 
-bool Contains(const std::vector<MatchFlag>& colors, MatchFlag color) { return std::ranges::find(colors, color) != colors.end(); }
+bool Contains(const std::vector<MatchFlag>& colors, MatchFlag color) {
+    return std::ranges::find(colors, color) != colors.end();
+}
 
 MatchFlag TakeFirst(std::vector<MatchFlag>& colors) {
     const MatchFlag first = colors.front();
@@ -28,7 +30,8 @@ int GroupOf(MatchFlag color) {
 
 }  // namespace
 
-GameBoard::GameBoard(ILevelSession& session) : session(session), topology(BubbleTopology::CreateFromTotal(LevelAsset::NumTilesX, 1999, 1)) {}
+GameBoard::GameBoard(ILevelSession& session)
+    : session(session), topology(BubbleTopology::CreateFromTotal(LevelAsset::NumTilesX, 1999, 1)) {}
 
 // ---- Building
 
@@ -58,9 +61,12 @@ void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& t
         const auto& [element, attachments] = tiles[static_cast<std::size_t>(i)];
         if (element.id.IsEmpty()) continue;
         const MatchFlag color = element.id.matchFlag;
-        if (PieceDb().MatchFlagIsTokenOnly(color)) leftToChance.push_back(i);
-        else if (Piece* piece = SpawnPieceAt(i, element.id)) piece->SetDirection(element.direction);
-        if (element.id.typeName == Name("FillPowerPiece") && GroupOf(color) >= 0 && !Contains(usedByFillPower, color)) usedByFillPower.push_back(color);
+        if (PieceDb().MatchFlagIsTokenOnly(color))
+            leftToChance.push_back(i);
+        else if (Piece* piece = SpawnPieceAt(i, element.id))
+            piece->SetDirection(element.direction);
+        if (element.id.typeName == Name("FillPowerPiece") && GroupOf(color) >= 0 && !Contains(usedByFillPower, color))
+            usedByFillPower.push_back(color);
         for (const auto& attachment : attachments) {
             if (Piece* piece = SpawnPieceAt(i, attachment.id)) piece->SetDirection(attachment.direction);
         }
@@ -75,7 +81,8 @@ void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& t
             id.matchFlag = group < std::ssize(colorGroups) ? colorGroups[static_cast<std::size_t>(group)] : MatchFlag();
         } else {
             const bool needsPower = id.typeName == Name("FillPowerPiece");
-            const auto colors = session.GetSpawnColors([&](MatchFlag color) { return !needsPower || Contains(powerColors, color); });
+            const auto colors =
+                session.GetSpawnColors([&](MatchFlag color) { return !needsPower || Contains(powerColors, color); });
             id.matchFlag = colors.empty() ? MatchFlag() : PickRandom(colors);
         }
         if (!id.matchFlag.IsEmpty()) SpawnPieceAt(i, id);
@@ -105,7 +112,8 @@ void GameBoard::ChooseColorGroups(const std::vector<MatchFlag>& usedByFillPower)
     for (const MatchFlag mark : usedByFillPower) {
         const int group = GroupOf(mark);
         auto& colors = power.empty() ? rest : power;
-        if (group < std::ssize(colorGroups) && !colors.empty()) colorGroups[static_cast<std::size_t>(group)] = TakeFirst(colors);
+        if (group < std::ssize(colorGroups) && !colors.empty())
+            colorGroups[static_cast<std::size_t>(group)] = TakeFirst(colors);
     }
     rest.insert(rest.end(), power.begin(), power.end());
     Shuffle(rest);
@@ -128,11 +136,16 @@ vec3 GameBoard::CalculateScrollPosition() const {
     if (!enclosingElement) return vec3(0);
     const float scale = Root().LocalScale().y, tile = scale * TileSize;
     const Piece* lowest = GetLowestPiece();
-    const float lowerEdge = lowest ? GetTilePosition(lowest->TileIndex()).y * scale - tile * 0.5f : std::numeric_limits<float>::max();
+    const float lowerEdge =
+        lowest ? GetTilePosition(lowest->TileIndex()).y * scale - tile * 0.5f : std::numeric_limits<float>::max();
     const Rect rect = enclosingElement->GetRectInWorldPos();
     const SceneObject& parent = *Root().Parent();
     const float bottom = parent.PointToLocal({0, rect.y, 0}).y;
-    const float top = parent.PointToLocal({0, rect.Top() + tile * static_cast<float>(trimmedTopRow) * BubbleTopology::LINE_DIST_FACTOR, 0}).y;
+    const float top =
+        parent
+            .PointToLocal(
+                {0, rect.Top() + tile * static_cast<float>(trimmedTopRow) * BubbleTopology::LINE_DIST_FACTOR, 0})
+            .y;
     return {0, std::max(bottom - lowerEdge, top), 0};
 }
 
@@ -141,7 +154,9 @@ Routine GameBoard::AnimatePanToBottom() { return AnimatePanTo(CalculateScrollPos
 Routine GameBoard::AnimatePanTo(float targetY) {
     const vec3 start = Root().LocalPosition(), end{start.x, targetY, start.z};
     const float difference = std::abs(targetY - start.y);
-    if (difference < std::max(1e-6f * std::max(std::abs(targetY), std::abs(start.y)), 8 * std::numeric_limits<float>::denorm_min())) co_return;
+    if (difference <
+        std::max(1e-6f * std::max(std::abs(targetY), std::abs(start.y)), 8 * std::numeric_limits<float>::denorm_min()))
+        co_return;
     while (AllowedToPanFunction && !AllowedToPanFunction()) co_yield NextFrame{};
     co_yield FiberAnimation::MoveLocalTransform(&Root(), start, end, Curve::EaseInOut(0, 0, 1, 1), difference / 500);
 }
@@ -203,8 +218,10 @@ std::vector<PuzzleLevel::TileInfo> GameBoard::WriteTiles() const {
         auto& tile = tiles[static_cast<std::size_t>(index)];
         for (const Piece* piece : GetPiecesAtTileIndex(index)) {
             const PuzzleLevel::TileElementInfo element{piece->TypeId(), 0, piece->GetDirection()};
-            if (piece->TileLayer() == 0) tile.piece = element;
-            else tile.attachments.push_back(element);
+            if (piece->TileLayer() == 0)
+                tile.piece = element;
+            else
+                tile.attachments.push_back(element);
         }
         std::ranges::reverse(tile.attachments);
     }

@@ -8,8 +8,8 @@
 #include "runtime/Routine.h"
 #include "ui/UIElement.h"
 
-// The board of a level: builds it from the level's tiles, with the colours that are left to chance, fits it into the screen, and
-// moves it so that the lowest bubble can be seen.
+// The board of a level: builds it from the level's tiles, with the colours that are left to chance, fits it into the
+// screen, and moves it so that the lowest bubble can be seen.
 class GameBoard : public Board {
 public:
     explicit GameBoard(ILevelSession& session);
@@ -25,20 +25,25 @@ public:
     vec2 Size() const { return boardSize; }
     const std::vector<MatchFlag>& ColorGroups() const { return colorGroups; }
 
-    // On the screen. The root hangs from the upper edge of the element, and is lifted as far as the lowest bubble needs it.
+    // On the screen. The root hangs from the upper edge of the element, and is lifted as far as the lowest bubble needs
+    // it.
     void FitToEnclosingElement(UIElement& element);
     vec3 CalculateScrollPosition() const;
     Routine AnimatePanToBottom();
     Routine AnimatePanTo(float targetY);
     std::function<bool()> AllowedToPanFunction;  // pans wait as long as it says no
     float TileSizeInParentSpace() const { return Root().LocalScale().y * TileSize; }
-    float GetBoardRowNrInWorldSpace(int row) const { return TileSizeInParentSpace() * static_cast<float>(row) * BubbleTopology::LINE_DIST_FACTOR; }
+    float GetBoardRowNrInWorldSpace(int row) const {
+        return TileSizeInParentSpace() * static_cast<float>(row) * BubbleTopology::LINE_DIST_FACTOR;
+    }
     vec3 GetBoardRowNrWorldPosition(int row) const;
     vec3 WorldPosInBoardSpace(vec3 world) const;
 
     // Rows. Those above the first bubble are not used.
     bool TileIndexIsAtTop(int index) const { return topology.GetCoordFromIndex(index).y == trimmedTopRow; }
-    float GetTrimmedTop() const { return TileSize * static_cast<float>(trimmedTopRow) * BubbleTopology::LINE_DIST_FACTOR; }
+    float GetTrimmedTop() const {
+        return TileSize * static_cast<float>(trimmedTopRow) * BubbleTopology::LINE_DIST_FACTOR;
+    }
     Piece* GetLowestPiece() const;  // null when there is none
     int GetLowestRowNr() const;
     int GetNumberOfRowsClearedByPlayer() const { return std::max(0, totalRows - 1 - GetLowestRowNr()); }

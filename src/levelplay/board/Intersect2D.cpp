@@ -39,10 +39,12 @@ bool Intersect2D::ClosestCircleLineIntersection(vec2 start, vec2 end, vec2 cente
     return count > 0;
 }
 
-bool Intersect2D::MovingCircleToCircleIntersect(vec2 moving, float movingRadius, vec2 resting, float restingRadius, vec2 move, vec2& center) {
+bool Intersect2D::MovingCircleToCircleIntersect(vec2 moving, float movingRadius, vec2 resting, float restingRadius,
+                                                vec2 move, vec2& center) {
     center = vec2(0);
     const vec2 between = resting - moving;
-    const double sum = static_cast<double>(movingRadius) + restingRadius, length = glm::length(move), distance = glm::length(between);
+    const double sum = static_cast<double>(movingRadius) + restingRadius, length = glm::length(move),
+                 distance = glm::length(between);
     if (distance - sum > length || length == 0) return false;
     const vec2 direction = glm::normalize(move);
     const double ahead = glm::dot(direction, between);

@@ -7,12 +7,14 @@ namespace Intersect2D {
 
 bool LineSegmentsIntersect(vec2 a0, vec2 a1, vec2 b0, vec2 b1, vec2& point);
 
-// How many points of the segment's line on the circle are reported: none unless its far end of the two lies on the segment.
+// How many points of the segment's line on the circle are reported: none unless its far end of the two lies on the
+// segment.
 int FindLineCircleIntersections(vec2 center, float radius, vec2 p1, vec2 p2, vec2& first, vec2& second);
 // The one that is nearer to the start.
 bool ClosestCircleLineIntersection(vec2 start, vec2 end, vec2 center, float radius, vec2& point);
 
 // Where the centre of a circle that moves is when it touches one that rests.
-bool MovingCircleToCircleIntersect(vec2 moving, float movingRadius, vec2 resting, float restingRadius, vec2 move, vec2& center);
+bool MovingCircleToCircleIntersect(vec2 moving, float movingRadius, vec2 resting, float restingRadius, vec2 move,
+                                   vec2& center);
 
 }  // namespace Intersect2D

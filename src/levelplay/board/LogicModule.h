@@ -2,8 +2,8 @@
 
 class LevelSession;
 
-// A feature of the board that acts at the start of a level, after every turn and at its end, without being part of the rules of a
-// turn. Every level has them all, whatever lies on its board.
+// A feature of the board that acts at the start of a level, after every turn and at its end, without being part of the
+// rules of a turn. Every level has them all, whatever lies on its board.
 class LogicModule {
 public:
     virtual ~LogicModule() = default;

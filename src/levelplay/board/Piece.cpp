@@ -5,7 +5,9 @@
 #include "ui/UISprite.h"
 #include "ui/ZSorter.h"
 
-void Piece::Describe(Description<Piece>& type) { type.Extends<Component>().Field("prewarmAmount", &Piece::prewarmAmount); }
+void Piece::Describe(Description<Piece>& type) {
+    type.Extends<Component>().Field("prewarmAmount", &Piece::prewarmAmount);
+}
 
 PieceId Piece::TypeId() const {
     if (typeName.IsAbsent()) typeName = Name(Type().name);

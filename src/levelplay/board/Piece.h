@@ -20,8 +20,8 @@ inline constexpr int POINTS_FOR_UNUSED_POWER_CAT = 2000;
 
 }  // namespace Points
 
-// Anything that can lie on the board: a kind, which is its class, in a colour. Pieces are used again and again, so whoever
-// remembers one beyond a turn also remembers its Serial.
+// Anything that can lie on the board: a kind, which is its class, in a colour. Pieces are used again and again, so
+// whoever remembers one beyond a turn also remembers its Serial.
 class Piece : public Component {
 public:
     static void Describe(Description<Piece>& type);

@@ -26,7 +26,9 @@ void PieceDatabase::Kind::Describe(Description<Kind>& type) {
         .Field("prewarmAmount", &Kind::prewarmAmount);
 }
 void PieceDatabase::Describe(Description<PieceDatabase>& type) {
-    type.Extends<Asset>().Field("specialMatchIds", &PieceDatabase::specialMatchIds).Field("kind", &PieceDatabase::kinds);
+    type.Extends<Asset>()
+        .Field("specialMatchIds", &PieceDatabase::specialMatchIds)
+        .Field("kind", &PieceDatabase::kinds);
 }
 
 // The colour is a field of the class, set like one of a template file.
@@ -40,7 +42,8 @@ std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const st
     auto& piece = static_cast<Piece&>(object->Add(*type));
     piece.prewarmAmount = kind.prewarmAmount;
     void* holder = dynamic_cast<void*>(&piece);
-    if (const Member* field = type->FindMember(&TypeInfo::fields, "matchColor", holder)) *static_cast<MatchFlag*>(field->In(holder)) = MatchFlag(color);
+    if (const Member* field = type->FindMember(&TypeInfo::fields, "matchColor", holder))
+        *static_cast<MatchFlag*>(field->In(holder)) = MatchFlag(color);
     if (!hasPictures) return object;
 
     object->Add<UIElement>().SetNewSize(vec2(kind.size), false);
@@ -51,7 +54,8 @@ std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const st
         sprite.SetSpriteName(Text::Fill(kind.sprite, {color}));
     }
     if (!kind.look.empty()) {
-        if (const SceneObject* look = Resources::LoadTemplate(Text::Fill(kind.look, {color}))) SceneObject::Clone(*look, object.get());
+        if (const SceneObject* look = Resources::LoadTemplate(Text::Fill(kind.look, {color})))
+            SceneObject::Clone(*look, object.get());
     }
     object->Add<PieceSpriteVisuals>();
     return object;
@@ -81,7 +85,8 @@ void PieceDatabase::RebuildFromAssets(const std::vector<Piece*>& pieces) {
     }
     for (PieceTypeInfo& type : pieceTypeInfos) {
         if (!type.hasMultipleColors) continue;
-        for (const std::string& special : specialMatchIds) type.infoPerColor.push_back({{type.typeName, special}, nullptr});
+        for (const std::string& special : specialMatchIds)
+            type.infoPerColor.push_back({{type.typeName, special}, nullptr});
     }
 }
 
@@ -108,4 +113,6 @@ const PieceTypeInfo* PieceDatabase::GetPieceType(::Name typeName) const {
     return found == pieceTypeInfos.end() ? nullptr : &*found;
 }
 
-bool PieceDatabase::MatchFlagIsTokenOnly(MatchFlag color) const { return std::ranges::find(specialMatchIds, color.Text()) != specialMatchIds.end(); }
+bool PieceDatabase::MatchFlagIsTokenOnly(MatchFlag color) const {
+    return std::ranges::find(specialMatchIds, color.Text()) != specialMatchIds.end();
+}

@@ -2,8 +2,8 @@
 
 #include "levelplay/board/Piece.h"
 
-// A piece that is remembered for longer than a turn. By the time it is needed it may be back in the pool, or be another one
-// that came from there: then it is null.
+// A piece that is remembered for longer than a turn. By the time it is needed it may be back in the pool, or be another
+// one that came from there: then it is null.
 template <class T>
 class PieceReference {
 public:

@@ -23,7 +23,8 @@ void RegisterPieceTypes() {
 void GoalPiece::AfterBoardSetup(Board&) {
     auto* skeleton = Owner().GetInTree<SkeletalAnimation>();
     if (skeleton) skeleton->SetSkinName(matchColor.Text());
-    if (const auto entry = skeleton ? skeleton->Current() : nullptr) entry->SetTime(GlobalRandom::Value() * entry->endTime);
+    if (const auto entry = skeleton ? skeleton->Current() : nullptr)
+        entry->SetTime(GlobalRandom::Value() * entry->endTime);
 }
 
 // In front of everything while it grows.
@@ -131,14 +132,18 @@ void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolv
 
 void ChainPiece::Hit(IHitResolver& resolver) {
     const HitMark& hit = resolver.Hit();
-    if (hit.cause != HitCause::Power || !hit.causedBy || (!IsExactly<LockPiece>(*hit.causedBy) && !IsExactly<ChainPiece>(*hit.causedBy))) return;
+    if (hit.cause != HitCause::Power || !hit.causedBy ||
+        (!IsExactly<LockPiece>(*hit.causedBy) && !IsExactly<ChainPiece>(*hit.causedBy)))
+        return;
     resolver.MarkForRemoval();
     resolver.QueueAnimation(RemovalAnimation("ChainPieceFallEffect"));
 }
 
 void InkPiece::Hit(IHitResolver& resolver) {
     const HitCause cause = resolver.Hit().cause;
-    if (cause != HitCause::DirectHit && cause != HitCause::Power && cause != HitCause::RainbowSplash && cause != HitCause::ClusterSplash) return;
+    if (cause != HitCause::DirectHit && cause != HitCause::Power && cause != HitCause::RainbowSplash &&
+        cause != HitCause::ClusterSplash)
+        return;
     resolver.QueueAnimation(AnimatePop());
     resolver.MarkForRemoval();
 }

@@ -1,5 +1,5 @@
-// The kinds of pieces: which hits act on each, and what it does then. Everything else is as TWPiece has it. Goals, extra and
-// stolen balls, and death are the session's affair, which hears of every piece that goes.
+// The kinds of pieces: which hits act on each, and what it does then. Everything else is as TWPiece has it. Goals,
+// extra and stolen balls, and death are the session's affair, which hears of every piece that goes.
 #pragma once
 
 #include "levelplay/board/TWPiece.h"
@@ -10,7 +10,9 @@ void RegisterPieceTypes();
 // Its colour is set on the template.
 class ColoredPiece : public TWPiece {
 public:
-    static void Describe(auto& type) { type.template Extends<TWPiece>().Field("matchColor", &ColoredPiece::matchColor); }
+    static void Describe(auto& type) {
+        type.template Extends<TWPiece>().Field("matchColor", &ColoredPiece::matchColor);
+    }
     MatchFlag GetMatchFlag() const override { return matchColor; }
 
 protected:
@@ -123,7 +125,8 @@ public:
     void Hit(IHitResolver&) override {}
 };
 
-// What locks and chains have in common: they lie on a bubble, along a line, and start to move a while after they came there.
+// What locks and chains have in common: they lie on a bubble, along a line, and start to move a while after they came
+// there.
 class BindingPiece : public TWPiece {
 public:
     static void Describe(auto& type) { type.template Extends<TWPiece>(); }

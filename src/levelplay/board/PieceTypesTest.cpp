@@ -8,14 +8,17 @@ namespace {
 using PieceTypesTest = LevelTest;
 
 TEST_F(PieceTypesTest, ALockBreaksTheChainsInItsLineOneAfterAnother) {
-    LevelRun run(MakeLevel(R"(
+    LevelRun run(MakeLevel(
+        R"(
         r . B / = L = = / . . .
          . . . . . R . . . . .)",
-                           "Red Red", {"L NormalPiece:Red LockPiece", "= NormalPiece:Red ChainPiece", "/ NormalPiece:Red ChainPiece@60"}));
+        "Red Red", {"L NormalPiece:Red LockPiece", "= NormalPiece:Red ChainPiece", "/ NormalPiece:Red ChainPiece@60"}));
     std::vector<std::pair<int, float>> broken;  // tile, time
-    const Subscription cleared = run.Session().Turn().PieceCleared.Subscribe([&](TWPiece& piece, int, const HitMark& hit) {
-        if (dynamic_cast<ChainPiece*>(&piece)) broken.emplace_back(static_cast<int>(std::round(piece.Owner().LocalPosition().x)), hit.time);
-    });
+    const Subscription cleared =
+        run.Session().Turn().PieceCleared.Subscribe([&](TWPiece& piece, int, const HitMark& hit) {
+            if (dynamic_cast<ChainPiece*>(&piece))
+                broken.emplace_back(static_cast<int>(std::round(piece.Owner().LocalPosition().x)), hit.time);
+        });
     ASSERT_TRUE(ShootAt(run, 28));
     // The lock is hit at 0.1 s. Chains across the line stay, and end it.
     ASSERT_EQ(broken.size(), 3u);
@@ -62,7 +65,8 @@ TEST_F(PieceTypesTest, KindsAnswerHitsInTheirWay) {
              {"r . . . ^ B . . . . . .", "- MetalPiece", 0, 5, Playing, "SpikePiece"},
              {"r . . . + R . . . . . .", "+ PlusPiece:Red", 30, 7, Playing, ""},
              {"r . . . - R . . . . . .", "- MinusPiece:Red", 30, 3, Playing, ""},
-             {"r . . . I R . . . . . .", "I NormalPiece:Red InkPiece", 10, 5, Playing, "NormalPiece:Red", "NormalPiece:Red"},
+             {"r . . . I R . . . . . .", "I NormalPiece:Red InkPiece", 10, 5, Playing, "NormalPiece:Red",
+              "NormalPiece:Red"},
              {"B . . . r R . . . . . .", "- MetalPiece", 520, 5, ReadyForAftermath, ""},
          }) {
         LevelRun run(MakeLevel(one.rows, "Red Red", {one.legend}));

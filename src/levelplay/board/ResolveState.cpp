@@ -17,8 +17,12 @@ class ResolveState::PieceResolver final : public IHitResolver {
 public:
     PieceResolver(TWPiece& piece, ResolveState& state) : piece(piece), state(state), replacementId(piece.TypeId()) {}
 
-    void QueueAnimation(Routine animation, float delay) override { pieceAnimations.push_back(RunAt(state.currentHit.time + delay, std::move(animation))); }
-    void QueueEffect(Routine effect, float delay) override { effectAnimations.push_back(RunAt(state.currentHit.time + delay, std::move(effect))); }
+    void QueueAnimation(Routine animation, float delay) override {
+        pieceAnimations.push_back(RunAt(state.currentHit.time + delay, std::move(animation)));
+    }
+    void QueueEffect(Routine effect, float delay) override {
+        effectAnimations.push_back(RunAt(state.currentHit.time + delay, std::move(effect)));
+    }
     void MarkHit(Tile tile, HitCause cause, float delay) override { state.MarkHit(tile, cause, delay); }
     const HitMark& Hit() const override { return state.currentHit; }
 
@@ -59,7 +63,9 @@ private:
     int pointsForRemoval = 0;
 };
 
-bool ResolveState::HasNewPieceAt(Tile tile) const { return std::ranges::find(newPiecePerTile, tile, &NewPiece::tile) != newPiecePerTile.end(); }
+bool ResolveState::HasNewPieceAt(Tile tile) const {
+    return std::ranges::find(newPiecePerTile, tile, &NewPiece::tile) != newPiecePerTile.end();
+}
 
 bool ResolveState::IsPieceMarkedForRemoval(const Piece& piece) const {
     const auto found = infoOfPiece.find(&piece);
@@ -87,7 +93,8 @@ void ResolveState::MarkHit(Tile tile, HitCause cause, float delay, TWPiece* over
     for (Piece* lying : tile.Pieces()) {
         auto* piece = static_cast<TWPiece*>(lying);
         if (IsPieceMarkedForRemoval(*piece)) continue;
-        const HitMark mark{piece, cause, overridingCauser ? overridingCauser : currentHit.piece, currentHit.time + delay};
+        const HitMark mark{piece, cause, overridingCauser ? overridingCauser : currentHit.piece,
+                           currentHit.time + delay};
         if (std::ranges::find(currentMarkedHits, mark) == currentMarkedHits.end()) currentMarkedHits.push_back(mark);
         if (piece->BlockHitsOnPiecesUnderneath()) break;
     }

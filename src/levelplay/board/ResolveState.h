@@ -13,16 +13,17 @@
 class IHitResolver {
 public:
     virtual ~IHitResolver() = default;
-    virtual void QueueAnimation(Routine animation, float delay = 0) = 0;                  // it stays until this has ended
-    virtual void MarkForRemoval(float delay = 0, int pointsOverride = -1) = 0;            // -1: what it is worth
+    virtual void QueueAnimation(Routine animation, float delay = 0) = 0;        // it stays until this has ended
+    virtual void MarkForRemoval(float delay = 0, int pointsOverride = -1) = 0;  // -1: what it is worth
     virtual void MarkForReplacement(const PieceId& newId, float delay = 0) = 0;
-    virtual void MarkHit(Tile tile, HitCause cause, float delay = 0) = 0;                 // on others
+    virtual void MarkHit(Tile tile, HitCause cause, float delay = 0) = 0;  // on others
     virtual const HitMark& Hit() const = 0;
-    virtual void QueueEffect(Routine effect, float delay = 0) = 0;                        // runs beside, and delays nothing
+    virtual void QueueEffect(Routine effect, float delay = 0) = 0;  // runs beside, and delays nothing
 };
 
-// All changes of a board go through here. Hits are marked first; applying them lets each hit piece answer, which may mark more,
-// until none are left. Then all that was asked for takes place along one line of time, piece by piece side by side.
+// All changes of a board go through here. Hits are marked first; applying them lets each hit piece answer, which may
+// mark more, until none are left. Then all that was asked for takes place along one line of time, piece by piece side
+// by side.
 class ResolveState : public std::enable_shared_from_this<ResolveState> {
 public:
     explicit ResolveState(Board& board) : board(board) {}

@@ -32,7 +32,8 @@ Routine TurnLogic::AnimateShots(PieceId id, std::vector<Shot> shots, std::shared
     shortest = std::max(shortest, 1.0f);  // a ball may touch something where it starts
     std::vector<Routine> flights;
     for (const Shot& shot : shots) {
-        const float speed = shots.size() == 1 ? visuals.shotSpeed : shot.Length() / (shortest / visuals.shotSpeedMultiple);
+        const float speed =
+            shots.size() == 1 ? visuals.shotSpeed : shot.Length() / (shortest / visuals.shotSpeedMultiple);
         flights.push_back(AnimateShot(shot, id, state, speed));
     }
     co_yield FiberHelper::RunParallel(std::move(flights));
@@ -48,7 +49,8 @@ Routine TurnLogic::AnimateShot(Shot shot, PieceId id, std::shared_ptr<ResolveSta
     piece->Initialize(session);
 
     const vec2 landing = shot.collisionPoints.back();
-    const Tile destination = board->GetClosest(landing, board->TileSize, [&](Tile tile) { return !tile.GetPiece() && !state->HasNewPieceAt(tile); });
+    const Tile destination = board->GetClosest(
+        landing, board->TileSize, [&](Tile tile) { return !tile.GetPiece() && !state->HasNewPieceAt(tile); });
 
     // Whoever takes the ball out of the air gives it back to the pool, where it may become another one.
     const auto isIntercepted = std::make_shared<bool>(false);
@@ -60,7 +62,9 @@ Routine TurnLogic::AnimateShot(Shot shot, PieceId id, std::shared_ptr<ResolveSta
     vec2 source = shot.origin;
     for (std::size_t i = 0; i < shot.collisionPoints.size() && !*isIntercepted; ++i) {
         const vec2 target = shot.collisionPoints[i];
-        Routine custom = CustomPieceMovement ? CustomPieceMovement(static_cast<int>(i), *piece, {source, 0}, {target, 0}, speed) : Routine();
+        Routine custom = CustomPieceMovement
+                             ? CustomPieceMovement(static_cast<int>(i), *piece, {source, 0}, {target, 0}, speed)
+                             : Routine();
         if (custom) {
             co_yield FiberHelper::RunWhile(std::move(custom), [isIntercepted] { return !*isIntercepted; });
         } else {
@@ -102,8 +106,10 @@ void TurnLogic::OptimizedAddForcesToBubbleWobble(Tile tile, const SceneObject* p
             if (distance < 1 || distance >= area) continue;
             isVisited[static_cast<std::size_t>(neighbour.Index)] = true;
             visited.push_back(neighbour);
-            for (Piece* piece : neighbour.Pieces()) static_cast<TWPiece*>(piece)->ActivateSpring(source, 30 * (area - distance) / area);
+            for (Piece* piece : neighbour.Pieces())
+                static_cast<TWPiece*>(piece)->ActivateSpring(source, 30 * (area - distance) / area);
         }
     }
-    if (pushing) main->ActivateSpring(pushing->Position(), 15 * (area - glm::distance(pushing->Position(), source)) / area);
+    if (pushing)
+        main->ActivateSpring(pushing->Position(), 15 * (area - glm::distance(pushing->Position(), source)) / area);
 }

@@ -20,15 +20,20 @@ void SquidPiece::Hit(IHitResolver& resolver) {
     if (CurrentState == State::PowerHit || CurrentState == State::Dead) return;
     const HitMark& hit = resolver.Hit();
     switch (hit.cause) {
-        case HitCause::DirectHit: CurrentState = State::DirectHit; break;
+        case HitCause::DirectHit:
+            CurrentState = State::DirectHit;
+            break;
         case HitCause::ClusterSplash:
         case HitCause::RainbowSplash:
             if (CurrentState == State::DirectHit) return;
             CurrentState = State::ClusterHit;
             break;
         // A chain that breaks below it only startles it.
-        case HitCause::Power: CurrentState = hit.causedBy && IsExactly<LockPiece>(*hit.causedBy) ? State::ClusterHit : State::PowerHit; break;
-        default: return;
+        case HitCause::Power:
+            CurrentState = hit.causedBy && IsExactly<LockPiece>(*hit.causedBy) ? State::ClusterHit : State::PowerHit;
+            break;
+        default:
+            return;
     }
     HitTime = hit.time;
     if (hit.causedBy) RetreatDir = vec2(Owner().Position()) - vec2(hit.causedBy->Owner().Position());
@@ -47,7 +52,8 @@ void SquidPiece::PlayOnce(const char* animation, float timeScale) {
     if (!entry) return;
     entry->timeScale = timeScale;
     const auto idle = skeleton->AddAnimationInQueue(0, "Idle", true, entry->endTime - entry->mixDuration);
-    if (idle) idle->started.SubscribeForever([self = idle.get()] { self->SetTime(GlobalRandom::Value() * self->endTime); });
+    if (idle)
+        idle->started.SubscribeForever([self = idle.get()] { self->SetTime(GlobalRandom::Value() * self->endTime); });
 }
 
 void SquidPiece::Laugh() {

@@ -2,8 +2,8 @@
 
 #include "levelplay/board/TWPiece.h"
 
-// Sits on a bubble and spreads ink. Hits only tell it what happened; where it flees to, whom it inks and whether it dies is
-// decided by its module, for all squids together.
+// Sits on a bubble and spreads ink. Hits only tell it what happened; where it flees to, whom it inks and whether it
+// dies is decided by its module, for all squids together.
 class SquidPiece final : public TWPiece {
 public:
     enum class State : int { Idle = 0, Stunned = 1, DirectHit = 2, ClusterHit = 3, PowerHit = 4, Dead = 5 };

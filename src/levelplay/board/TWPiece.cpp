@@ -22,7 +22,8 @@ void TWPiece::Hit(IHitResolver& resolver) {
     const HitCause cause = resolver.Hit().cause;
     if (cause == HitCause::Rainbow || cause == HitCause::Cluster) {
         const bool isRainbow = cause == HitCause::Rainbow;
-        for (const Tile neighbour : GetTile().GetNeighboors()) resolver.MarkHit(neighbour, isRainbow ? HitCause::RainbowSplash : HitCause::ClusterSplash, 0.2f);
+        for (const Tile neighbour : GetTile().GetNeighboors())
+            resolver.MarkHit(neighbour, isRainbow ? HitCause::RainbowSplash : HitCause::ClusterSplash, 0.2f);
         resolver.QueueAnimation(isRainbow ? AnimateRainbowPop() : AnimatePop());
         resolver.MarkForRemoval();
     } else if (cause == HitCause::Power) {
@@ -49,7 +50,8 @@ void TWPiece::RemoveAfterClustersIfAble(ResolveState& state) {
 // ---- Animations
 
 void TWPiece::SpawnEffectHere(const char* name, bool isOverlay) const {
-    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(name, Owner().Position(), Owner().Layer(), {GetMatchFlag()});
+    SpawnedEffect* effect =
+        EffectPool::Instance().SpawnEffect(name, Owner().Position(), Owner().Layer(), {GetMatchFlag()});
     if (effect && isOverlay) ZLayerExtension::AdjustTransform(ZLayer::EffectOverlay, effect->Owner());
 }
 
@@ -91,7 +93,8 @@ void TWPiece::ActivateSpring(vec3 otherWorldPosition, float force) {
     if (!CanMoveBySpring()) return;
     const vec3 way = otherWorldPosition - Owner().Position();
     const float length = glm::length(way);
-    if (length > 0) Owner().SetLocalPosition(restingPos - way / length * force * LevelVisuals::Instance().piecesSpringForce);
+    if (length > 0)
+        Owner().SetLocalPosition(restingPos - way / length * force * LevelVisuals::Instance().piecesSpringForce);
     doSpring = true;
 }
 

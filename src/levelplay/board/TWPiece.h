@@ -8,8 +8,8 @@ class IHitResolver;
 class LevelSession;
 class ResolveState;
 
-// A piece that takes part in turns. It answers each hit by itself, through the resolver that it is handed: by hitting others,
-// by going, by becoming another piece. What its kind does stands in PieceTypes.h.
+// A piece that takes part in turns. It answers each hit by itself, through the resolver that it is handed: by hitting
+// others, by going, by becoming another piece. What its kind does stands in PieceTypes.h.
 class TWPiece : public Piece {
 public:
     static void Describe(auto& type) { type.template Extends<Piece>(); }

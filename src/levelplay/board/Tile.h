@@ -11,7 +11,8 @@ class Piece;
 class TWPiece;
 class TileNeighbours;
 
-// One cell of a board: the way to everything that lies on it and around it. A small value; two are equal when their indices are.
+// One cell of a board: the way to everything that lies on it and around it. A small value; two are equal when their
+// indices are.
 class Tile {
 public:
     Tile() = default;
@@ -39,7 +40,7 @@ public:
     // In the order of the grid's directions.
     TileNeighbours GetNeighboors() const;
     TileNeighbours GetOccupiedNeighboors() const;
-    Tile GetNeighboor(Direction direction) const;    // Invalid off the grid
+    Tile GetNeighboor(Direction direction) const;  // Invalid off the grid
     Tile GetRelative(Coord offset) const;
 };
 

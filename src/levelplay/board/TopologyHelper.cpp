@@ -7,7 +7,8 @@
 namespace {
 
 bool AreApproximatelyEqual(float a, float b) {
-    return std::abs(b - a) < std::max(0.000001f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
+    return std::abs(b - a) <
+           std::max(0.000001f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
 // The outermost in one direction; of those equally far the one nearest to a height.
@@ -57,8 +58,10 @@ void TopologyHelper::AddRow(Tile origin, int height, int distance) {
     AddRow(origin, distance);
     Tile upper = origin, lower = origin;
     for (int i = 1; i < height; ++i) {
-        if (i % 2) step(upper, BubbleTopology::LeftUp, BubbleTopology::RightUp);
-        else step(lower, BubbleTopology::LeftDown, BubbleTopology::RightDown);
+        if (i % 2)
+            step(upper, BubbleTopology::LeftUp, BubbleTopology::RightUp);
+        else
+            step(lower, BubbleTopology::LeftDown, BubbleTopology::RightDown);
     }
 }
 
@@ -69,11 +72,14 @@ void TopologyHelper::AddColumn(Tile origin, int height) {
             AddTile(cursor);
             continue;
         }
-        const Tile left = cursor.GetNeighboor(BubbleTopology::LeftUp), right = cursor.GetNeighboor(BubbleTopology::RightUp);
+        const Tile left = cursor.GetNeighboor(BubbleTopology::LeftUp),
+                   right = cursor.GetNeighboor(BubbleTopology::RightUp);
         AddTile(left);
         AddTile(right);
-        if (left.IsValid()) cursor = left.GetNeighboor(BubbleTopology::RightUp);
-        else cursor = right.IsValid() ? right.GetNeighboor(BubbleTopology::LeftUp) : Tile::Invalid;
+        if (left.IsValid())
+            cursor = left.GetNeighboor(BubbleTopology::RightUp);
+        else
+            cursor = right.IsValid() ? right.GetNeighboor(BubbleTopology::LeftUp) : Tile::Invalid;
     }
 }
 
@@ -126,16 +132,20 @@ Tile TopologyHelper::GetTopMostTile() const {
 std::vector<std::vector<Tile>> TopologyHelper::GetRowTiles() const {
     std::vector<std::vector<Tile>> rows;
     for (const Tile tile : tiles) {
-        const auto row = std::ranges::find(rows, tile.GetCoord().y, [](const auto& list) { return list.front().GetCoord().y; });
-        if (row == rows.end()) rows.push_back({tile});
-        else row->push_back(tile);
+        const auto row =
+            std::ranges::find(rows, tile.GetCoord().y, [](const auto& list) { return list.front().GetCoord().y; });
+        if (row == rows.end())
+            rows.push_back({tile});
+        else
+            row->push_back(tile);
     }
     return rows;
 }
 
 float TopologyHelper::Distance(Tile a, Tile b) { return glm::distance(a.LocalPosition(), b.LocalPosition()); }
 
-std::vector<TopologyHelper::DistanceTile> TopologyHelper::GetDistanceTiles(Tile origin, const std::function<float(Tile, Tile)>& distance) const {
+std::vector<TopologyHelper::DistanceTile> TopologyHelper::GetDistanceTiles(
+    Tile origin, const std::function<float(Tile, Tile)>& distance) const {
     std::vector<DistanceTile> found;
     for (const Tile tile : tiles) found.push_back({tile, distance(origin, tile)});
     return found;

@@ -5,8 +5,8 @@
 
 #include "levelplay/board/Tile.h"
 
-// A shape of tiles: circles, rows, columns and rays are put together, then asked for what they cover. Every tile is there
-// once, in the order in which they were added.
+// A shape of tiles: circles, rows, columns and rays are put together, then asked for what they cover. Every tile is
+// there once, in the order in which they were added.
 class TopologyHelper {
 public:
     struct DistanceTile {
@@ -21,7 +21,8 @@ public:
     // To both sides of the origin; and as many rows, one above, one below, two above ...
     void AddRow(Tile origin, int distance);
     void AddRow(Tile origin, int height, int distance);
-    // So many rows up from the origin, a tile and two tiles in turn; and as many columns, one to the right, one to the left ...
+    // So many rows up from the origin, a tile and two tiles in turn; and as many columns, one to the right, one to the
+    // left ...
     void AddColumn(Tile origin, int height);
     void AddColumn(Tile origin, int width, int height);
     // Ring by ring. It does not grow through tiles that were there before.
@@ -38,7 +39,8 @@ public:
     std::vector<std::vector<Tile>> GetRowTiles() const;
 
     static float Distance(Tile a, Tile b);
-    std::vector<DistanceTile> GetDistanceTiles(Tile origin, const std::function<float(Tile, Tile)>& distance = Distance) const;
+    std::vector<DistanceTile> GetDistanceTiles(Tile origin,
+                                               const std::function<float(Tile, Tile)>& distance = Distance) const;
 
 private:
     bool Contains(Tile tile) const;

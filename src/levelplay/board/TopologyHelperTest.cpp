@@ -30,7 +30,8 @@ TEST_F(TopologyHelperTest, ShapesAreAddedFromTheirOriginOn) {
     EXPECT_EQ(Shape([&](auto& shape) { shape.AddRow(At(3), 3, 0); }).size(), 23u);  // above the first row there is none
     EXPECT_THAT(Shape([&](auto& shape) { shape.AddColumn(middle, 0); }), ElementsAre(51));
     EXPECT_THAT(Shape([&](auto& shape) { shape.AddColumn(middle, 2); }), ElementsAre(51, 39, 40, 28));
-    EXPECT_THAT(Shape([&](auto& shape) { shape.AddColumn(At(46), 3, 1); }), ElementsAre(46, 35, 47, 36));  // at the left edge
+    EXPECT_THAT(Shape([&](auto& shape) { shape.AddColumn(At(46), 3, 1); }),
+                ElementsAre(46, 35, 47, 36));  // at the left edge
     EXPECT_THAT(Shape([&](auto& shape) { shape.AddCircle(middle, 1); }), ElementsAre(51, 52, 40, 39, 50, 62, 63));
     EXPECT_EQ(Shape([&](auto& shape) { shape.AddCircle(middle, 2); }).size(), 19u);
 }
@@ -46,7 +47,8 @@ TEST_F(TopologyHelperTest, ShapesKnowTheirEdges) {
     const auto rows = shape.GetRowTiles();
     ASSERT_EQ(rows.size(), 3u);
     EXPECT_THAT(Indices(rows[1]), ElementsAre(40, 39));
-    for (const auto& [tile, distance] : shape.GetDistanceTiles(At(51))) EXPECT_NEAR(distance, tile.Index == 51 ? 0 : 50, 0.001f);
+    for (const auto& [tile, distance] : shape.GetDistanceTiles(At(51)))
+        EXPECT_NEAR(distance, tile.Index == 51 ? 0 : 50, 0.001f);
 
     // Of several that lie equally far out, the one nearest to a height.
     TopologyHelper column;

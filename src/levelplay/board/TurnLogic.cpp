@@ -16,7 +16,9 @@ void TurnLogic::Initialize() {
     for (const auto& module : logicModules) module->Begin(session);
 }
 
-void TurnLogic::Shoot(std::vector<AimRay> rays, Callback finished) { resolveFiber->Start(ResolveShoot(std::move(rays), std::move(finished))); }
+void TurnLogic::Shoot(std::vector<AimRay> rays, Callback finished) {
+    resolveFiber->Start(ResolveShoot(std::move(rays), std::move(finished)));
+}
 
 void TurnLogic::Destroy() {
     for (const auto& module : std::exchange(logicModules, {})) module->End(session);
@@ -26,7 +28,8 @@ void TurnLogic::Destroy() {
 
 std::shared_ptr<ResolveState> TurnLogic::MakeResolveState() {
     auto state = std::make_shared<ResolveState>(*board);
-    state->PieceRemoved.SubscribeForever([this](TWPiece& piece, int points, const HitMark& hit) { HandlePieceRemovedByResolver(piece, points, hit); });
+    state->PieceRemoved.SubscribeForever(
+        [this](TWPiece& piece, int points, const HitMark& hit) { HandlePieceRemovedByResolver(piece, points, hit); });
     return state;
 }
 
@@ -48,7 +51,8 @@ Routine TurnLogic::ResolveShoot(std::vector<AimRay> rays, Callback finished) {
 
     for (const auto& [tile, piece] : state->newPiecePerTile) {
         state->MarkHit(tile, HitCause::PlacedByShot);
-        for (const Tile neighbour : tile.GetNeighboors()) state->MarkHit(neighbour, HitCause::DirectHit, 0, tile.MainPiece());
+        for (const Tile neighbour : tile.GetNeighboors())
+            state->MarkHit(neighbour, HitCause::DirectHit, 0, tile.MainPiece());
     }
     const int clusterHits = HitClusters(*state);
     co_yield state->ApplyAllHits([this] { HitsMarked.Raise(); });
@@ -83,7 +87,8 @@ int TurnLogic::HitClusters(ResolveState& state) {
     const auto& visuals = LevelVisuals::Instance();
     for (const auto& [tile, step, fromRainbow] : hits) {
         const float interval = fromRainbow ? visuals.rainbowClusterPopInterval : visuals.clusterPopInterval;
-        state.MarkHit(board->GetTile(tile), fromRainbow ? HitCause::Rainbow : HitCause::Cluster, interval * static_cast<float>(step + 1));
+        state.MarkHit(board->GetTile(tile), fromRainbow ? HitCause::Rainbow : HitCause::Cluster,
+                      interval * static_cast<float>(step + 1));
     }
     return static_cast<int>(hits.size());
 }

@@ -17,8 +17,8 @@ struct AimRay {
     vec2 origin, direction;
 };
 
-// Runs a turn: from the shot until the board is quiet again. It sets the order of everything in between, and tells the rest of the
-// game about it. Whether the level goes on is the session's affair.
+// Runs a turn: from the shot until the board is quiet again. It sets the order of everything in between, and tells the
+// rest of the game about it. Whether the level goes on is the session's affair.
 class TurnLogic {
 public:
     // The flight of one ball.

@@ -46,8 +46,10 @@ PieceId GameBallQueue::ProvideNewBallToQueue() {
         const auto& groups = LevelAsset::RANDOM_GROUPS();
         const auto& colors = session->Turn().Board().ColorGroups();
         const auto group = std::ranges::find(groups, id.matchFlag) - groups.begin();
-        if (group < std::ssize(colors)) id.matchFlag = colors[static_cast<std::size_t>(group)];
-        else if (group < std::ssize(groups) || id.matchFlag == MatchFlag(LevelAsset::RANDOM_COLOR)) id = session->GetRandomSpawnPieceId();
+        if (group < std::ssize(colors))
+            id.matchFlag = colors[static_cast<std::size_t>(group)];
+        else if (group < std::ssize(groups) || id.matchFlag == MatchFlag(LevelAsset::RANDOM_COLOR))
+            id = session->GetRandomSpawnPieceId();
     } else if (session->Asset()->spawnExistingColorsOnly) {
         id = GetRandomIdMatchingExistingPieces();
     }
@@ -61,15 +63,18 @@ PieceId GameBallQueue::GetRandomIdMatchingExistingPieces() const {
     Lottery<PieceId> lottery;
     for (const auto& info : session->Asset()->spawnInfos) {
         if (std::ranges::find(colors, info.id.matchFlag) == colors.end()) continue;
-        lottery.Add(info.chance * std::ranges::find(spawnChanceModifiers, info.id.matchFlag, &Modifier::color)->factor, info.id);
+        lottery.Add(info.chance * std::ranges::find(spawnChanceModifiers, info.id.matchFlag, &Modifier::color)->factor,
+                    info.id);
     }
     return lottery.PickRandomItem();
 }
 
 void GameBallQueue::Age(MatchFlag drawn) {
     for (Modifier& modifier : spawnChanceModifiers) {
-        if (modifier.color == drawn) modifier.factor = 1;
-        else if (modifier.factor < MAX_CHANCE_FOR_LRU_COLORS) modifier.factor *= INCREASING_CHANCE_FOR_LRU_COLORS;
+        if (modifier.color == drawn)
+            modifier.factor = 1;
+        else if (modifier.factor < MAX_CHANCE_FOR_LRU_COLORS)
+            modifier.factor *= INCREASING_CHANCE_FOR_LRU_COLORS;
     }
 }
 
@@ -103,7 +108,8 @@ void GameBallQueue::FillQueue() {
 void GameBallQueue::ForceQueueToHaveRelevantColors() {
     const auto colors = session->Turn().Board().GetColorsAmongPieces(false);
     const auto recolour = [&](PieceId id) {
-        const bool isRelevant = id.IsEmpty() || id.matchFlag.IsEmpty() || colors.empty() || std::ranges::find(colors, id.matchFlag) != colors.end();
+        const bool isRelevant = id.IsEmpty() || id.matchFlag.IsEmpty() || colors.empty() ||
+                                std::ranges::find(colors, id.matchFlag) != colors.end();
         if (!isRelevant) id.matchFlag = PickRandom(colors);
         return id;
     };

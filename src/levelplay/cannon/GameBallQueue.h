@@ -8,15 +8,16 @@
 
 class LevelSession;
 
-// The player's balls: how many are left, the one in the cannon, and those that wait behind it. New ones are the level's first
-// balls, then drawn; a colour that left the board leaves the queue too.
+// The player's balls: how many are left, the one in the cannon, and those that wait behind it. New ones are the level's
+// first balls, then drawn; a colour that left the board leaves the queue too.
 class GameBallQueue {
 public:
     enum class TripleQueueModification : int { Blink = 0 };
 
     void Initialize(int startWithNumberOfBalls, LevelSession& session);
 
-    // An empty slot holds the empty id. The ball in the cannon stays there until the queue moves on, also while it flies.
+    // An empty slot holds the empty id. The ball in the cannon stays there until the queue moves on, also while it
+    // flies.
     PieceId NextPieceToShoot, QueuedPiece, SecondQueuedPiece;
     int BallsLeft() const { return ballsLeft; }
     void SetBallsLeft(int count);
@@ -36,8 +37,8 @@ public:
 
     Event<> QueueSwapped, TripleQueueActivated, TripleQueueDeactivated, BallsLeftChanged;
     Event<TripleQueueModification> TripleQueueModified;
-    Event<bool> ExtraBallsGiven;       // whether to show them only after the turn
-    Event<> NonMatchingBallChanged;    // the ball in the cannon is about to get another colour
+    Event<bool> ExtraBallsGiven;     // whether to show them only after the turn
+    Event<> NonMatchingBallChanged;  // the ball in the cannon is about to get another colour
 
 private:
     struct Modifier {

@@ -9,7 +9,8 @@ protected:
     static std::string Balls(LevelRun& run) {
         const GameBallQueue& queue = run.Session().BallQueue();
         std::string text;
-        for (const PieceId& id : {queue.NextPieceToShoot, queue.QueuedPiece, queue.SecondQueuedPiece}) text += id.IsEmpty() ? '-' : id.matchFlag.Text()[0];
+        for (const PieceId& id : {queue.NextPieceToShoot, queue.QueuedPiece, queue.SecondQueuedPiece})
+            text += id.IsEmpty() ? '-' : id.matchFlag.Text()[0];
         return text;
     }
 };

@@ -62,9 +62,7 @@ void GameCannon::CalculateAim(vec2 target) {
     for (AimInfo& aim : aimingState.Aims) aim.Calculate(muzzle, target, *board);
 }
 
-void GameCannon::AddAim(float degrees) {
-    aimingState.Aims.emplace_back().angle = degrees;
-}
+void GameCannon::AddAim(float degrees) { aimingState.Aims.emplace_back().angle = degrees; }
 
 void GameCannon::ActivateSuperAim() {
     HasSuperAim = true;
@@ -77,7 +75,8 @@ void GameCannon::DeactivateSuperAim() {
 
 // ---- The finger
 
-// The aim trails the finger a little, and stays calm when that is lifted: it goes to the mean of the older half of the last places.
+// The aim trails the finger a little, and stays calm when that is lifted: it goes to the mean of the older half of the
+// last places.
 void GameCannon::AimFromTouch(vec2 touch) {
     storedTouchPositions.push_back(touch);
     while (storedTouchPositions.size() > 10) storedTouchPositions.pop_front();
@@ -87,7 +86,9 @@ void GameCannon::AimFromTouch(vec2 touch) {
     CalculateAim(sum / static_cast<float>(count));
 }
 
-bool GameCannon::IsInside(const UIElement* element, vec2 touch) const { return element && element->GetRectInWorldPos().Contains(touch); }
+bool GameCannon::IsInside(const UIElement* element, vec2 touch) const {
+    return element && element->GetRectInWorldPos().Contains(touch);
+}
 
 void GameCannon::Update() { UpdateAim(); }
 
@@ -97,7 +98,8 @@ void GameCannon::UpdateAim() {
     isTouchInsideSwapArea = touch && IsInside(swapArea.Get(), vec2(*touch));
     if (touch && isPressed) AimFromTouch(vec2(*touch));
     isAimValid = aimValidFunction(aimingState);
-    aimIsActive = InputEnabled && isAimValid && (isAiming || (isPressed && !isTouchInsideSwapArea)) && touch && IsInside(Get<UIElement>(), vec2(*touch));
+    aimIsActive = InputEnabled && isAimValid && (isAiming || (isPressed && !isTouchInsideSwapArea)) && touch &&
+                  IsInside(Get<UIElement>(), vec2(*touch));
     if (aimIsActive && !aimWasActive) {
         AimingStarted.Raise(aimingState);
         hasAimed = true;

@@ -10,8 +10,8 @@
 #include "ui/NestedEnabler.h"
 #include "ui/UIElement.h"
 
-// Turns the player's finger on the aiming area into rays over the board, and tells what the player does with them: aims, shoots,
-// swaps the balls. What follows from that is the session's affair.
+// Turns the player's finger on the aiming area into rays over the board, and tells what the player does with them:
+// aims, shoots, swaps the balls. What follows from that is the session's affair.
 class GameCannon : public Component {
 public:
     // One ray, with its way over the board.

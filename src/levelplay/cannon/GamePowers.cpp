@@ -19,7 +19,8 @@ void GamePowers::Initialize(const LevelSession& session) {
     const int charge = session.AdjustedOverrideChargeAmount();
     for (const MatchFlag color : session.AdjustedEnabledPowerupColors()) {
         if ((*this)[color]) continue;
-        auto& power = *powers.emplace_back(std::make_unique<Power>(*this, charge >= 1 ? charge : DEFAULT_CHARGE, color));
+        auto& power =
+            *powers.emplace_back(std::make_unique<Power>(*this, charge >= 1 ? charge : DEFAULT_CHARGE, color));
         power.Activated.SubscribeForever([this, &power] {
             ResetOverrideCombination();
             PowerActivated.Raise(power);
@@ -62,7 +63,10 @@ PieceId GamePowers::GetPowerPiece() const { return AnyActive() ? PieceId{"ComboP
 PowerCombination GamePowers::CurrentCombination() const {
     if (overrideCombination != PowerCombination::None) return overrideCombination;
     PowerCombination combination;
-    for (const auto& [color, power] : {std::pair{MatchFlag::Yellow, PowerColor::Yellow}, {MatchFlag::Red, PowerColor::Red}, {MatchFlag::Blue, PowerColor::Blue}, {MatchFlag::Green, PowerColor::Green}}) {
+    for (const auto& [color, power] : {std::pair{MatchFlag::Yellow, PowerColor::Yellow},
+                                       {MatchFlag::Red, PowerColor::Red},
+                                       {MatchFlag::Blue, PowerColor::Blue},
+                                       {MatchFlag::Green, PowerColor::Green}}) {
         if (IsColorActivated(color)) combination.EnableColor(power);
     }
     return combination;

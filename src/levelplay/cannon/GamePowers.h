@@ -28,8 +28,8 @@ struct PowerCombination {
 inline constexpr PowerCombination PowerCombination::None{0};
 inline constexpr PowerCombination PowerCombination::All{15};
 
-// The cats of a level, one a colour. Each is charged by the bubbles of its colour that go; a full one can be let loose, and its
-// power goes with the next shot. Several do so together.
+// The cats of a level, one a colour. Each is charged by the bubbles of its colour that go; a full one can be let loose,
+// and its power goes with the next shot. Several do so together.
 class GamePowers {
 public:
     static constexpr int DEFAULT_CHARGE = 20;

@@ -37,14 +37,16 @@ void FlyLadybirds(Tile tile, IHitResolver& resolver, int height, float delay) {
     if (!band.empty()) DoLadyBirdColumn(band.front(), resolver, wholeWidth, height, false, delay);
 }
 void RunMice(Tile tile, IHitResolver& resolver, int height, float delay) {
-    for (const auto& row : RowsFromTheirCenter(tile, height)) QueueEffect(resolver, "WindUpMouseEffect", row.front(), delay);
+    for (const auto& row : RowsFromTheirCenter(tile, height))
+        QueueEffect(resolver, "WindUpMouseEffect", row.front(), delay);
 }
 void FlyBees(Tile tile, int height) { DoBees(Rows(tile, height)); }
 
 // Clears whole rows from left to right.
 void Sweep(Tile tile, IHitResolver& resolver, int height) {
     const auto band = Rows(tile, height);
-    DoPower(band.GetLeftMostTile(tile.LocalPosition().y), resolver, band, "ButterflyPopEffectCombination", 0.45f, 0.45f);
+    DoPower(band.GetLeftMostTile(tile.LocalPosition().y), resolver, band, "ButterflyPopEffectCombination", 0.45f,
+            0.45f);
 }
 // Clears all rows at the same time, each from its centre outwards.
 void ClearRowsFromTheirCenter(Tile tile, IHitResolver& resolver, int height) {
@@ -113,8 +115,10 @@ void GreenBlueYellow(Tile tile, IHitResolver& resolver) {
 void All(Tile tile, IHitResolver& resolver) { DoFinalPower(tile, resolver, 11); }
 
 // By the bits of the combination: yellow 1, red 2, blue 4, green 8. Red gains nothing from yellow but the three balls.
-constexpr std::array<Logic, 16> combinationLogic{nullptr, Yellow,      Red,      Red,            Blue,      BlueYellow,      RedBlue,      RedBlueYellow,
-                                                 Green,   GreenYellow, RedGreen, RedGreenYellow, GreenBlue, GreenBlueYellow, RedGreenBlue, All};
+constexpr std::array<Logic, 16> combinationLogic{nullptr,   Yellow,          Red,          Red,
+                                                 Blue,      BlueYellow,      RedBlue,      RedBlueYellow,
+                                                 Green,     GreenYellow,     RedGreen,     RedGreenYellow,
+                                                 GreenBlue, GreenBlueYellow, RedGreenBlue, All};
 
 }  // namespace
 

@@ -1,5 +1,5 @@
-// The balls that carry the powers of the cats. One is let loose by the shot that places it, by a shot that comes to rest beside it,
-// and by other powers; bubbles that pop around it leave it alone.
+// The balls that carry the powers of the cats. One is let loose by the shot that places it, by a shot that comes to
+// rest beside it, and by other powers; bubbles that pop around it leave it alone.
 #pragma once
 
 #include "levelplay/board/TWPiece.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/FinalPowerHitEffect.h"
+#include "levelplay/effects/SingleBeeEffect.h"
 #include "presentation/EffectPool.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
@@ -12,9 +12,11 @@
 namespace {
 
 // In the space of the board, where the effects move too.
-SpawnedEffect* SpawnOnBoard(const std::string& effect, Tile tile, vec3 offset = vec3(0), EffectParameters parameters = {}) {
+SpawnedEffect* SpawnOnBoard(const std::string& effect, Tile tile, vec3 offset = vec3(0),
+                            EffectParameters parameters = {}) {
     SceneObject& root = tile.board->Root();
-    return EffectPool::Instance().SpawnEffect(effect, root.PointToWorld(tile.LocalPosition() + offset), root.Layer(), std::move(parameters));
+    return EffectPool::Instance().SpawnEffect(effect, root.PointToWorld(tile.LocalPosition() + offset), root.Layer(),
+                                              std::move(parameters));
 }
 
 Routine ShowEffect(std::string effect, Tile tile) {
@@ -37,7 +39,8 @@ Routine FlyLadybirds(Tile origin, float height, int width) {
     }
     for (int i = 1; i < std::min(width / 2, 6); ++i) {
         const float step = 110 * static_cast<float>(i);
-        for (const float x : {150 - step, 50 + step}) SpawnOnBoard("LadyBirdVerticalEffect", origin, {x, 0, 0}, {height});
+        for (const float x : {150 - step, 50 + step})
+            SpawnOnBoard("LadyBirdVerticalEffect", origin, {x, 0, 0}, {height});
     }
 }
 
@@ -57,9 +60,12 @@ float LadyBirdFlight::CalculateTimeToReachPosition(float startY, float endY) {
     return delayBeforeMovement + CalculateTime(startSpeed, acceleration, std::abs(startY - endY));
 }
 
-void QueueEffect(IHitResolver& resolver, const std::string& effect, Tile tile, float delay) { resolver.QueueEffect(ShowEffect(effect, tile), delay); }
+void QueueEffect(IHitResolver& resolver, const std::string& effect, Tile tile, float delay) {
+    resolver.QueueEffect(ShowEffect(effect, tile), delay);
+}
 
-void DoPower(Tile origin, IHitResolver& resolver, const TopologyHelper& shape, const std::string& effect, float delay, float effectDelay) {
+void DoPower(Tile origin, IHitResolver& resolver, const TopologyHelper& shape, const std::string& effect, float delay,
+             float effectDelay) {
     for (const auto& [tile, distance] : shape.GetDistanceTiles(origin)) {
         const float time = DistanceToTime(distance);
         resolver.MarkHit(tile, HitCause::Power, delay + time);
@@ -81,23 +87,28 @@ void DoFrogLine(Tile origin, IHitResolver& resolver, int height, int distance) {
     resolver.QueueEffect(PlaySound(&SoundDatabase::Instance().frog, 0.5f));
     QueueEffect(resolver, "WindUpMouseEffect", origin, 0);
     const float start = origin.LocalPosition().x;
-    for (const Tile tile : rows.GetTiles()) resolver.MarkHit(tile, HitCause::Power, MouseRun::CalculateTimeToReachPosition(start, tile.LocalPosition().x));
+    for (const Tile tile : rows.GetTiles())
+        resolver.MarkHit(tile, HitCause::Power, MouseRun::CalculateTimeToReachPosition(start, tile.LocalPosition().x));
 }
 
 void DoLadyBirdColumn(Tile origin, IHitResolver& resolver, int width, int height, bool hitTiles, float delay) {
     TopologyHelper columns;
     columns.AddColumn(origin, width, height);
     const float start = origin.LocalPosition().y;
-    resolver.QueueEffect(FlyLadybirds(origin, std::abs(columns.GetTopMostTile().LocalPosition().y - start), width), delay);
+    resolver.QueueEffect(FlyLadybirds(origin, std::abs(columns.GetTopMostTile().LocalPosition().y - start), width),
+                         delay);
     if (!hitTiles) return;
-    for (const Tile tile : columns.GetTiles()) resolver.MarkHit(tile, HitCause::Power, delay + LadyBirdFlight::CalculateTimeToReachPosition(start, tile.LocalPosition().y));
+    for (const Tile tile : columns.GetTiles())
+        resolver.MarkHit(tile, HitCause::Power,
+                         delay + LadyBirdFlight::CalculateTimeToReachPosition(start, tile.LocalPosition().y));
 }
 
 void DoNinjaStarCircle(Tile origin, IHitResolver& resolver, int radius) {
     TopologyHelper circle;
     circle.AddCircle(origin, radius);
     QueueEffect(resolver, "BeeHitEffect", origin, 0);
-    for (const auto& [tile, distance] : circle.GetDistanceTiles(origin)) resolver.MarkHit(tile, HitCause::Power, DistanceToTime(distance));
+    for (const auto& [tile, distance] : circle.GetDistanceTiles(origin))
+        resolver.MarkHit(tile, HitCause::Power, DistanceToTime(distance));
 }
 
 // From left to right, one after another.
@@ -108,7 +119,8 @@ void DoBees(const TopologyHelper& shape) {
     for (std::size_t i = 0; i < tiles.size(); i += 3) {
         const float x = tiles[i].LocalPosition().x;
         if (std::abs(x - previousX) > 10) delay += 0.015f;
-        if (auto* bee = dynamic_cast<SingleBeeEffect*>(SpawnOnBoard("SingleBeeEffect", tiles[i]))) bee->startDelay = delay;
+        if (auto* bee = dynamic_cast<SingleBeeEffect*>(SpawnOnBoard("SingleBeeEffect", tiles[i])))
+            bee->startDelay = delay;
         previousX = x;
     }
 }
@@ -120,7 +132,8 @@ void DoFinalPower(Tile origin, IHitResolver& resolver, int height) {
     auto* shark = dynamic_cast<FinalPowerHitEffect*>(SpawnOnBoard("FinalPowerHitEffect", origin));
     if (shark) shark->SetCenter(origin.board->Root().PointToWorld({0, origin.LocalPosition().y, 0}));
     for (const Tile tile : rows.GetTiles()) {
-        const float delay = shark ? shark->GetDelayFromWorldPos(tile.WorldPosition()) : FinalPowerHitEffect::delayWithoutPicture;
+        const float delay =
+            shark ? shark->GetDelayFromWorldPos(tile.WorldPosition()) : FinalPowerHitEffect::delayWithoutPicture;
         resolver.MarkHit(tile, HitCause::Power, delay);
         if (tile.GetPiece()) resolver.QueueAnimation(ShowEffect("SharkEatBubbleEffect", tile), delay);
     }

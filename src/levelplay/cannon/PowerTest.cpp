@@ -34,7 +34,8 @@ protected:
         HitMark hit;
     };
 
-    static std::shared_ptr<LevelAsset> MakePowerLevel(std::string rows, std::string_view first = "Red Red", std::vector<std::string_view> legend = {}) {
+    static std::shared_ptr<LevelAsset> MakePowerLevel(std::string rows, std::string_view first = "Red Red",
+                                                      std::vector<std::string_view> legend = {}) {
         auto level = MakeLevel(std::move(rows), first, std::move(legend));
         level->enabledPowerupColors = {MatchFlag::Yellow, MatchFlag::Red, MatchFlag::Blue, MatchFlag::Green};
         return level;
@@ -54,7 +55,9 @@ TEST_F(PowerTest, EachCombinationHitsItsTilesInTheirTime) {
     for (const Case& one : std::vector<Case>{
              {0, 0, {}},
              {yellow, 7, {{{5, 8}, 0}, {{6, 8}, 0.1f}}},
-             {green, 12, {{{4, 8}, 1.4317f}, {{0, 8}, 1.8141f}, {{6, 8}, 2.2f}}},  // the mouse comes back from the left edge
+             {green,
+              12,
+              {{{4, 8}, 1.4317f}, {{0, 8}, 1.8141f}, {{6, 8}, 2.2f}}},  // the mouse comes back from the left edge
              {blue, 12, {{{5, 8}, 0.6f}, {{5, 6}, 0.928f}}},
              {red, 19, {{{5, 8}, 0.3f}, {{7, 8}, 0.5f}}},
              {red | yellow, 19, {{{5, 8}, 0.3f}}},
@@ -66,7 +69,9 @@ TEST_F(PowerTest, EachCombinationHitsItsTilesInTheirTime) {
              {red | green | blue, 58, {{{0, 8}, 0.45f}, {{2, 8}, 0.65f}}},
              {red | green | yellow, 80, {{{0, 8}, 0.45f}, {{2, 8}, 0.65f}}},
              {red | blue | yellow, 80, {{{0, 8}, 0.45f}, {{2, 8}, 0.65f}}},
-             {green | blue | yellow, 58, {{{5, 8}, 1.3f}, {{5, 9}, 1.3f}, {{0, 8}, 1.3f + 9 * 0.035f}, {{11, 8}, 1.3f + 11 * 0.035f}}},
+             {green | blue | yellow,
+              58,
+              {{{5, 8}, 1.3f}, {{5, 9}, 1.3f}, {{0, 8}, 1.3f + 9 * 0.035f}, {{11, 8}, 1.3f + 11 * 0.035f}}},
              {red | green | blue | yellow, 126, {}},
          }) {
         Recorder hits;
@@ -89,10 +94,11 @@ TEST_F(PowerTest, AYellowCatShootsThreeBalls) {
     EXPECT_EQ(run.Cannon().CurrentAimingState().Aims.size(), 3u);
 
     int pieces = 0;
-    const Subscription cleared = run.Session().Turn().PieceCleared.Subscribe([&](TWPiece& piece, int, const HitMark& hit) {
-        pieces += dynamic_cast<ComboPowerPiece*>(&piece) != nullptr;
-        if (hit.cause == HitCause::Power) EXPECT_GE(hit.time, 0.3f);
-    });
+    const Subscription cleared =
+        run.Session().Turn().PieceCleared.Subscribe([&](TWPiece& piece, int, const HitMark& hit) {
+            pieces += dynamic_cast<ComboPowerPiece*>(&piece) != nullptr;
+            if (hit.cause == HitCause::Power) EXPECT_GE(hit.time, 0.3f);
+        });
     ASSERT_TRUE(run.Shoot(90));
     EXPECT_EQ(pieces, 3);
     // They go with the shot, and it was a good one.

@@ -9,8 +9,10 @@
 #include "levelplay/screen/PowerVisualSettings.h"
 
 void RegisterPowerTypes() {
-    TypeRegistry::Add(MakeTypeModule<FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece, ComboPowerLook,  //
-                                     ButterflyParticle, ButterflyParticlePool, ButterflyParticleSwarm, ButterflyPopEffect, LadyBirdVerticalEffect,
-                                     WindUpMouseEffect, ShockWaveEffect, CatPowerReadyEffect, FinalPowerHitEffect,  //
-                                     PowerArea, PowerSlot, PowerCat, PowerVisualSettings>("powers"));
+    TypeRegistry::Add(
+        MakeTypeModule<
+            FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece, ComboPowerLook,  //
+            ButterflyParticle, ButterflyParticlePool, ButterflyParticleSwarm, ButterflyPopEffect,
+            LadyBirdVerticalEffect, WindUpMouseEffect, ShockWaveEffect, CatPowerReadyEffect, FinalPowerHitEffect,  //
+            PowerArea, PowerSlot, PowerCat, PowerVisualSettings>("powers"));
 }

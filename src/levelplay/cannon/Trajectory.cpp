@@ -37,10 +37,14 @@ private:
 
 }  // namespace
 
-vec2 Trajectory::ClampToBottom(vec2 position, vec2 direction, float bottom) { return {position.x + (bottom - position.y) / direction.y * direction.x, bottom}; }
+vec2 Trajectory::ClampToBottom(vec2 position, vec2 direction, float bottom) {
+    return {position.x + (bottom - position.y) / direction.y * direction.x, bottom};
+}
 
-std::vector<vec2> Trajectory::CalculateTrajectoryHits(GameBoard& board, vec2 origin, vec2 direction, Tile& hitTile, std::vector<Tile>& bounces) {
-    const float halfWidth = (board.Size().x - board.TileSize) * 0.5f, wallBottom = -3000 - (board.Size().y - board.TileSize), top = -board.GetTrimmedTop();
+std::vector<vec2> Trajectory::CalculateTrajectoryHits(GameBoard& board, vec2 origin, vec2 direction, Tile& hitTile,
+                                                      std::vector<Tile>& bounces) {
+    const float halfWidth = (board.Size().x - board.TileSize) * 0.5f,
+                wallBottom = -3000 - (board.Size().y - board.TileSize), top = -board.GetTrimmedTop();
     std::vector<vec2> points;
     bounces.clear();
     hitTile = Tile::Invalid;
@@ -54,9 +58,12 @@ std::vector<vec2> Trajectory::CalculateTrajectoryHits(GameBoard& board, vec2 ori
             nearest.Offer(found);
         }
         vec2 met;
-        if (Intersect2D::LineSegmentsIntersect(start, end, {-halfWidth, top}, {halfWidth, top}, met)) nearest.Offer({met, {0, -1}, board.GetClosest(met, board.TileSize)});
-        if (Intersect2D::LineSegmentsIntersect(start, end, {-halfWidth, wallBottom}, {-halfWidth, 0}, met)) nearest.Offer({met, {1, 0}, Tile::Invalid, true});
-        if (Intersect2D::LineSegmentsIntersect(start, end, {halfWidth, wallBottom}, {halfWidth, 0}, met)) nearest.Offer({met, {-1, 0}, Tile::Invalid, true});
+        if (Intersect2D::LineSegmentsIntersect(start, end, {-halfWidth, top}, {halfWidth, top}, met))
+            nearest.Offer({met, {0, -1}, board.GetClosest(met, board.TileSize)});
+        if (Intersect2D::LineSegmentsIntersect(start, end, {-halfWidth, wallBottom}, {-halfWidth, 0}, met))
+            nearest.Offer({met, {1, 0}, Tile::Invalid, true});
+        if (Intersect2D::LineSegmentsIntersect(start, end, {halfWidth, wallBottom}, {halfWidth, 0}, met))
+            nearest.Offer({met, {-1, 0}, Tile::Invalid, true});
 
         const auto& [point, normal, tile, reflects] = nearest.best;
         bounces.push_back(reflects ? tile : Tile::Invalid);
@@ -91,10 +98,12 @@ bool Trajectory::FindTileCollision(GameBoard& board, vec2 a0, vec2 a1, Tile& hit
     return hitTile.IsValid();
 }
 
-bool Trajectory::IntersectWithPiece(const TWPiece& piece, GameBoard& board, vec2 a0, vec2 a1, vec2& normal, vec2& point) {
+bool Trajectory::IntersectWithPiece(const TWPiece& piece, GameBoard& board, vec2 a0, vec2 a1, vec2& normal,
+                                    vec2& point) {
     const vec2 center(board.GetTilePosition(piece.TileIndex()));
     if (!IsExactly<BumperPiece>(piece)) {
-        if (!Intersect2D::ClosestCircleLineIntersection(a0, a1, center, board.TileSize * 0.5f + 0.1f, point)) return false;
+        if (!Intersect2D::ClosestCircleLineIntersection(a0, a1, center, board.TileSize * 0.5f + 0.1f, point))
+            return false;
         normal = glm::normalize(point - center);
         return true;
     }
@@ -105,7 +114,9 @@ bool Trajectory::IntersectWithPiece(const TWPiece& piece, GameBoard& board, vec2
     float best = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < 4; ++i) {
         vec2 met;
-        if (!Intersect2D::LineSegmentsIntersect(a0, a1, corners[i], corners[(i + 1) % 4], met) || glm::distance(met, a0) >= best) continue;
+        if (!Intersect2D::LineSegmentsIntersect(a0, a1, corners[i], corners[(i + 1) % 4], met) ||
+            glm::distance(met, a0) >= best)
+            continue;
         const vec2 edge = corners[i] - corners[(i + 1) % 4];
         best = glm::distance(met, a0);
         point = met;

@@ -6,13 +6,14 @@
 
 class TWPiece;
 
-// The way of a shot over the board: straight on, back from the side walls and from bumpers, up to the first other bubble or the
-// top line. Only geometry; it changes nothing.
+// The way of a shot over the board: straight on, back from the side walls and from bumpers, up to the first other
+// bubble or the top line. Only geometry; it changes nothing.
 namespace Trajectory {
 
-// The points where it turns, and at last where it ends. `hitTile` is where that is, and `bounces` has the bumper that turned it at
-// each point, or Invalid.
-std::vector<vec2> CalculateTrajectoryHits(GameBoard& board, vec2 origin, vec2 direction, Tile& hitTile, std::vector<Tile>& bounces);
+// The points where it turns, and at last where it ends. `hitTile` is where that is, and `bounces` has the bumper that
+// turned it at each point, or Invalid.
+std::vector<vec2> CalculateTrajectoryHits(GameBoard& board, vec2 origin, vec2 direction, Tile& hitTile,
+                                          std::vector<Tile>& bounces);
 
 // The nearest piece that a line from a0 to a1 touches.
 bool FindTileCollision(GameBoard& board, vec2 a0, vec2 a1, Tile& hitTile, vec2& point, vec2& normal);

@@ -62,7 +62,9 @@ void ButterflyParticle::Update() {
 // ---- The pool
 
 void ButterflyParticlePool::Describe(Description<ButterflyParticlePool>& type) {
-    type.Extends<Component>().Field("butterfly", &ButterflyParticlePool::butterfly).Field("startSize", &ButterflyParticlePool::startSize);
+    type.Extends<Component>()
+        .Field("butterfly", &ButterflyParticlePool::butterfly)
+        .Field("startSize", &ButterflyParticlePool::startSize);
 }
 
 void ButterflyParticlePool::Created() {
@@ -93,7 +95,10 @@ void ButterflyParticlePool::Update() {
 }
 
 void ButterflyParticleSwarm::Describe(Description<ButterflyParticleSwarm>& type) {
-    type.Extends<Component>().Field("butterfly", &ButterflyParticleSwarm::butterfly).Field("amount", &ButterflyParticleSwarm::amount).Field("radius", &ButterflyParticleSwarm::radius);
+    type.Extends<Component>()
+        .Field("butterfly", &ButterflyParticleSwarm::butterfly)
+        .Field("amount", &ButterflyParticleSwarm::amount)
+        .Field("radius", &ButterflyParticleSwarm::radius);
 }
 void ButterflyParticleSwarm::Started() {
     for (int i = 0; butterfly && i < amount; ++i) {

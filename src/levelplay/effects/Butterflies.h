@@ -21,7 +21,7 @@ public:
 
     Handle<UISprite> sprite;
     std::vector<std::string> spriteNames;  // each draws one of them
-    Curve fadeCurve;  // over its life
+    Curve fadeCurve;                       // over its life
     float beatsPerSecond = 5;
 
 protected:

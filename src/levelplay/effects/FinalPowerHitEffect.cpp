@@ -56,7 +56,9 @@ void FinalPowerHitEffect::SetCenter(vec3 center) {
 
 float FinalPowerHitEffect::GetDelayFromWorldPos(vec3 place) const {
     const float swim = startPoppingDelay + movementDuration;
-    return normalizedCollisionDelays.empty() ? swim : swim + frenzyCurve.Length() * normalizedCollisionDelays[static_cast<std::size_t>(CellAt(place))];
+    return normalizedCollisionDelays.empty()
+               ? swim
+               : swim + frenzyCurve.Length() * normalizedCollisionDelays[static_cast<std::size_t>(CellAt(place))];
 }
 
 int FinalPowerHitEffect::CellAt(vec3 place) const {
@@ -73,7 +75,8 @@ vec2 FinalPowerHitEffect::CenterOf(int cell) const {
 
 void FinalPowerHitEffect::CalculateCollisionDelays(int samples) {
     SkeletalAnimation& shark = *sharkSkeleton;
-    const float loopStart = GetEventTime(shark, sharkAnimation, "ActiveLoopStart"), loopEnd = GetEventTime(shark, sharkAnimation, "ActiveLoopEnd");
+    const float loopStart = GetEventTime(shark, sharkAnimation, "ActiveLoopStart"),
+                loopEnd = GetEventTime(shark, sharkAnimation, "ActiveLoopEnd");
     const auto bites = GetEventTimings(shark, sharkAnimation, "Bite");
     const auto* head = shark.GetSkeleton() ? shark.GetSkeleton()->FindBone("Head") : nullptr;
     if (bites.empty() || loopStart < 0 || loopEnd < 0 || !head) return;
@@ -86,7 +89,8 @@ void FinalPowerHitEffect::CalculateCollisionDelays(int samples) {
         const float part = static_cast<float>(i) / static_cast<float>(samples);
         const float time = loopStart + (loopEnd - loopStart) * std::fmod(2 * part, 1.0f);  // the bites come twice
         if (std::ranges::none_of(bites, [&](float bite) { return std::abs(bite - time) < 1.0f / 15; })) continue;
-        sharkPivot->SetLocalPosition(FiberAnimation::LerpNoClamp(from, to, frenzyCurve.Evaluate(part * frenzyCurve.Length())));
+        sharkPivot->SetLocalPosition(
+            FiberAnimation::LerpNoClamp(from, to, frenzyCurve.Evaluate(part * frenzyCurve.Length())));
         entry->SetTime(time);
         shark.Advance(0);
         const vec2 bite(collisionArea->Owner().PointToLocal(shark.PositionOf(*head) + vec3(biteOffset, 0)));
@@ -111,19 +115,26 @@ Routine FinalPowerHitEffect::AnimationLogic(EffectParameters) {
     sharkPivot->SetActive(true);
     std::vector<Routine> show{MoveShark(), AnimateShark()};
     if (sharkBaitLabel) {
-        show.push_back(FiberHelper::RunSerial({FiberHelper::Wait(0.5f), FiberAnimation::ScaleTransform(sharkBaitLabel, sharkBaitLabel->LocalScale(), vec3(0), Curve::EaseInOut(0, 0, 1, 1), 0.4f)}));
+        show.push_back(FiberHelper::RunSerial(
+            {FiberHelper::Wait(0.5f), FiberAnimation::ScaleTransform(sharkBaitLabel, sharkBaitLabel->LocalScale(),
+                                                                     vec3(0), Curve::EaseInOut(0, 0, 1, 1), 0.4f)}));
     }
     show.push_back(FiberHelper::RunDelayed(baitRemoveTime, [this] { baitPivot->SetActive(false); }));
-    show.push_back(FiberHelper::RunDelayed(std::max(0.001f, movementDuration - 4), [] { SoundDatabase::Instance().tobbinFrenzy.Play(); }));
+    show.push_back(FiberHelper::RunDelayed(std::max(0.001f, movementDuration - 4),
+                                           [] { SoundDatabase::Instance().tobbinFrenzy.Play(); }));
     co_yield FiberHelper::RunParallel(std::move(show));
     sharkPivot->SetActive(false);
 }
 
 Routine FinalPowerHitEffect::MoveShark() {
-    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, movementStart->LocalPosition(), movementEnd->LocalPosition(), movementCurve, movementDuration);
-    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, movementEnd->LocalPosition(), frenzyStart->LocalPosition(), moveToFrenzyCurve, 0);
-    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, frenzyStart->LocalPosition(), frenzyEnd->LocalPosition(), frenzyCurve, 0);
-    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, frenzyEnd->LocalPosition(), moveOut->LocalPosition(), moveOutCurve, 0);
+    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, movementStart->LocalPosition(),
+                                                movementEnd->LocalPosition(), movementCurve, movementDuration);
+    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, movementEnd->LocalPosition(), frenzyStart->LocalPosition(),
+                                                moveToFrenzyCurve, 0);
+    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, frenzyStart->LocalPosition(), frenzyEnd->LocalPosition(),
+                                                frenzyCurve, 0);
+    co_yield FiberAnimation::MoveLocalTransform(sharkPivot, frenzyEnd->LocalPosition(), moveOut->LocalPosition(),
+                                                moveOutCurve, 0);
 }
 
 Routine FinalPowerHitEffect::AnimateShark() {

@@ -7,8 +7,8 @@
 #include "presentation/SpawnedEffect.h"
 #include "ui/UIElement.h"
 
-// The shark that comes when all cats help: it swims up to a bait where the ball landed, and then bites its way along the rows. It
-// is the clock of that power too, since it knows from its own animation when it bites where.
+// The shark that comes when all cats help: it swims up to a bait where the ball landed, and then bites its way along
+// the rows. It is the clock of that power too, since it knows from its own animation when it bites where.
 class FinalPowerHitEffect final : public SpawnedEffect {
 public:
     static constexpr float delayWithoutPicture = 2;

@@ -26,7 +26,11 @@ Color WhiteWithAlpha(float alpha) { return Color::white.WithAlpha(std::clamp(alp
 
 }  // namespace
 
-void ArrivalBubble::Describe(Description<ArrivalBubble>& type) { type.Field("sprites", &ArrivalBubble::sprites).Field("scale", &ArrivalBubble::scale).Field("alpha", &ArrivalBubble::alpha); }
+void ArrivalBubble::Describe(Description<ArrivalBubble>& type) {
+    type.Field("sprites", &ArrivalBubble::sprites)
+        .Field("scale", &ArrivalBubble::scale)
+        .Field("alpha", &ArrivalBubble::alpha);
+}
 
 Routine ArrivalBubble::Show() const {
     std::vector<Routine> all;
@@ -79,7 +83,8 @@ Routine LadyBirdVerticalEffect::Fly(float travelDistance) {
     while (climbed < travelDistance) {
         climbed = std::min(climbed + speed * Time::Delta(), travelDistance);
         speed += LadyBirdFlight::acceleration * Time::Delta();
-        const vec3 before = Owner().LocalPosition(), now = start + vec3(std::sin(swayRate * climbed) * swayRange, climbed, 0);
+        const vec3 before = Owner().LocalPosition(),
+                   now = start + vec3(std::sin(swayRate * climbed) * swayRange, climbed, 0);
         if (now != before) angle = LerpNoClamp(angle, DirectionToDegrees(vec2(now - before)) - 90, 0.9f);
         Owner().SetLocalAngle(angle);
         Owner().SetLocalPosition(now);
@@ -107,7 +112,10 @@ void WindUpMouseEffect::Describe(Description<WindUpMouseEffect>& type) {
 
 Routine WindUpMouseEffect::AnimationLogic(EffectParameters) {
     const vec3 start(m_MouseStartScale, m_MouseStartScale, 1), end(m_MouseEndScale, m_MouseEndScale, 1);
-    co_yield FiberHelper::RunParallel({Run(), bubble.Show(), FiberAnimation::ScaleTransform(&m_MouseSkeleton->Owner(), start, end, m_MouseScaleCurve, MouseRun::delayBeforeMovement)});
+    co_yield FiberHelper::RunParallel(
+        {Run(), bubble.Show(),
+         FiberAnimation::ScaleTransform(&m_MouseSkeleton->Owner(), start, end, m_MouseScaleCurve,
+                                        MouseRun::delayBeforeMovement)});
 }
 
 Routine WindUpMouseEffect::Run() {
@@ -156,13 +164,18 @@ Routine ShockWaveEffect::AnimationLogic(EffectParameters) {
     Owner().SetLocalScale(0);
     for (const auto& sprite : m_Sprites) sprite->SetColor(WhiteWithAlpha(0));
     co_yield FiberHelper::Wait(m_Delay);
-    co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&Owner(), vec3(0), vec3(1), m_ScaleCurve, 0), FiberAnimation::Animate(0, m_AlphaCurve, [this](float t) {
-                                           for (const auto& sprite : m_Sprites) sprite->SetColor(tintColour.WithAlpha(t));
+    co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&Owner(), vec3(0), vec3(1), m_ScaleCurve, 0),
+                                       FiberAnimation::Animate(0, m_AlphaCurve, [this](float t) {
+                                           for (const auto& sprite : m_Sprites)
+                                               sprite->SetColor(tintColour.WithAlpha(t));
                                        })});
 }
 
 void ButterflyPopEffect::Blast::Describe(Description<Blast>& type) {
-    type.Field("sprite", &Blast::sprite).Field("scale", &Blast::scale).Field("alpha", &Blast::alpha).Field("turnsPerSecond", &Blast::turnsPerSecond);
+    type.Field("sprite", &Blast::sprite)
+        .Field("scale", &Blast::scale)
+        .Field("alpha", &Blast::alpha)
+        .Field("turnsPerSecond", &Blast::turnsPerSecond);
 }
 void ButterflyPopEffect::Describe(Description<ButterflyPopEffect>& type) {
     type.Extends<SpawnedEffect>()
@@ -192,7 +205,9 @@ Routine ButterflyPopEffect::ReleaseButterflies() {
     co_yield FiberHelper::Wait(GlobalRandom::Range(0.3f, 0.4f));
     for (int i = 0; i < m_numButterflies; ++i) {
         const vec2 direction(GlobalRandom::Range(-1.0f, 1.0f), GlobalRandom::Range(-1.0f, 1.0f));
-        ButterflyParticlePool::TriggerButterfly(Owner().Position(), GlobalRandom::Range(particleLifeMin, particleLifeMax), direction * GlobalRandom::Range(100.0f, 300.0f));
+        ButterflyParticlePool::TriggerButterfly(Owner().Position(),
+                                                GlobalRandom::Range(particleLifeMin, particleLifeMax),
+                                                direction * GlobalRandom::Range(100.0f, 300.0f));
         co_yield FiberHelper::Wait(GlobalRandom::Range(0.0f, 0.1f));
     }
     co_yield FiberHelper::Wait(1);
@@ -215,8 +230,11 @@ Routine CatPowerReadyEffect::AnimationLogic(EffectParameters parameters) {
     label->SetColor(LevelVisuals::Instance().GetAimColorFromMatchColor(color));
     Owner().SetLocalScale(1);
     const vec3 destination = target ? target->Position() : Owner().Position();
-    for (int i = 0; i < numBlinks; ++i) co_yield FiberAnimation::Animate(0, blink, [this](float t) { label->SetAlpha(t); });
+    for (int i = 0; i < numBlinks; ++i)
+        co_yield FiberAnimation::Animate(0, blink, [this](float t) { label->SetAlpha(t); });
     label->SetAlpha(1);
-    co_yield FiberHelper::RunParallel({FiberAnimation::MoveTransform(&Owner(), Owner().Position(), {vec2(destination), Owner().Position().z}, powercatReadyTravel, 0),
-                                       FiberAnimation::ScaleTransform(&Owner(), vec3(1), vec3(0.2f), powercatReadyTravel, 0)});
+    co_yield FiberHelper::RunParallel(
+        {FiberAnimation::MoveTransform(&Owner(), Owner().Position(), {vec2(destination), Owner().Position().z},
+                                       powercatReadyTravel, 0),
+         FiberAnimation::ScaleTransform(&Owner(), vec3(1), vec3(0.2f), powercatReadyTravel, 0)});
 }

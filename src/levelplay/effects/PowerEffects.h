@@ -1,4 +1,5 @@
-// What the powers of the cats look like. None of it changes the board; each effect moves so that it is where its hits are.
+// What the powers of the cats look like. None of it changes the board; each effect moves so that it is where its hits
+// are.
 #pragma once
 
 #include <vector>

@@ -25,7 +25,9 @@ void SeagullEffect::Hit() {
     hitPosition = seagullTransform->Position();
 }
 
-vec3 SeagullEffect::GetWorldPositionInFlyArea(vec2 place) const { return flyArea->Owner().PointToWorld({flyArea->Size() * (place - vec2(0.5f)), 0}); }
+vec3 SeagullEffect::GetWorldPositionInFlyArea(vec2 place) const {
+    return flyArea->Owner().PointToWorld({flyArea->Size() * (place - vec2(0.5f)), 0});
+}
 
 Routine SeagullEffect::Fly(vec3 from, vec3 to, float duration, bool stopsWhenHit) {
     for (float t = 0; t < 1 && !(stopsWhenHit && wasHit);) {
@@ -46,7 +48,8 @@ Routine SeagullEffect::AnimationLogic(EffectParameters parameters) {
     const float scale = 1 + (farAwayScale - 1) * setup.distanceAway;
     seagullTransform->SetLocalScale({setup.flyLeft ? scale : -scale, scale, scale});
 
-    const vec3 left = GetWorldPositionInFlyArea({0, setup.height}), right = GetWorldPositionInFlyArea({1, setup.height});
+    const vec3 left = GetWorldPositionInFlyArea({0, setup.height}),
+               right = GetWorldPositionInFlyArea({1, setup.height});
     const vec3 source = setup.flyLeft ? right : left, destination = setup.flyLeft ? left : right;
     co_yield Fly(source, destination, setup.flyDuration, true);
     if (wasHit) co_yield Fly(hitPosition, destination, setup.flyDuration * 0.25f, false);

@@ -4,14 +4,14 @@
 #include "presentation/SpawnedEffect.h"
 #include "ui/UIElement.h"
 
-// A seagull that crosses the screen. With parameters it is the one that carries presents; without, one far away that only
-// belongs to the sky.
+// A seagull that crosses the screen. With parameters it is the one that carries presents; without, one far away that
+// only belongs to the sky.
 class SeagullEffect final : public SpawnedEffect {
 public:
     struct SetupParameters {
         float distanceAway = 0;  // 0 near, 1 far: small, and of the colour of the air
         float flyDuration = 6;
-        float height = 1;        // within the fly area, from 0 to 1
+        float height = 1;  // within the fly area, from 0 to 1
         bool flyLeft = false;
     };
 

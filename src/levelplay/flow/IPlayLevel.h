@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/Event.h"
-#include "levels/LevelProxy.h"
 #include "levelplay/session/BoosterInfo.h"
+#include "levels/LevelProxy.h"
 #include "runtime/Routine.h"
 
 // How an attempt at a level ended, for the rest of the game.
@@ -45,15 +45,17 @@ struct PlayedLevelResult {
     int Score = 0, Stars = 0, IngameBoostersUsed = 0, PresentsCollected = 0;
     bool FreebiePaid = false, FreebieVideoWatched = false;
     std::string FreebieType;
-    int MovesAddedByContinue = 0, MovesAddedByFreebie = 0, MovesAddedByGamePiece = 0, MovesAddedByInGameBooster = 0, MovesAddedByPreGameBooster = 0;
+    int MovesAddedByContinue = 0, MovesAddedByFreebie = 0, MovesAddedByGamePiece = 0, MovesAddedByInGameBooster = 0,
+        MovesAddedByPreGameBooster = 0;
     int MovesLeftBeforeAftermath = 0, MovesUsed = 0, GoalPiecesCollected = 0, Shuffles = 0;
     std::string LevelGuid;
     std::map<std::string, int> GoalAmountsLeft;
     LevelEndState EndState = LevelEndState::Undetermined;
 };
 
-// The game inside a level, as those who lead into levels and out of them see it. First Initialize; then CreateViews, and for each
-// attempt StartAttempt and PlayUntilImmediateEndState; while that ends with Failed, RunContinueFlow may lead back into play.
+// The game inside a level, as those who lead into levels and out of them see it. First Initialize; then CreateViews,
+// and for each attempt StartAttempt and PlayUntilImmediateEndState; while that ends with Failed, RunContinueFlow may
+// lead back into play.
 class IPlayLevel {
 public:
     virtual ~IPlayLevel() = default;

@@ -13,9 +13,11 @@ PlayLevelImplementation::~PlayLevelImplementation() {
 
 LevelInformation PlayLevelImplementation::GetLevelInformation() const {
     const auto session = Session();
-    const auto asset = levelProxy.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(levelProxy.GetLevelAsset()) : nullptr;
+    const auto asset =
+        levelProxy.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(levelProxy.GetLevelAsset()) : nullptr;
     const std::string type = asset ? asset->LevelType() : "";
-    return session ? LevelInformation{session->IsTutorial(), type, session->TotalGoalAmount()} : LevelInformation{false, type, 0};
+    return session ? LevelInformation{session->IsTutorial(), type, session->TotalGoalAmount()}
+                   : LevelInformation{false, type, 0};
 }
 
 void PlayLevelImplementation::CreateViews(const LevelStartInfo& start) {
@@ -25,7 +27,8 @@ void PlayLevelImplementation::CreateViews(const LevelStartInfo& start) {
 
     const auto session = current->levelSession = createSession(levelProxy);
     std::vector<BoosterInfo> boosters = start.SelectedRegularPregameBoosters;
-    boosters.insert(boosters.end(), start.SelectedUnlimitedPregameBoosters.begin(), start.SelectedUnlimitedPregameBoosters.end());
+    boosters.insert(boosters.end(), start.SelectedUnlimitedPregameBoosters.begin(),
+                    start.SelectedUnlimitedPregameBoosters.end());
     session->SetPreGameBoosters(std::move(boosters));
     Emit(GameEventType::LevelStarted);
 
@@ -46,13 +49,17 @@ void PlayLevelImplementation::DestroyViews() {
 
 void PlayLevelImplementation::PauseClicked() {
     const auto session = Session();
-    if (!pauseFlowFiber->IsTerminated() || session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving || session->IsDeathTriggered()) return;
+    if (!pauseFlowFiber->IsTerminated() || session->SessionState() != LevelSessionState::Playing ||
+        session->IsTurnResolving || session->IsDeathTriggered())
+        return;
     pauseFlowFiber->Start(controllers->CreatePauseFlow(session));
 }
 
 Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) {
     const auto session = Session();
-    while (session->SessionState() == LevelSessionState::Playing || session->SessionState() == LevelSessionState::ReadyForAftermath) co_yield NextFrame{};
+    while (session->SessionState() == LevelSessionState::Playing ||
+           session->SessionState() == LevelSessionState::ReadyForAftermath)
+        co_yield NextFrame{};
     ReleaseRequests();
     GameView::SetMusic(nullptr);
     Emit(GameEventType::LevelEnded);
@@ -61,8 +68,9 @@ Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<Lev
 
 Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didContinue) {
     const auto session = Session();
-    const auto flow = session->SessionState() == LevelSessionState::NoMoreMoves ? controllers->CreateOutOfMovesFlow(*gameView, session)
-                                                                                 : controllers->CreateDeathTriggeredFlow(*gameView, session);
+    const auto flow = session->SessionState() == LevelSessionState::NoMoreMoves
+                          ? controllers->CreateOutOfMovesFlow(*gameView, session)
+                          : controllers->CreateDeathTriggeredFlow(*gameView, session);
     co_yield flow->Run();
     didContinue.value = session->SessionState() == LevelSessionState::Playing;
     if (didContinue.value) GameView::SetMusic(&SoundDatabase::Instance().ingameMusic);
@@ -93,10 +101,14 @@ LevelEndState PlayLevelImplementation::GetLevelEndState(LevelSessionState state)
     switch (state) {
         case LevelSessionState::NoMoreMoves:
         case LevelSessionState::DeathTriggered:
-        case LevelSessionState::Failed: return LevelEndState::Failed;
-        case LevelSessionState::Abandoned: return LevelEndState::Abandoned;
-        case LevelSessionState::Completed: return LevelEndState::Completed;
-        default: return LevelEndState::Undetermined;
+        case LevelSessionState::Failed:
+            return LevelEndState::Failed;
+        case LevelSessionState::Abandoned:
+            return LevelEndState::Abandoned;
+        case LevelSessionState::Completed:
+            return LevelEndState::Completed;
+        default:
+            return LevelEndState::Undetermined;
     }
 }
 

@@ -28,9 +28,14 @@ public:
 // Plays a level of bubbles: makes its session and its screen, and tells how it ended.
 class PlayLevelImplementation final : public IPlayLevel, public std::enable_shared_from_this<PlayLevelImplementation> {
 public:
-    PlayLevelImplementation(std::function<std::shared_ptr<LevelSession>(LevelProxy)> createSession, std::shared_ptr<IPlayLevelControllersFactory> controllers,
-                            std::shared_ptr<CurrentLevelSession> current, std::shared_ptr<CannonAimingListener> aimingListener)
-        : createSession(std::move(createSession)), controllers(std::move(controllers)), current(std::move(current)), aimingListener(std::move(aimingListener)) {}
+    PlayLevelImplementation(std::function<std::shared_ptr<LevelSession>(LevelProxy)> createSession,
+                            std::shared_ptr<IPlayLevelControllersFactory> controllers,
+                            std::shared_ptr<CurrentLevelSession> current,
+                            std::shared_ptr<CannonAimingListener> aimingListener)
+        : createSession(std::move(createSession)),
+          controllers(std::move(controllers)),
+          current(std::move(current)),
+          aimingListener(std::move(aimingListener)) {}
     ~PlayLevelImplementation() override;
 
     LevelInformation GetLevelInformation() const override;

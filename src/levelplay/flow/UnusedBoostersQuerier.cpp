@@ -10,7 +10,8 @@ std::vector<std::string> UnusedBoostersQuerier::GetUnusedBoostersForLevelSession
     };
     offer(!session.BallQueue().HasTripleQueue, "BoosterSuperQueue");
     offer(!session.Cannon()->HasSuperAim, "BoosterSuperAim");
-    const bool hasPiecesToDefendFrom = session.Asset()->PieceWithTypeExist("MinusPiece") || session.Asset()->PieceWithTypeExist("DeathPiece");
+    const bool hasPiecesToDefendFrom =
+        session.Asset()->PieceWithTypeExist("MinusPiece") || session.Asset()->PieceWithTypeExist("DeathPiece");
     offer(hasPiecesToDefendFrom && !session.ShieldActive(), "BoosterShield");
     return items;
 }

@@ -15,7 +15,9 @@ constexpr float topBarHeight = 50;  // what lies nearer to the upper edge than t
 }  // namespace
 
 void BoardCamera::Describe(Description<BoardCamera>& type) {
-    type.Extends<Component>().Field("panningRoot", &BoardCamera::panningRoot).Field("boardBounds", &BoardCamera::boardBounds);
+    type.Extends<Component>()
+        .Field("panningRoot", &BoardCamera::panningRoot)
+        .Field("boardBounds", &BoardCamera::boardBounds);
 }
 
 void BoardCamera::Initialize(TurnLogic& newTurn) {
@@ -24,7 +26,8 @@ void BoardCamera::Initialize(TurnLogic& newTurn) {
         didCameraMoveLastTurn = false;
         const TurnLogic::Shot* highest = nullptr;
         for (const auto& shot : shots) {
-            if (shot.hitTile.IsValid() && (!highest || shot.hitTile.GetCoord().y < highest->hitTile.GetCoord().y)) highest = &shot;
+            if (shot.hitTile.IsValid() && (!highest || shot.hitTile.GetCoord().y < highest->hitTile.GetCoord().y))
+                highest = &shot;
         }
         if (highest) focusFiber.Start(MoveToShot(highest->hitTile));
         hitsApplied = state.AllHitsApplied.Subscribe([this](const std::vector<HitMark>& hits) {
@@ -57,7 +60,8 @@ std::optional<vec3> BoardCamera::FocusPosition(Tile tile) const {
     const GameBoard& board = turn->Board();
     const vec3 row = board.GetBoardRowNrWorldPosition(tile.GetCoord().y);
     if (Owner().PointToLocal(row).y <= GetElementSize(Owner()).y / 2 - topBarHeight) return std::nullopt;
-    const float top = panningRoot->PointToLocal(board.GetBoardRowNrWorldPosition(0)).y, here = panningRoot->PointToLocal(row).y;
+    const float top = panningRoot->PointToLocal(board.GetBoardRowNrWorldPosition(0)).y,
+                here = panningRoot->PointToLocal(row).y;
     const float seen = boardBounds->Size().y - board.TileSizeInParentSpace();
     return vec3(0, -std::min(here - seen, top - seen), 0);
 }
@@ -65,7 +69,8 @@ std::optional<vec3> BoardCamera::FocusPosition(Tile tile) const {
 Routine BoardCamera::Pan(vec3 target, float maximumDuration) {
     const vec3 start = panningRoot->LocalPosition();
     const float duration = std::min(std::abs(target.y - start.y) / 500, maximumDuration);
-    if (duration > 0) co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, target, Curve::EaseInOut(0, 0, 1, 1), duration);
+    if (duration > 0)
+        co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, target, Curve::EaseInOut(0, 0, 1, 1), duration);
 }
 
 Routine BoardCamera::MoveToShot(Tile tile) {

@@ -7,8 +7,8 @@
 #include "runtime/Fiber.h"
 #include "ui/UIElement.h"
 
-// Keeps what happens on screen: when a shot lands, or a group pops, higher than the screen shows, the board comes down for as long
-// as that takes.
+// Keeps what happens on screen: when a shot lands, or a group pops, higher than the screen shows, the board comes down
+// for as long as that takes.
 class BoardCamera : public Component {
 public:
     static void Describe(Description<BoardCamera>& type);

@@ -15,7 +15,9 @@
 #include "ui/UIButton.h"
 #include "ui/ZSorter.h"
 
-void CannonBallQueue::Slot::Describe(Description<Slot>& type) { type.Field("transform", &Slot::transform).Field("offsetZ", &Slot::offsetZ); }
+void CannonBallQueue::Slot::Describe(Description<Slot>& type) {
+    type.Field("transform", &Slot::transform).Field("offsetZ", &Slot::offsetZ);
+}
 
 void CannonBallQueue::Slot::Clear() {
     if (ball) ball->Destroy();
@@ -68,14 +70,17 @@ void CannonBallQueue::Subscribe() {
         AnimateQueue();
     });
     on(session->SpecialShotLoaded, [this] {
-        if (!session->Powers().AnyActive()) animateFiber.Start(AnimateSlot(&queueSlot, &specialSlot, session->SpecialPieceToShoot, 70));
+        if (!session->Powers().AnyActive())
+            animateFiber.Start(AnimateSlot(&queueSlot, &specialSlot, session->SpecialPieceToShoot, 70));
     });
     on(session->ShotFired, [this] { UpdateLabel(); });
     on(session->StateChanged, [this](LevelSession&) {
-        if (session->SessionState() == LevelSessionState::Playing && inkCoverSprite) inkCoverSprite->Owner().SetActive(false);
+        if (session->SessionState() == LevelSessionState::Playing && inkCoverSprite)
+            inkCoverSprite->Owner().SetActive(false);
     });
     on(session->Powers().PowerActivated, [this](GamePowers::Power&) { specialSlot.Clear(); });
-    on(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark& hit) { HandlePieceCleared(piece, hit); });
+    on(session->Turn().PieceCleared,
+       [this](TWPiece& piece, int, const HitMark& hit) { HandlePieceCleared(piece, hit); });
     on(queue.QueueSwapped, [this] { AnimateQueue(); });
     on(queue.ExtraBallsGiven, [this](bool waitForResult) {
         if (waitForResult && session->IsTurnResolving) return;
@@ -91,14 +96,18 @@ void CannonBallQueue::Subscribe() {
         ShowBoxBlink(false);
         secondQueueSlot.Clear();
         if (boxFrontBlinking) {
-            for (const float side : {-20.0f, 20.0f}) EffectPool::Instance().SpawnEffect("BubblePopSmoke", boxFrontBlinking->Position() + vec3(side, 0, 0), Layer());
+            for (const float side : {-20.0f, 20.0f})
+                EffectPool::Instance().SpawnEffect("BubblePopSmoke", boxFrontBlinking->Position() + vec3(side, 0, 0),
+                                                   Layer());
         }
         if (boxFrontSprite) boxFrontSprite->SetSpriteName(defaultFrontSpriteName);
     });
     on(queue.TripleQueueModified, [this](GameBallQueue::TripleQueueModification) { ShowBoxBlink(true); });
     on(queue.NonMatchingBallChanged, [this] {
         const SceneObject& place = noMatchTextTarget ? *noMatchTextTarget : *queueSlot.transform;
-        EffectPool::Instance().SpawnEffect("SummaryPoints", place.Position(), Layer(), {std::string(), MatchFlag(""), L::Get(LevelVisuals::Instance().NoMatchBallSwapText)});
+        EffectPool::Instance().SpawnEffect(
+            "SummaryPoints", place.Position(), Layer(),
+            {std::string(), MatchFlag(""), L::Get(LevelVisuals::Instance().NoMatchBallSwapText)});
     });
 }
 
@@ -109,7 +118,8 @@ void CannonBallQueue::Destroy() {
 
 void CannonBallQueue::Update() {
     animateFiber.Step();
-    if (idleRotationPivot && !idleRotationCurve.IsEmpty()) idleRotationPivot->SetLocalAngle(idleRotationCurve.Evaluate(Time::Now()));
+    if (idleRotationPivot && !idleRotationCurve.IsEmpty())
+        idleRotationPivot->SetLocalAngle(idleRotationCurve.Evaluate(Time::Now()));
 }
 
 void CannonBallQueue::OnPressed(UIEvent&) { session->BallQueue().SwapQueuedPieces(); }
@@ -150,7 +160,8 @@ void CannonBallQueue::FillBallsPositions() {
     const GameBallQueue& queue = session->BallQueue();
     if (queue.BallsLeft() > 0 && !mainSlot.ball) Fill(mainSlot, queue.NextPieceToShoot);
     if (queue.BallsLeft() > 1 && !queueSlot.ball) Fill(queueSlot, queue.QueuedPiece);
-    if (queue.HasTripleQueue && queue.BallsLeft() > 2 && !secondQueueSlot.ball) Fill(secondQueueSlot, queue.SecondQueuedPiece);
+    if (queue.HasTripleQueue && queue.BallsLeft() > 2 && !secondQueueSlot.ball)
+        Fill(secondQueueSlot, queue.SecondQueuedPiece);
 }
 
 // A new ball at the destination comes from where the old one was: over the top for a height above 0, in a dip below it.
@@ -165,9 +176,11 @@ Routine CannonBallQueue::AnimateSlot(Slot* source, Slot* destination, PieceId id
     const float height = isShielded ? arcHeight / 2 : arcHeight, turn = isShielded ? 0.25f : 0.5f;
     co_yield FiberAnimation::Animate(0.4f, Curve::EaseInOut(0, 0, 1, 1), [=](float t) {
         if (!destination->ball) return;
-        const vec3 from = source->transform->Position() - vec3(0, 0, source->offsetZ), to = destination->transform->Position() - vec3(0, 0, destination->offsetZ);
+        const vec3 from = source->transform->Position() - vec3(0, 0, source->offsetZ),
+                   to = destination->transform->Position() - vec3(0, 0, destination->offsetZ);
         const float pi = std::numbers::pi_v<float>, along = std::clamp(t, 0.0f, 1.0f);
-        const float arc = height > 0 ? std::sin(pi * along) * height : std::max(std::sin(1.5f * pi * along), 0.0f) * height;
+        const float arc =
+            height > 0 ? std::sin(pi * along) * height : std::max(std::sin(1.5f * pi * along), 0.0f) * height;
         const vec2 place = vec2(from) + (vec2(to) - vec2(from)) * along + vec2(0, arc);
         destination->ball->SetPosition({place, along < turn ? from.z : to.z});
     });
@@ -176,7 +189,8 @@ Routine CannonBallQueue::AnimateSlot(Slot* source, Slot* destination, PieceId id
 Routine CannonBallQueue::TurnPivot() {
     if (!rotatingPivot) co_return;
     const float start = rotatingPivot->LocalAngle();
-    co_yield FiberAnimation::Animate(0.4f, rotationCurve, [pivot = rotatingPivot, start](float t) { pivot->SetLocalAngle(start - 180 * t); });
+    co_yield FiberAnimation::Animate(
+        0.4f, rotationCurve, [pivot = rotatingPivot, start](float t) { pivot->SetLocalAngle(start - 180 * t); });
 }
 
 std::vector<Routine> CannonBallQueue::MoveTripleQueue(const GameBallQueue& queue) {
@@ -184,7 +198,8 @@ std::vector<Routine> CannonBallQueue::MoveTripleQueue(const GameBallQueue& queue
     const bool hadThird = static_cast<bool>(secondQueueSlot.ball);
     if (queue.BallsLeft() > 2) {
         moves.push_back(AnimateSlot(&secondQueueSlot, &queueSlot, queue.QueuedPiece));
-        moves.push_back(mainSlot.ball ? AnimateSlot(&mainSlot, &secondQueueSlot, queue.SecondQueuedPiece, -30) : AnimateSlot(&hiddenSlot, &secondQueueSlot, queue.SecondQueuedPiece));
+        moves.push_back(mainSlot.ball ? AnimateSlot(&mainSlot, &secondQueueSlot, queue.SecondQueuedPiece, -30)
+                                      : AnimateSlot(&hiddenSlot, &secondQueueSlot, queue.SecondQueuedPiece));
     } else if (hadThird) {
         moves.push_back(AnimateSlot(&secondQueueSlot, &queueSlot, queue.QueuedPiece));
         secondQueueSlot.Clear();
@@ -205,7 +220,8 @@ void CannonBallQueue::AnimateQueue() {
             // A swap sends the ball of the cannon back; otherwise a new one comes.
             const bool isSwap = static_cast<bool>(mainSlot.ball);
             moves.push_back(AnimateSlot(&queueSlot, &mainSlot, queue.NextPieceToShoot, 70));
-            moves.push_back(isSwap ? AnimateSlot(&mainSlot, &queueSlot, queue.QueuedPiece, -30) : AnimateSlot(&hiddenSlot, &queueSlot, queue.QueuedPiece));
+            moves.push_back(isSwap ? AnimateSlot(&mainSlot, &queueSlot, queue.QueuedPiece, -30)
+                                   : AnimateSlot(&hiddenSlot, &queueSlot, queue.QueuedPiece));
         }
     } else if (queueSlot.ball) {
         moves.push_back(AnimateSlot(&queueSlot, &mainSlot, queue.NextPieceToShoot, 70));
@@ -221,15 +237,20 @@ void CannonBallQueue::AnimateQueue() {
 
 void CannonBallQueue::HandlePieceCleared(TWPiece& piece, const HitMark& hit) {
     if (hit.cause == HitCause::Unknown) return;
-    const bool isMinus = IsExactly<MinusPiece>(piece), isPlus = IsExactly<PlusPiece>(piece), wasShielded = session->ShieldActive();
+    const bool isMinus = IsExactly<MinusPiece>(piece), isPlus = IsExactly<PlusPiece>(piece),
+               wasShielded = session->ShieldActive();
     if (!isMinus && !isPlus && !IsExactly<DeathPiece>(piece)) return;
     const auto orQueue = [this](const Handle<SceneObject>& target) { return target ? target : queueSlot.transform; };
     EffectPool& effects = EffectPool::Instance();
     const vec3 place = piece.Owner().Position();
-    SpawnedEffect* effect = isMinus  ? effects.SpawnEffect("FlyingMoves", place, piece.Owner().Layer(), {std::string("-2"), orQueue(minusPieceTarget)})
-                            : isPlus ? effects.SpawnEffect("FlyingPlusMoves", place, piece.Owner().Layer(), {std::string("+2"), queueSlot.transform})
-                                     : effects.SpawnEffect("FlyingInk", place, piece.Owner().Layer(),
-                                                           {minusPieceTarget ? minusPieceTarget : orQueue(deathPieceTarget), minusPieceTarget ? 40.0f : 10.0f});
+    SpawnedEffect* effect = isMinus ? effects.SpawnEffect("FlyingMoves", place, piece.Owner().Layer(),
+                                                          {std::string("-2"), orQueue(minusPieceTarget)})
+                            : isPlus
+                                ? effects.SpawnEffect("FlyingPlusMoves", place, piece.Owner().Layer(),
+                                                      {std::string("+2"), queueSlot.transform})
+                                : effects.SpawnEffect("FlyingInk", place, piece.Owner().Layer(),
+                                                      {minusPieceTarget ? minusPieceTarget : orQueue(deathPieceTarget),
+                                                       minusPieceTarget ? 40.0f : 10.0f});
     if (!effect) return;
     IsAnimatingEffect = true;
     effect->onFinished = [self = Handle<CannonBallQueue>(this), isMinus, isPlus, wasShielded] {
@@ -265,8 +286,12 @@ Routine CannonBallQueue::HighlightBoxAnimation(bool good) {
         queueSlot.transform->SetLocalPosition(rest);
         if (boxFrontSprite) boxFrontSprite->SetColor(normal);
     }};
-    co_yield FiberHelper::RunParallel({FiberAnimation::Animate(0.5f, [this, normal, flash](float t) {
-                                           if (boxFrontSprite) boxFrontSprite->SetColor(Lerp(flash, normal, t));
-                                       }),
-                                       FiberAnimation::Animate(0, LevelVisuals::Instance().boxJumpCurve, [this, rest](float t) { queueSlot.transform->SetLocalPosition(rest + vec3(0, 100 * t, 0)); })});
+    co_yield FiberHelper::RunParallel(
+        {FiberAnimation::Animate(0.5f,
+                                 [this, normal, flash](float t) {
+                                     if (boxFrontSprite) boxFrontSprite->SetColor(Lerp(flash, normal, t));
+                                 }),
+         FiberAnimation::Animate(0, LevelVisuals::Instance().boxJumpCurve, [this, rest](float t) {
+             queueSlot.transform->SetLocalPosition(rest + vec3(0, 100 * t, 0));
+         })});
 }

@@ -13,8 +13,8 @@
 
 struct UIEvent;
 
-// The picture of the ball queue: the ball in the cannon, the one or two that wait beside it, and how many are left. Balls fly from
-// place to place; what plus, minus and death do to the queue flies in from the board.
+// The picture of the ball queue: the ball in the cannon, the one or two that wait beside it, and how many are left.
+// Balls fly from place to place; what plus, minus and death do to the queue flies in from the board.
 class CannonBallQueue : public Component, public IBallQueueView {
 public:
     // A place for one ball.
@@ -46,7 +46,8 @@ public:
     Slot mainSlot, queueSlot, secondQueueSlot, hiddenSlot, specialSlot;
     Handle<UILabel> movesLabel;
     Handle<CannonOperator> cannonOperator;
-    Handle<SceneObject> rotatingPivot, idleRotationPivot, boxFrontBlinking, minusPieceTarget, noMatchTextTarget, deathPieceTarget;
+    Handle<SceneObject> rotatingPivot, idleRotationPivot, boxFrontBlinking, minusPieceTarget, noMatchTextTarget,
+        deathPieceTarget;
     Curve rotationCurve, idleRotationCurve;
     Handle<UISprite> boxFrontSprite, inkCoverSprite;
     std::string defaultFrontSpriteName, tripleQueueBoxFrontSpriteName;

@@ -61,23 +61,28 @@ void CannonOperator::Initialize(LevelSession& newSession) {
         if (session->SessionState() != LevelSessionState::ReadyForAftermath || DisableDanceAnimation) return;
         mood.End();
         throwFiber.Terminate();
-        catSkeleton->PlayAnimation(0, PickRandom(std::vector<std::string>{"Celebration", "Celebration2", "Celebration3"}), true);
+        catSkeleton->PlayAnimation(
+            0, PickRandom(std::vector<std::string>{"Celebration", "Celebration2", "Celebration3"}), true);
     });
     on(cannon->SuperAimActivated, [this] { FiberCtrl::Pool().Run(PutOnGoggles()); });
     on(cannon->SuperAimModified, [this](GameCannon::SuperAimModification) {
         if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) {
-            pulsator->SetSlotFilter([](const Skeleton::Slot& slot) { return slot.data->name.find("Glass") != std::string::npos; });
+            pulsator->SetSlotFilter(
+                [](const Skeleton::Slot& slot) { return slot.data->name.find("Glass") != std::string::npos; });
             pulsator->SetEnabled(true);
         }
     });
     on(cannon->SuperAimDeactivated, [this] {
         const vec3 place = catSkeleton->Owner().Position();
-        for (const float side : {-30.0f, 30.0f}) EffectPool::Instance().SpawnEffect("BubblePopSmoke", place + vec3(side, 100, 0), Owner().Layer());
+        for (const float side : {-30.0f, 30.0f})
+            EffectPool::Instance().SpawnEffect("BubblePopSmoke", place + vec3(side, 100, 0), Owner().Layer());
         if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) pulsator->SetEnabled(false);
         catSkeleton->SetSkinName("Normal");
     });
     mood = session->BallQueue().BallsLeftChanged.Subscribe([this] { MoodMayHaveChanged(); });
-    session->Turn().CustomPieceMovement = [this](int segment, TWPiece& piece, vec3 from, vec3 to, float speed) { return MovePiece(segment, piece, from, to, speed); };
+    session->Turn().CustomPieceMovement = [this](int segment, TWPiece& piece, vec3 from, vec3 to, float speed) {
+        return MovePiece(segment, piece, from, to, speed);
+    };
     catSkeleton->SetSkinName("Normal");
     PlayIdle();
 }
@@ -146,7 +151,8 @@ Routine CannonOperator::Throw() {
     SetHeldBallVisible(false);
     const std::string name = IsSad() ? "Throwsad" : "Throw";
     const float up = 1 - std::abs(lean);
-    const auto straight = catSkeleton->PlayAnimation(0, name, false), aside = catSkeleton->PlayAnimation(1, name + (lean < 0 ? "2" : "3"), false);
+    const auto straight = catSkeleton->PlayAnimation(0, name, false),
+               aside = catSkeleton->PlayAnimation(1, name + (lean < 0 ? "2" : "3"), false);
     straight->weight = up;
     aside->weight = 1 - up;
     SoundDatabase::Instance().releaseForShot.Play();
@@ -193,7 +199,8 @@ Routine CannonOperator::Fly(TWPiece* piece, vec3 from, vec3 to, float speed) {
 Routine CannonOperator::FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float speed, bool isRebound) {
     SceneObject& object = piece->Owner();
     const float duration = glm::distance(from, to) / speed;
-    if (auto* trail = dynamic_cast<ParticleTrailEffect*>(EffectPool::Instance().SpawnEffect("PollenTrailEffect", object.Position(), object.Layer()))) {
+    if (auto* trail = dynamic_cast<ParticleTrailEffect*>(
+            EffectPool::Instance().SpawnEffect("PollenTrailEffect", object.Position(), object.Layer()))) {
         trail->SetFollowObject(&object);
         trail->SetDuration(duration + 0.25f);
     }
@@ -210,12 +217,14 @@ Routine CannonOperator::FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float sp
 
     const auto& visuals = LevelVisuals::Instance();
     const auto way = std::make_shared<WayOntoLine>(vec2(object.LocalPosition()), vec2(from), vec2(to));
-    const vec2 direction = vec2(to - from) / std::max(glm::distance(from, to), 0.001f), aside(-direction.y, direction.x);
+    const vec2 direction = vec2(to - from) / std::max(glm::distance(from, to), 0.001f),
+               aside(-direction.y, direction.x);
     const unsigned serial = piece->Serial();
     co_yield FiberAnimation::Animate(duration, isRebound ? Curve() : throwCurve, [=, &object, &visuals](float t) {
         if (piece->Serial() != serial) return;
         const vec2 onLine = way->At(t), before(object.LocalPosition());
-        const vec2 place = onLine + aside * std::sin(glm::distance(onLine, vec2(to)) * visuals.tripleShotSwayRate) * visuals.tripleShotSwayDist;
+        const vec2 place = onLine + aside * std::sin(glm::distance(onLine, vec2(to)) * visuals.tripleShotSwayRate) *
+                                        visuals.tripleShotSwayDist;
         if (place != before) object.SetLocalAngle(DirectionToDegrees(place - before) - 90);
         object.SetLocalPosition({place, isRebound || t >= 0.5f ? boardZ : handZ});
     });

@@ -7,8 +7,8 @@
 #include "levelplay/session/LevelSession.h"
 #include "runtime/Fiber.h"
 
-// The captain, who throws the balls. He leans with the aim, worries when few balls are left, and dances when all are saved. The
-// first part of a ball's flight is his: it leaves his hands and comes onto the line of the shot.
+// The captain, who throws the balls. He leans with the aim, worries when few balls are left, and dances when all are
+// saved. The first part of a ball's flight is his: it leaves his hands and comes onto the line of the shot.
 class CannonOperator : public Component {
 public:
     static void Describe(Description<CannonOperator>& type);

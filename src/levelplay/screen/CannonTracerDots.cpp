@@ -40,7 +40,8 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
             dot.SetLayerOfTree(Owner().Layer());
             const vec2 place(boardRoot->PointToWorld({start + (end - start) * (way / length), 0}));
             dot.SetPosition({place, Owner().Position().z});
-            if (auto* sprite = dot.Get<UISprite>()) sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);
+            if (auto* sprite = dot.Get<UISprite>())
+                sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);
         }
         isFirst = false;
         start = end;

@@ -7,8 +7,8 @@
 #include "engine/scene/ObjectPool.h"
 #include "levelplay/cannon/GameCannon.h"
 
-// Draws the aim as a row of dots that crawl along the way of the shot. After the first bounce it is cut short, unless the player
-// has the super aim.
+// Draws the aim as a row of dots that crawl along the way of the shot. After the first bounce it is cut short, unless
+// the player has the super aim.
 class CannonTracerDots : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>().Field("cannon", &CannonTracerDots::cannon); }

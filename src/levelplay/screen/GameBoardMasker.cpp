@@ -33,7 +33,8 @@ void GameBoardMasker::HighlightPos(vec3 place, float size) { AddOval(place, vec2
 
 void GameBoardMasker::HighlightShooter() {
     const auto* view = UIViewManager::Instance().FindView<GameView>();
-    if (view && view->cannon) MaskOverlay::Instance().AddCutout()->SetOvalFromGameObject(*view->cannon->muzzlePivot, targetSize);
+    if (view && view->cannon)
+        MaskOverlay::Instance().AddCutout()->SetOvalFromGameObject(*view->cannon->muzzlePivot, targetSize);
 }
 
 void GameBoardMasker::End() {

@@ -22,7 +22,8 @@ void GameHud::Describe(Description<GameHud>& type) {
 void GameHud::Initialize(LevelSession& newSession) {
     session = &newSession;
     kittensOnTheirWay = 0;
-    pieceCleared = session->Turn().PieceCleared.Subscribe([this](TWPiece& piece, int, const HitMark&) { HandlePieceCleared(piece); });
+    pieceCleared = session->Turn().PieceCleared.Subscribe(
+        [this](TWPiece& piece, int, const HitMark&) { HandlePieceCleared(piece); });
     ShowScore();
     ShowGoals(0);
     if (m_StarMeter) m_StarMeter->Initialize(*session);
@@ -35,22 +36,28 @@ void GameHud::Update() {
 
 void GameHud::ShowScore() { scoreLabel->SetText(L::FormatNumber(session->Points())); }
 
-void GameHud::ShowGoals(int collected) { goalLabel->SetText(fmt::format("{}/{}", collected, session->TotalGoalAmount())); }
+void GameHud::ShowGoals(int collected) {
+    goalLabel->SetText(fmt::format("{}/{}", collected, session->TotalGoalAmount()));
+}
 
 void GameHud::HandlePieceCleared(TWPiece& piece) {
     uiIsDirty = true;
     if (!IsExactly<GoalPiece>(piece)) return;
     ++kittensOnTheirWay;
-    const SavedKittenEffect::Parameters flight{piece.Owner().Position(), savedKittenEffectTarget, piece.GetMatchFlag(), [self = Handle<GameHud>(this)] {
+    const SavedKittenEffect::Parameters flight{piece.Owner().Position(), savedKittenEffectTarget, piece.GetMatchFlag(),
+                                               [self = Handle<GameHud>(this)] {
                                                    if (self) self->KittenArrived();
                                                }};
-    if (!EffectPool::Instance().SpawnEffect("SavedKittenEffect", piece.Owner().Position(), Owner().Layer(), {flight})) KittenArrived();
+    if (!EffectPool::Instance().SpawnEffect("SavedKittenEffect", piece.Owner().Position(), Owner().Layer(), {flight}))
+        KittenArrived();
 }
 
 void GameHud::KittenArrived() {
     --kittensOnTheirWay;
     ShowGoals(session->TotalGoalAmount() - session->GetGoalPiecesRemaining() - kittensOnTheirWay);
-    if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("CollectEffect", kittenIconBouncePivot->Position(), Owner().Layer()))
+    if (SpawnedEffect* effect =
+            EffectPool::Instance().SpawnEffect("CollectEffect", kittenIconBouncePivot->Position(), Owner().Layer()))
         effect->Owner().SetPosition(kittenIconBouncePivot->Position() - vec3(0, 0, 10));
-    bounceFiber.Start(FiberAnimation::ScaleTransform(kittenIconBouncePivot, vec3(0), vec3(1), kittenIconBounceCurve, 0));
+    bounceFiber.Start(
+        FiberAnimation::ScaleTransform(kittenIconBouncePivot, vec3(0), vec3(1), kittenIconBounceCurve, 0));
 }

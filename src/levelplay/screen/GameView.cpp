@@ -23,8 +23,17 @@
 namespace {
 
 // These belong to the board, and go with it when it moves.
-constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect", "ButterflyPopEffect", "FinalPowerHitEffect", "SingleBeeEffect",      "PaintballPieceEffect",         "SummaryPoints",
-                                                          "BeeHitEffect",      "IceExplode",         "BubblePopSmoke",      "LadyBirdVerticalEffect", "ButterflyPopEffectCombination"};
+constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect",
+                                                          "ButterflyPopEffect",
+                                                          "FinalPowerHitEffect",
+                                                          "SingleBeeEffect",
+                                                          "PaintballPieceEffect",
+                                                          "SummaryPoints",
+                                                          "BeeHitEffect",
+                                                          "IceExplode",
+                                                          "BubblePopSmoke",
+                                                          "LadyBirdVerticalEffect",
+                                                          "ButterflyPopEffectCombination"};
 
 }  // namespace
 
@@ -98,13 +107,16 @@ void GameView::ListenToTurns() {
     TurnLogic& turn = session->Turn();
     on(turn.PieceCleared, [this](TWPiece& piece, int points, const HitMark& hit) { PieceCleared(piece, points, hit); });
     on(turn.ResolveCompleted, [this](TurnLogic& done) { ShowTurnSummary(done); });
-    on(turn.PieceDiscarded, [](TWPiece& piece) { EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer()); });
+    on(turn.PieceDiscarded, [](TWPiece& piece) {
+        EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer());
+    });
     on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
     on(session->StateChanged, [this](LevelSession&) {
         if (session->SessionState() == LevelSessionState::ReadyForAftermath) fiber->Start(LevelCompletedSequence());
     });
     on(EffectPool::Instance().EffectSpawned, [this](const std::string& name, SpawnedEffect& effect) {
-        if (effectsPanningRoot && std::ranges::find(panningEffects, name) != panningEffects.end()) effect.Owner().SetParent(effectsPanningRoot.Get(), SceneObject::Keep::World);
+        if (effectsPanningRoot && std::ranges::find(panningEffects, name) != panningEffects.end())
+            effect.Owner().SetParent(effectsPanningRoot.Get(), SceneObject::Keep::World);
     });
 }
 
@@ -133,7 +145,9 @@ Routine GameView::PanToBottom() {
     const vec3 start = panningRoot->LocalPosition();
     if (start.y == 0) co_return;
     co_yield FiberHelper::Wait(0.4f);
-    co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, vec3(0), Curve::EaseInOut(0, 0, 1, 1), std::abs(start.y) / LevelVisuals::Instance().boardPanningInUnitsPerSecond);
+    co_yield FiberAnimation::MoveLocalTransform(
+        panningRoot, start, vec3(0), Curve::EaseInOut(0, 0, 1, 1),
+        std::abs(start.y) / LevelVisuals::Instance().boardPanningInUnitsPerSecond);
 }
 
 // ---- While playing
@@ -148,7 +162,8 @@ void GameView::PauseButtonClicked(UIEvent&) { OnPauseButtonClicked.Raise(); }
 
 Color GameView::TracerColor(float distance) const {
     const PieceId next = session->GetNextPieceToShoot();
-    if (next.typeName != Name("RainbowPiece")) return LevelVisuals::Instance().GetAimColorFromMatchColor(next.matchFlag);
+    if (next.typeName != Name("RainbowPiece"))
+        return LevelVisuals::Instance().GetAimColorFromMatchColor(next.matchFlag);
     const float way = (distance - 0.0005f * Time::Now()) * 0.005f;
     return ColorFromHsv(way - std::floor(way), 0.75f, 1);
 }
@@ -157,14 +172,18 @@ void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
     auto& sounds = SoundDatabase::Instance();
     const vec3 place = piece.Owner().Position();
     if (hit.cause != HitCause::Power && points > 0 && !pointEffectsDisabled) {
-        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
+        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
+                "DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
             effect->Owner().SetPosition(place - vec3(0, 0, 6));
             effect->Owner().SetParent(session->NonMovingEffectRoot.Get(), SceneObject::Keep::World);
         }
     }
-    if (IsExactly<DeathPiece>(piece)) sounds.deathBubblePop.PlaySequential();
-    else if (hit.cause == HitCause::Power) sounds.poppedByPower.PlaySequential();
-    else if (hit.cause != HitCause::Rainbow) sounds.bubblePop.PlaySequential();
+    if (IsExactly<DeathPiece>(piece))
+        sounds.deathBubblePop.PlaySequential();
+    else if (hit.cause == HitCause::Power)
+        sounds.poppedByPower.PlaySequential();
+    else if (hit.cause != HitCause::Rainbow)
+        sounds.bubblePop.PlaySequential();
     if (!IsExactly<GoalPiece>(piece)) return;
     sounds.kittenReleased.Play();
     if (session->GetGoalPiecesRemaining() > 0) return;
@@ -179,8 +198,10 @@ void GameView::ShowTurnSummary(TurnLogic& turn) {
     if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || pointEffectsDisabled) return;
     SoundDatabase::Instance().receivePoints.Play();
     const vec2 center = (summary.min + summary.max) * 0.5f;
-    EffectPool::Instance().SpawnEffect("SummaryPoints", {center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2), 0}, Owner().Layer(),
-                                       {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""), LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier)});
+    EffectPool::Instance().SpawnEffect(
+        "SummaryPoints", {center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2), 0}, Owner().Layer(),
+        {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""),
+         LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier)});
 }
 
 Routine GameView::WaitForBoardEffects() {
@@ -197,9 +218,11 @@ Routine GameView::LevelCompletedSequence() {
         Time::SetScale(1);
     }};
     cannonBallQueue->HideAllBallsExceptMain();
-    co_yield FiberHelper::RunParallel({TapToSkip(), AfterMath::DetachRemainingPieces(session.get()),
-                                       FiberHelper::RunSerial({EffectPool::Instance().WaitForNoEffectWithNamePlaying("SavedKittenEffect"), AfterMath::Run(session.get(), cannonBallQueue.Get()),
-                                                               FiberHelper::RunDelayed(0, [this] { exitCheckForPlayerSkip = true; })})});
+    co_yield FiberHelper::RunParallel(
+        {TapToSkip(), AfterMath::DetachRemainingPieces(session.get()),
+         FiberHelper::RunSerial({EffectPool::Instance().WaitForNoEffectWithNamePlaying("SavedKittenEffect"),
+                                 AfterMath::Run(session.get(), cannonBallQueue.Get()),
+                                 FiberHelper::RunDelayed(0, [this] { exitCheckForPlayerSkip = true; })})});
     Time::SetScale(1);
     co_yield savedKittens->WaitForAllLanded();
     co_yield FiberHelper::Wait(0.6f);

@@ -18,8 +18,9 @@
 
 struct UIEvent;
 
-// The screen of a level. It is shown with the session that it plays, builds the board for it, joins everything that is seen with it,
-// leads in with a look at the whole level, and out with the aftermath. Winning and losing are the session's affair.
+// The screen of a level. It is shown with the session that it plays, builds the board for it, joins everything that is
+// seen with it, leads in with a look at the whole level, and out with the aftermath. Winning and losing are the
+// session's affair.
 class GameView : public UIView {
 public:
     static void Describe(Description<GameView>& type);

@@ -11,14 +11,20 @@
 using FiberAnimation::LerpNoClamp;
 
 void DriftingPointsEffect::Describe(Description<DriftingPointsEffect>& type) {
-    type.Extends<SpawnedEffect>().Field("scale", &DriftingPointsEffect::scale).Field("drift", &DriftingPointsEffect::drift).Field("fade", &DriftingPointsEffect::fade).Field("label", &DriftingPointsEffect::label);
+    type.Extends<SpawnedEffect>()
+        .Field("scale", &DriftingPointsEffect::scale)
+        .Field("drift", &DriftingPointsEffect::drift)
+        .Field("fade", &DriftingPointsEffect::fade)
+        .Field("label", &DriftingPointsEffect::label);
 }
 Routine DriftingPointsEffect::AnimationLogic(EffectParameters parameters) {
     label->SetText(Parameter<std::string>(parameters, 0));
-    if (const auto style = LevelVisuals::Instance().GetFontStyleFromMatchColor(Parameter<MatchFlag>(parameters, 1))) label->SetFontStyle(style);
+    if (const auto style = LevelVisuals::Instance().GetFontStyleFromMatchColor(Parameter<MatchFlag>(parameters, 1)))
+        label->SetFontStyle(style);
     const vec3 up(0, GlobalRandom::Range(1.0f, 3.5f), 0);
     SceneObject& object = label->Owner();
-    co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), scale, 0), FiberAnimation::MoveLocalTransform(&object, vec3(0), up, drift, 0),
+    co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), scale, 0),
+                                       FiberAnimation::MoveLocalTransform(&object, vec3(0), up, drift, 0),
                                        FiberAnimation::Animate(0, fade, [this](float t) { label->SetAlpha(t); })});
     co_yield NextFrame{};
 }
@@ -35,7 +41,8 @@ Routine SummaryPointsEffect::AnimationLogic(EffectParameters parameters) {
     label->SetText(Parameter<std::string>(parameters, 0));
     text->SetText(Parameter<std::string>(parameters, 2));
     SceneObject& object = label->Owner();
-    co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), scale, 0), FiberAnimation::MoveLocalTransform(&object, vec3(0), vec3(0, 1, 0), drift, 0),
+    co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), scale, 0),
+                                       FiberAnimation::MoveLocalTransform(&object, vec3(0), vec3(0, 1, 0), drift, 0),
                                        FiberAnimation::Animate(0, fade, [this](float t) {
                                            label->SetAlpha(t);
                                            text->SetAlpha(t);
@@ -44,7 +51,10 @@ Routine SummaryPointsEffect::AnimationLogic(EffectParameters parameters) {
 }
 
 void FlyingMovesEffect::Describe(Description<FlyingMovesEffect>& type) {
-    type.Extends<SpawnedEffect>().Field("curve", &FlyingMovesEffect::curve).Field("label", &FlyingMovesEffect::label).Field("scaleAmount", &FlyingMovesEffect::scaleAmount);
+    type.Extends<SpawnedEffect>()
+        .Field("curve", &FlyingMovesEffect::curve)
+        .Field("label", &FlyingMovesEffect::label)
+        .Field("scaleAmount", &FlyingMovesEffect::scaleAmount);
 }
 Routine FlyingMovesEffect::AnimationLogic(EffectParameters parameters) {
     label->SetText(Parameter<std::string>(parameters, 0));
@@ -57,7 +67,9 @@ Routine FlyingMovesEffect::AnimationLogic(EffectParameters parameters) {
 }
 
 void FlyingInkEffect::Describe(Description<FlyingInkEffect>& type) {
-    type.Extends<SpawnedEffect>().Field("curve", &FlyingInkEffect::curve).Field("scaleAmount", &FlyingInkEffect::scaleAmount);
+    type.Extends<SpawnedEffect>()
+        .Field("curve", &FlyingInkEffect::curve)
+        .Field("scaleAmount", &FlyingInkEffect::scaleAmount);
 }
 Routine FlyingInkEffect::AnimationLogic(EffectParameters parameters) {
     const auto target = Parameter<Handle<SceneObject>>(parameters, 0);
@@ -73,7 +85,11 @@ Routine FlyingInkEffect::AnimationLogic(EffectParameters parameters) {
 }
 
 void SavedKittenEffect::Describe(Description<SavedKittenEffect>& type) {
-    type.Extends<SpawnedEffect>().Field("way", &SavedKittenEffect::way).Field("scale", &SavedKittenEffect::scale).Field("height", &SavedKittenEffect::height).Field("bubble", &SavedKittenEffect::bubble);
+    type.Extends<SpawnedEffect>()
+        .Field("way", &SavedKittenEffect::way)
+        .Field("scale", &SavedKittenEffect::scale)
+        .Field("height", &SavedKittenEffect::height)
+        .Field("bubble", &SavedKittenEffect::bubble);
 }
 Routine SavedKittenEffect::AnimationLogic(EffectParameters parameters) {
     const auto flight = Parameter<Parameters>(parameters, 0);
@@ -81,16 +97,21 @@ Routine SavedKittenEffect::AnimationLogic(EffectParameters parameters) {
     co_yield FiberAnimation::Animate(0, way, [=, this](float t) {
         const vec2 end(flight.target ? flight.target->Position() : start);
         const float arc = std::sin(std::numbers::pi_v<float> * std::clamp(t, 0.0f, 1.0f)) * height;
-        Owner().SetPosition({LerpNoClamp(vec2(start), end, t) + vec2(arc * (start.x < end.x ? 0.4f : -0.4f), arc), start.z});
+        Owner().SetPosition(
+            {LerpNoClamp(vec2(start), end, t) + vec2(arc * (start.x < end.x ? 0.4f : -0.4f), arc), start.z});
         Owner().SetLocalScale(scale.IsEmpty() ? 1 : scale.Evaluate(t));
         Owner().SetLocalAngle(std::sin(t * 12) * 12);
     });
     if (flight.onFinished) flight.onFinished();
 }
 
-void PopEffect::Describe(Description<PopEffect>& type) { type.Extends<ParticleEffect>().Field("drops", &PopEffect::drops); }
+void PopEffect::Describe(Description<PopEffect>& type) {
+    type.Extends<ParticleEffect>().Field("drops", &PopEffect::drops);
+}
 Routine PopEffect::AnimationLogic(EffectParameters parameters) {
-    if (drops) drops->tint = LevelVisuals::Instance().GetAimColorFromMatchColor(Parameter<MatchFlag>(parameters, 0, MatchFlag::NotMatchable));
+    if (drops)
+        drops->tint = LevelVisuals::Instance().GetAimColorFromMatchColor(
+            Parameter<MatchFlag>(parameters, 0, MatchFlag::NotMatchable));
     co_yield ParticleEffect::AnimationLogic(std::move(parameters));
 }
 
@@ -117,7 +138,8 @@ Routine SpriteBurst::AnimationLogic(EffectParameters) {
     const float offset = GlobalRandom::Value();
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Part& part = parts[i];
-        const float angle = (static_cast<float>(i) + offset + GlobalRandom::Range(-0.25f, 0.25f)) / static_cast<float>(parts.size()) * 2 * std::numbers::pi_v<float>;
+        const float angle = (static_cast<float>(i) + offset + GlobalRandom::Range(-0.25f, 0.25f)) /
+                            static_cast<float>(parts.size()) * 2 * std::numbers::pi_v<float>;
         part.direction = vec2(std::cos(angle), std::sin(angle)) * reach * GlobalRandom::Range(0.6f, 1.0f);
         part.turn = GlobalRandom::Range(-spin, spin);
         part.object->SetLayerOfTree(Owner().Layer());

@@ -1,4 +1,5 @@
-// The small things that fly, pop and drift over a level. Each is a template in Resources/Effects that is spawned by name.
+// The small things that fly, pop and drift over a level. Each is a template in Resources/Effects that is spawned by
+// name.
 #pragma once
 
 #include <functional>
@@ -66,7 +67,7 @@ public:
     };
     static void Describe(Description<SavedKittenEffect>& type);
     Curve way, scale;
-    float height = 120;  // of the arc
+    float height = 120;          // of the arc
     Handle<SceneObject> bubble;  // bursts when the flight begins
 
 protected:

@@ -11,8 +11,9 @@
 
 struct UIEvent;
 
-// What the player sees when a level is over: stars and points, or why it was lost, and the way on. It closes with 1 for the button,
-// and with 0 for the cross. Shown with: the title, the text, the stars (-1 for a lost level), the caption of the button.
+// What the player sees when a level is over: stars and points, or why it was lost, and the way on. It closes with 1 for
+// the button, and with 0 for the cross. Shown with: the title, the text, the stars (-1 for a lost level), the caption
+// of the button.
 class LevelEndView final : public UIView {
 public:
     static void Describe(Description<LevelEndView>& type);

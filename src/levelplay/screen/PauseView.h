@@ -7,7 +7,9 @@
 class PauseView final : public UIView {
 public:
     static void Describe(auto& type) {
-        type.template Extends<UIView>().Message("ContinueClicked", &PauseView::ContinueClicked).Message("RestartClicked", &PauseView::RestartClicked);
+        type.template Extends<UIView>()
+            .Message("ContinueClicked", &PauseView::ContinueClicked)
+            .Message("RestartClicked", &PauseView::RestartClicked);
     }
 
 private:

@@ -102,10 +102,11 @@ Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
         if (chargeEffects) chargeEffects->Stop();
     }};
 
-    std::vector<Routine> show{FiberAnimation::ScaleTransform(forming, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve, 0),
-                              slot->catSkeleton->AnimatePowerPiece(forming, [this] {
-                                  if (chargeEffects) chargeEffects->Play();
-                              })};
+    std::vector<Routine> show{
+        FiberAnimation::ScaleTransform(forming, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve, 0),
+        slot->catSkeleton->AnimatePowerPiece(forming, [this] {
+            if (chargeEffects) chargeEffects->Play();
+        })};
     if (!vignette->Owner().IsActiveSelf()) {
         show.push_back(MovePlank(true));
         show.push_back(FadeVignette(true));
@@ -120,8 +121,10 @@ Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
     specialPiece->SetParent(cannonOperatorLocation.Get());
     specialPiece->SetLocalPosition({0, 0, -4});
     auto& piece = specialPiece->Need<TWPiece>();
-    if (auto* combo = dynamic_cast<ComboPowerPiece*>(&piece)) combo->SetPowerCombination(combination);
-    else piece.Initialize(*levelSession);
+    if (auto* combo = dynamic_cast<ComboPowerPiece*>(&piece))
+        combo->SetPowerCombination(combination);
+    else
+        piece.Initialize(*levelSession);
 }
 
 Routine PowerArea::MoveToOperator(Handle<SceneObject> piece) const {
@@ -149,7 +152,8 @@ SceneObject* PowerArea::CreatePieceObject(const PieceId& id) const {
 Routine PowerArea::FadeVignette(bool isIn) {
     const float from = isIn ? 0 : VIGNETTE_ALPHA_IN_AMOUNT, to = isIn ? VIGNETTE_ALPHA_IN_AMOUNT : 0;
     vignette->Owner().SetActive(true);
-    co_yield FiberAnimation::Animate(isIn ? 1.5f : 1, [this, from, to](float t) { vignette->SetAlpha(FiberAnimation::LerpNoClamp(from, to, t)); });
+    co_yield FiberAnimation::Animate(
+        isIn ? 1.5f : 1, [this, from, to](float t) { vignette->SetAlpha(FiberAnimation::LerpNoClamp(from, to, t)); });
     vignette->Owner().SetActive(isIn);
 }
 
@@ -158,7 +162,8 @@ Routine PowerArea::MovePlank(bool isIn) {
     if (isIn && levelSession->Powers().AvailablePowers().size() < 2) co_return;
     SceneObject& plank = powerInstructionPlank->Owner();
     const vec3 hidden = plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0);
-    co_yield FiberAnimation::MoveLocalTransform(&plank, plank.LocalPosition(), isIn ? plankOnScreen : hidden, Curve(), isIn ? 0.3f : 0.2f);
+    co_yield FiberAnimation::MoveLocalTransform(&plank, plank.LocalPosition(), isIn ? plankOnScreen : hidden, Curve(),
+                                                isIn ? 0.3f : 0.2f);
 }
 
 // ---- The shot
@@ -166,10 +171,12 @@ Routine PowerArea::MovePlank(bool isIn) {
 void PowerArea::OnShoot() {
     isArmed = false;
     FinishAnimation();
-    if (const auto& events = levelSession->Services().gameEvents) events->Emit(GameEventType::PowerComboUsed, *levelSession, 1);
+    if (const auto& events = levelSession->Services().gameEvents)
+        events->Emit(GameEventType::PowerComboUsed, *levelSession, 1);
     ClearSpecialPiece();
     levelSession->Stats().ClearPowerComboStats();
-    if (vignette->Owner().IsActiveSelf()) animationFiber.Start(FiberHelper::RunParallel({MovePlank(false), FadeVignette(false)}));
+    if (vignette->Owner().IsActiveSelf())
+        animationFiber.Start(FiberHelper::RunParallel({MovePlank(false), FadeVignette(false)}));
     for (PowerSlot* slot : GetEnabledPowers()) slot->PowerEnded();
 }
 
@@ -181,7 +188,9 @@ void PowerArea::ClearSpecialPiece() {
 void PowerArea::AwardPointsForFullCats() {
     for (const PowerSlot* slot : GetChargedPowers()) {
         const vec3 place = slot->Owner().Position();
-        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, Owner().Layer(), {std::to_string(Points::POINTS_FOR_UNUSED_POWER_CAT), slot->Color()})) {
+        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
+                "DriftingPoints", place, Owner().Layer(),
+                {std::to_string(Points::POINTS_FOR_UNUSED_POWER_CAT), slot->Color()})) {
             effect->Owner().SetPosition(place - vec3(0, 0, 6));
         }
     }

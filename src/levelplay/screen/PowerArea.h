@@ -8,8 +8,9 @@
 #include "ui/Instantiator.h"
 #include "ui/UISprite.h"
 
-// The cats on the deck, and the show when one is let loose: it makes a ball of its power, which flies to the cannon and waits there
-// as the next shot, while the board darkens and a plank tells what can be done. The rules are those of GamePowers.
+// The cats on the deck, and the show when one is let loose: it makes a ball of its power, which flies to the cannon and
+// waits there as the next shot, while the board darkens and a plank tells what can be done. The rules are those of
+// GamePowers.
 class PowerArea : public Component {
 public:
     static void Describe(Description<PowerArea>& type);

@@ -17,9 +17,16 @@ protected:
         auto level = MakeLevel("r . . . . R R B B . . .\n . . . . . . . . . . .");
         level->enabledPowerupColors = {MatchFlag::Red, MatchFlag::Blue};
         LevelServices services;
-        services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) { return Offer(item, wasBought); };
+        services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
+            return Offer(item, wasBought);
+        };
         run = std::make_unique<LevelRun>(level, services);
-        area = &SceneObject::Clone(*Resources::LoadTemplate("UI/GameView")).GetInTree<GameCannon>()->Owner().Parent()->Find("Powers")->Need<PowerArea>();
+        area = &SceneObject::Clone(*Resources::LoadTemplate("UI/GameView"))
+                    .GetInTree<GameCannon>()
+                    ->Owner()
+                    .Parent()
+                    ->Find("Powers")
+                    ->Need<PowerArea>();
         area->Initialize(run->Session());
     }
     ~PowerAreaTest() override {
@@ -68,7 +75,8 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     Tap(MatchFlag::Blue);
 
     // Whoever aims before the show is over has the ball at once.
-    EXPECT_TRUE(!BallAtCannon() || BallAtCannon()->Combination() != PowerCombination::Of({PowerColor::Red, PowerColor::Blue}));
+    EXPECT_TRUE(!BallAtCannon() ||
+                BallAtCannon()->Combination() != PowerCombination::Of({PowerColor::Red, PowerColor::Blue}));
     area->gameCannon->AimingStarted.Raise(run->Cannon().CurrentAimingState());
     Frames(1);
     ASSERT_TRUE(BallAtCannon());
@@ -79,7 +87,8 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     ASSERT_TRUE(ShootAt(*run, 7));
     Frames(1);
     EXPECT_FALSE(BallAtCannon());
-    for (const MatchFlag color : {MatchFlag::Red, MatchFlag::Blue}) EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
+    for (const MatchFlag color : {MatchFlag::Red, MatchFlag::Blue})
+        EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
 }
 
 TEST_F(PowerAreaTest, HungryCatsCanBeFedForCoins) {

@@ -14,7 +14,10 @@
 namespace {
 
 PowerCombination CombinationOf(MatchFlag color) {
-    const PowerColor power = color == MatchFlag::Yellow ? PowerColor::Yellow : color == MatchFlag::Red ? PowerColor::Red : color == MatchFlag::Blue ? PowerColor::Blue : PowerColor::Green;
+    const PowerColor power = color == MatchFlag::Yellow ? PowerColor::Yellow
+                             : color == MatchFlag::Red  ? PowerColor::Red
+                             : color == MatchFlag::Blue ? PowerColor::Blue
+                                                        : PowerColor::Green;
     return PowerCombination::Of({power});
 }
 
@@ -53,10 +56,15 @@ void PowerCat::SetState(State state) {
 
 // ---- The bowl
 
-void PowerCat::SetBowlFill(float fill) { overrideBowlIndex = static_cast<int>(static_cast<float>(std::ssize(cookiesBowlImages) - 1) * std::clamp(fill, 0.0f, 1.0f)); }
+void PowerCat::SetBowlFill(float fill) {
+    overrideBowlIndex =
+        static_cast<int>(static_cast<float>(std::ssize(cookiesBowlImages) - 1) * std::clamp(fill, 0.0f, 1.0f));
+}
 
 void PowerCat::ShowBowl() {
-    if (overrideBowlIndex >= 0 && overrideBowlIndex < std::ssize(cookiesBowlImages)) catAnimation->SetSlotAttachment(cookiesBowlSlotName, cookiesBowlImages[static_cast<std::size_t>(overrideBowlIndex)]);
+    if (overrideBowlIndex >= 0 && overrideBowlIndex < std::ssize(cookiesBowlImages))
+        catAnimation->SetSlotAttachment(cookiesBowlSlotName,
+                                        cookiesBowlImages[static_cast<std::size_t>(overrideBowlIndex)]);
 }
 
 // ---- What it does
@@ -105,6 +113,7 @@ Routine PowerCat::AnimatePowerPiece(Handle<SceneObject> target, Callback bubbleS
     if (bubbleSpawned) bubbleSpawned();
 
     animationFiber.Start(FiberHelper::RunDelayed(0.1f, [this] { SetState(State::Idle); }));
-    co_yield FiberAnimation::ScaleTransform(&piece, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve, 0.5f);
+    co_yield FiberAnimation::ScaleTransform(&piece, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve,
+                                            0.5f);
     co_yield FiberHelper::Wait(0.2f);
 }

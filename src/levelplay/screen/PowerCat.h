@@ -7,8 +7,8 @@
 #include "levelplay/cannon/GamePowers.h"
 #include "runtime/Fiber.h"
 
-// A cat behind its bowl of cookies. It waits, enjoys each cookie, and once the bowl is full it eats all and glows with power, until
-// it makes a ball of that.
+// A cat behind its bowl of cookies. It waits, enjoys each cookie, and once the bowl is full it eats all and glows with
+// power, until it makes a ball of that.
 class PowerCat : public Component {
 public:
     enum class State : int { Idle = 0, Happy = 1, Charged = 2 };
@@ -25,10 +25,11 @@ public:
 
     Handle<SkeletalAnimation> catAnimation;
     std::string idleAnim = "idle", happyAnim = "happy", eatingAnim = "Eating";
-    std::string powerUpStartAnim = "PowerUp_Start", powerUpIdleAnim = "PowerUp_Loop", powerUpReleaseAnim = "PowerUp_Release";
+    std::string powerUpStartAnim = "PowerUp_Start", powerUpIdleAnim = "PowerUp_Loop",
+                powerUpReleaseAnim = "PowerUp_Release";
     std::string cookiesBowlSlotName = "bowl";
     std::vector<std::string> cookiesBowlImages, boredAnims;  // from empty to full; now and then
-    bool ChargedAnimIsLooping = false;                        // it has been seen full
+    bool ChargedAnimIsLooping = false;                       // it has been seen full
 
 protected:
     void Update() override { animationFiber.Step(); }

@@ -31,7 +31,8 @@ void PowerSlot::Initialize(GamePowers::Power& newPower, LevelSession& session) {
         gotCookiesThisTurn = false;
     }));
     subscriptions.push_back(power->ValueChanged.Subscribe([this](MatchFlag, vec3 place) {
-        if (currentState == State::Filling || currentState == State::DrawAttention) fiberRunner.Run(AnimateCollectedCookie(place, power->Progress()));
+        if (currentState == State::Filling || currentState == State::DrawAttention)
+            fiberRunner.Run(AnimateCollectedCookie(place, power->Progress()));
     }));
     subscriptions.push_back(session.StateChanged.Subscribe([this](LevelSession& changed) {
         if (changed.SessionState() == LevelSessionState::ReadyForAftermath) ChangeState(State::Aftermath);
@@ -55,7 +56,9 @@ void PowerSlot::ChangeState(State next) {
     ShowFillMeter(next == State::Filling || next == State::DrawAttention);
     if (next == State::Filling) UpdateProgress(power->Progress());
     if (next != State::Active) {
-        const auto cat = isCharged ? PowerCat::State::Charged : next == State::Aftermath ? PowerCat::State::Happy : PowerCat::State::Idle;
+        const auto cat = isCharged                  ? PowerCat::State::Charged
+                         : next == State::Aftermath ? PowerCat::State::Happy
+                                                    : PowerCat::State::Idle;
         if (catSkeleton->CurrentState() != cat) catSkeleton->SetState(cat);
     }
     currentState = next;
@@ -80,7 +83,8 @@ void PowerSlot::SetChargedEffects(bool areOn) {
 
 Routine PowerSlot::ScaleShimmer() {
     shimmer->SetActive(true);
-    co_yield FiberAnimation::ScaleTransform(shimmer, vec3(0), vec3(1), LevelVisuals::Instance().powerCatShimmerScale, 0);
+    co_yield FiberAnimation::ScaleTransform(shimmer, vec3(0), vec3(1), LevelVisuals::Instance().powerCatShimmerScale,
+                                            0);
 }
 
 void PowerSlot::UpdateProgress(float progress) {
@@ -101,12 +105,14 @@ Routine PowerSlot::AnimateCollectedCookie(vec3 start, float progress) {
             if (cookie) cookie->Destroy();
         }};
         cookie->SetLayerOfTree(Owner().Layer());
-        if (auto* sprite = cookie->GetInTree<UISprite>()) sprite->SetSpriteName(visuals.GetCollectSpriteForColor(matchFlag));
+        if (auto* sprite = cookie->GetInTree<UISprite>())
+            sprite->SetSpriteName(visuals.GetCollectSpriteForColor(matchFlag));
         const vec3 end = cookieCollectTarget->Position();
         CookieMovementPositions way{start, {vec2(start), end.z}, end};
         CustomMovementPositions.Raise(way);
         co_yield FiberHelper::RunParallel(
-            {FiberAnimation::ScaleTransform(cookie, vec3(0), vec3(1), visuals.collectScaleCurve, 0), FiberAnimation::MoveTransform(cookie, way.startPos, way.endPos, visuals.collectCurve, 0)});
+            {FiberAnimation::ScaleTransform(cookie, vec3(0), vec3(1), visuals.collectScaleCurve, 0),
+             FiberAnimation::MoveTransform(cookie, way.startPos, way.endPos, visuals.collectCurve, 0)});
         cookie->SetActive(false);
     }
     SoundDatabase::Instance().cookieToPowercat.PlaySequential();
@@ -125,7 +131,8 @@ Routine PowerSlot::CookieArrived(float progress) {
 }
 
 Routine PowerSlot::AnnounceReady() {
-    EffectPool::Instance().SpawnEffect("CatPowerReadyEffect", vec3(0), Owner().Layer(), {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
+    EffectPool::Instance().SpawnEffect("CatPowerReadyEffect", vec3(0), Owner().Layer(),
+                                       {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
     SetChargedEffects(true);
     co_yield FiberHelper::Wait(1.5f);
     Sounds().ready.Play();
@@ -135,7 +142,9 @@ Routine PowerSlot::AnnounceReady() {
 
 void PowerSlot::ChargerClicked() {
     if (!power || !power->IsChargingEnabled() || power->IsActivated || isBuying) return;
-    if (levelSession->IsTurnResolving || levelSession->IsDeathTriggered() || levelSession->SessionState() != LevelSessionState::Playing) return;
+    if (levelSession->IsTurnResolving || levelSession->IsDeathTriggered() ||
+        levelSession->SessionState() != LevelSessionState::Playing)
+        return;
     if (!power->IsCharged()) return FiberCtrl::Pool().Run(BuyRefill());
     levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, 100);
     fiberRunner.Terminate();
@@ -159,7 +168,8 @@ Routine PowerSlot::BuyRefill() {
     EnumeratorResult<bool> wasBought;
     co_yield offer("ShopItemFill" + matchFlag.Text(), wasBought);
     if (!wasBought) co_return;
-    levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, static_cast<int>(power->Progress() * 100));
+    levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag,
+                                                                   static_cast<int>(power->Progress() * 100));
     fiberRunner.Terminate();
     power->Activate();
     BecomeActive();
@@ -167,7 +177,11 @@ Routine PowerSlot::BuyRefill() {
 
 // ---- Other cats
 
-void PowerSlot::PowerStarted() { ChangeState(power->IsActivated ? State::Active : power->IsCharged() ? State::DrawAttentionCharged : State::DrawAttention); }
+void PowerSlot::PowerStarted() {
+    ChangeState(power->IsActivated   ? State::Active
+                : power->IsCharged() ? State::DrawAttentionCharged
+                                     : State::DrawAttention);
+}
 
 void PowerSlot::PowerEnded() {
     if (currentState == State::Active) Sounds().resolve.Play();

@@ -8,11 +8,19 @@
 #include "ui/UILabel.h"
 #include "ui/UIModifiers.h"
 
-// One cat on the deck, with all that shows how full it is. Each bubble of its colour sends it a cookie. A tap lets a full cat loose;
-// one that isn't full can be fed for coins.
+// One cat on the deck, with all that shows how full it is. Each bubble of its colour sends it a cookie. A tap lets a
+// full cat loose; one that isn't full can be fed for coins.
 class PowerSlot : public Component {
 public:
-    enum class State : int { Default = 0, Filling = 1, DrawAttention = 2, DrawAttentionCharged = 3, Charged = 4, Active = 5, Aftermath = 6 };
+    enum class State : int {
+        Default = 0,
+        Filling = 1,
+        DrawAttention = 2,
+        DrawAttentionCharged = 3,
+        Charged = 4,
+        Active = 5,
+        Aftermath = 6
+    };
 
     // The way of one cookie. Whoever feeds cats otherwise may let it begin and end elsewhere.
     struct CookieMovementPositions {

@@ -8,7 +8,9 @@ class PowerVisualSettings final : public SingletonAsset<PowerVisualSettings> {
 public:
     static constexpr std::string_view resourcePath = "PowerVisualSettings";
     static void Describe(auto& type) {
-        type.template Extends<Asset>().Field("pieceGrowCurve", &PowerVisualSettings::pieceGrowCurve).Field("pieceMoveCurve", &PowerVisualSettings::pieceMoveCurve);
+        type.template Extends<Asset>()
+            .Field("pieceGrowCurve", &PowerVisualSettings::pieceGrowCurve)
+            .Field("pieceMoveCurve", &PowerVisualSettings::pieceMoveCurve);
     }
     Curve pieceGrowCurve, pieceMoveCurve;
 };

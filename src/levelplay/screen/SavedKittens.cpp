@@ -9,20 +9,26 @@
 #include "runtime/Random.h"
 
 void SavedKitten::Describe(Description<SavedKitten>& type) {
-    type.Extends<Component>().Field("fallingCurve", &SavedKitten::fallingCurve).Field("fallingDuration", &SavedKitten::fallingDuration).Field("skeleton", &SavedKitten::skeleton).Field("shadow", &SavedKitten::shadow);
+    type.Extends<Component>()
+        .Field("fallingCurve", &SavedKitten::fallingCurve)
+        .Field("fallingDuration", &SavedKitten::fallingDuration)
+        .Field("skeleton", &SavedKitten::skeleton)
+        .Field("shadow", &SavedKitten::shadow);
 }
 
 void SavedKitten::Initialize(SavedKittens& owner, const Piece& goal, LevelSession& session) {
     const auto color = goal.GetMatchFlag();
     if (!color.IsEmpty()) skeleton->SetSkinName(color.Text());
-    logicFiber.Start(Live(owner.Owner().PointToLocal(goal.Owner().Position()), owner.GetNextLandingPosition(), &session));
+    logicFiber.Start(
+        Live(owner.Owner().PointToLocal(goal.Owner().Position()), owner.GetNextLandingPosition(), &session));
     logicFiber.Step();
 }
 
 Routine SavedKitten::Live(vec3 start, vec3 spot, LevelSession* session) {
     SceneObject& object = Owner();
     skeleton->PlayAnimation(0, "Dropdown", false);
-    if (const auto entry = skeleton->Current(); entry && entry->endTime > 0) entry->timeScale = entry->endTime / fallingDuration;
+    if (const auto entry = skeleton->Current(); entry && entry->endTime > 0)
+        entry->timeScale = entry->endTime / fallingDuration;
     co_yield FiberAnimation::Animate(fallingDuration, fallingCurve, [=, this, &object](float t) {
         object.SetLocalPosition({FiberAnimation::LerpNoClamp(vec2(start), vec2(spot), t), spot.z});
         if (shadow) shadow->SetPosition(object.Parent()->PointToWorld(spot));
@@ -30,13 +36,17 @@ Routine SavedKitten::Live(vec3 start, vec3 spot, LevelSession* session) {
     object.SetLocalPosition(spot);
     isLanded = true;
     skeleton->PlayAnimation(0, "Kitten1_IdleGround", true);
-    while (session->SessionState() != LevelSessionState::ReadyForAftermath && session->SessionState() != LevelSessionState::Completed) co_yield NextFrame{};
+    while (session->SessionState() != LevelSessionState::ReadyForAftermath &&
+           session->SessionState() != LevelSessionState::Completed)
+        co_yield NextFrame{};
     co_yield FiberHelper::Wait(GlobalRandom::Range(0.0f, 0.2f));
     skeleton->PlayAnimation(0, "Celebration", true);
 }
 
 void SavedKittens::Describe(Description<SavedKittens>& type) {
-    type.Extends<Component>().Field("kittenTemplate", &SavedKittens::kittenTemplate).Field("landingFixedLocations", &SavedKittens::landingFixedLocations);
+    type.Extends<Component>()
+        .Field("kittenTemplate", &SavedKittens::kittenTemplate)
+        .Field("landingFixedLocations", &SavedKittens::landingFixedLocations);
 }
 
 void SavedKittens::Initialize(LevelSession& newSession) {
@@ -75,5 +85,6 @@ vec3 SavedKittens::GetNextLandingPosition() {
 }
 
 Routine SavedKittens::WaitForAllLanded() {
-    while (!std::ranges::all_of(kittens, [](const auto& kitten) { return !kitten || kitten->IsLanded(); })) co_yield NextFrame{};
+    while (!std::ranges::all_of(kittens, [](const auto& kitten) { return !kitten || kitten->IsLanded(); }))
+        co_yield NextFrame{};
 }

@@ -12,8 +12,12 @@
 
 // ---- The sky
 
-void SkyBackground::Layer::Describe(Description<Layer>& type) { type.Field("transform", &Layer::transform).Field("moveFactor", &Layer::moveFactor); }
-void SkyBackground::Describe(Description<SkyBackground>& type) { type.Extends<Component>().Field("emptyArea", &SkyBackground::emptyArea).Field("layers", &SkyBackground::layers); }
+void SkyBackground::Layer::Describe(Description<Layer>& type) {
+    type.Field("transform", &Layer::transform).Field("moveFactor", &Layer::moveFactor);
+}
+void SkyBackground::Describe(Description<SkyBackground>& type) {
+    type.Extends<Component>().Field("emptyArea", &SkyBackground::emptyArea).Field("layers", &SkyBackground::layers);
+}
 
 void SkyBackground::Initialize(SceneObject& parallaxPoint) {
     parallaxTransform = &parallaxPoint;
@@ -26,14 +30,18 @@ void SkyBackground::Update() {
     if (!parallaxTransform) return;
     const float moved = parallaxTransform->LocalPosition().y - restHeight;
     if (moved == 0) return;
-    for (const Layer& layer : layers) layer.transform->SetLocalPosition(layer.transform->LocalPosition() + vec3(0, moved * layer.moveFactor, 0));
+    for (const Layer& layer : layers)
+        layer.transform->SetLocalPosition(layer.transform->LocalPosition() + vec3(0, moved * layer.moveFactor, 0));
     restHeight += moved;
 }
 
 // ---- Lanes
 
 void LaneAnimation::ParticleType::Describe(Description<ParticleType>& type) {
-    type.Field("pivot", &ParticleType::pivot).Field("minTime", &ParticleType::minTime).Field("maxTime", &ParticleType::maxTime).Field("probability", &ParticleType::probability);
+    type.Field("pivot", &ParticleType::pivot)
+        .Field("minTime", &ParticleType::minTime)
+        .Field("maxTime", &ParticleType::maxTime)
+        .Field("probability", &ParticleType::probability);
 }
 void LaneAnimation::Describe(Description<LaneAnimation>& type) {
     type.Extends<Component>()
@@ -95,7 +103,8 @@ void LaneAnimation::Emit(int count) {
         object.SetActive(true);
         object.SetLayerOfTree(Owner().Layer());
         limit = std::min(limit, 1 / GlobalRandom::Range(type.minTime, type.maxTime));
-        const float width = GetElementSize(object).x * object.LocalScale().x / std::max(1.0f, glm::distance(start, end));
+        const float width =
+            GetElementSize(object).x * object.LocalScale().x / std::max(1.0f, glm::distance(start, end));
         if (mirrorWithDirection && end.x > start.x) object.SetLocalScale(object.LocalScale() * vec3(-1, 1, 1));
         active.push_back({&object, width, limit, behind});
         behind -= width;
@@ -108,7 +117,8 @@ void LaneAnimation::Move(float seconds) {
         Particle& particle = active[i];
         if (i > 0) {
             const Particle& front = active[i - 1];
-            if (front.speed < particle.speed && std::abs(front.position - front.width - particle.position) < particle.speed * 0.2f)
+            if (front.speed < particle.speed &&
+                std::abs(front.position - front.width - particle.position) < particle.speed * 0.2f)
                 particle.speed += (front.speed - particle.speed) * std::min(1.0f, seconds * 8);
         }
         particle.position += particle.speed * seconds;
@@ -124,7 +134,10 @@ void LaneAnimation::Move(float seconds) {
 // ---- Kittens
 
 void WalkingKitten::Describe(Description<WalkingKitten>& type) {
-    type.Extends<Component>().Field("skeleton", &WalkingKitten::skeleton).Field("happy", &WalkingKitten::happy).Field("idle", &WalkingKitten::idle);
+    type.Extends<Component>()
+        .Field("skeleton", &WalkingKitten::skeleton)
+        .Field("happy", &WalkingKitten::happy)
+        .Field("idle", &WalkingKitten::idle);
 }
 
 void WalkingKitten::Initialize(std::function<vec3()> function) {
@@ -152,7 +165,8 @@ Routine WalkingKitten::Walk(vec3 from, vec3 to) {
     const vec3 rest = feet.LocalPosition(), size = feet.LocalScale();
     const float side = to.x < from.x ? -1.0f : 1.0f;
     co_yield FiberAnimation::Animate(steps * 0.3f, [=, this, &feet, &visuals](float t) {
-        const float wave = std::numbers::pi_v<float> * t * hops, squash = std::clamp(std::abs(std::sin(wave - 0.4f)), 0.0f, 1.0f);
+        const float wave = std::numbers::pi_v<float> * t * hops,
+                    squash = std::clamp(std::abs(std::sin(wave - 0.4f)), 0.0f, 1.0f);
         Owner().SetLocalPosition({FiberAnimation::LerpNoClamp(vec2(from), vec2(to), t), Owner().LocalPosition().z});
         feet.SetLocalPosition(rest + vec3(0, std::abs(std::sin(wave)) * visuals.kittenWalkHeight, 0));
         feet.SetLocalScale(size * vec3((1 - 0.2f * squash) * side, 1 + 0.2f * squash, 1));
@@ -190,6 +204,8 @@ void KittenArea::Update() {
     std::ranges::stable_sort(kittens, {}, [](const auto& kitten) { return kitten->Owner().LocalPosition().y; });
     for (std::size_t i = 0; i < kittens.size(); ++i) {
         const vec3 place = kittens[i]->Owner().LocalPosition();
-        kittens[i]->Owner().SetLocalPosition({place.x, place.y, zSortSpan.x + (zSortSpan.y - zSortSpan.x) * static_cast<float>(i) / static_cast<float>(kittens.size())});
+        kittens[i]->Owner().SetLocalPosition(
+            {place.x, place.y,
+             zSortSpan.x + (zSortSpan.y - zSortSpan.x) * static_cast<float>(i) / static_cast<float>(kittens.size())});
     }
 }

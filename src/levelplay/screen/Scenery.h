@@ -40,7 +40,7 @@ class LaneAnimation : public Component {
 public:
     struct ParticleType {
         static void Describe(Description<ParticleType>& type);
-        Handle<SceneObject> pivot;  // copied; itself never seen
+        Handle<SceneObject> pivot;         // copied; itself never seen
         float minTime = 10, maxTime = 20;  // seconds for the whole lane
         float probability = 1;
     };

@@ -32,7 +32,8 @@ float StarMeter::FillOf(int points, int& stars) const {
     const auto thresholds = session->Level().StarThresholds();
     stars = static_cast<int>(std::ranges::count_if(thresholds, [&](int threshold) { return points >= threshold; }));
     if (stars >= std::ssize(thresholds)) return 1;
-    const int previous = stars > 0 ? thresholds[static_cast<std::size_t>(stars - 1)] : 0, next = thresholds[static_cast<std::size_t>(stars)];
+    const int previous = stars > 0 ? thresholds[static_cast<std::size_t>(stars - 1)] : 0,
+              next = thresholds[static_cast<std::size_t>(stars)];
     const float fills[]{0, m_BarFill1Star, m_BarFill2Stars, m_BarFill3Stars};
     const float progress = static_cast<float>(points - previous) / static_cast<float>(next - previous);
     return fills[stars] + (fills[stars + 1] - fills[stars]) * std::clamp(progress, 0.0f, 1.0f);
@@ -58,6 +59,7 @@ void StarMeter::Update() {
     for (; currentNumStars < std::min(stars, static_cast<int>(m_StarSprites.size())); ++currentNumStars) {
         const auto index = static_cast<std::size_t>(currentNumStars);
         m_StarSprites[index]->SetAlpha(1);
-        starPopFibers[index]->Start(FiberAnimation::ScaleTransform(&m_StarSprites[index]->Owner(), vec3(0), vec3(1), m_StarPopCurve, 0));
+        starPopFibers[index]->Start(
+            FiberAnimation::ScaleTransform(&m_StarSprites[index]->Owner(), vec3(0), vec3(1), m_StarPopCurve, 0));
     }
 }

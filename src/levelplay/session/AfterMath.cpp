@@ -51,21 +51,24 @@ Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece*
 
 Routine AnimateFlyingPieceInked(LevelSession* session, IBallQueueView* view, int ball) {
     ConsumeBall(*session, view);
-    if (ball % 2 == 0 && view) EffectPool::Instance().SpawnEffect("InkSplatter", view->QueueSlotPosition() + vec3(0, 10, 0), view->Layer());
+    if (ball % 2 == 0 && view)
+        EffectPool::Instance().SpawnEffect("InkSplatter", view->QueueSlotPosition() + vec3(0, 10, 0), view->Layer());
     co_yield NextFrame{};
 }
 
 // The points come from the same place as those of a turn.
 Routine PayOut(LevelSession* session, IBallQueueView* view, std::shared_ptr<ResolveState> state, int count) {
     for (int ball = 0; ball < count; ++ball) {
-        auto* piece = static_cast<TWPiece*>(state->board.SpawnPiece(GetQueuedPiece(*session, session->BallQueue(), ball)));
+        auto* piece =
+            static_cast<TWPiece*>(state->board.SpawnPiece(GetQueuedPiece(*session, session->BallQueue(), ball)));
         if (!piece) continue;
         if (view) piece->Owner().SetPosition(view->QueueSlotPosition() - vec3(0, 20, 0));
         if (auto* sorter = piece->Get<ZSorter>()) sorter->SetEnabled(false);
         piece->Owner().SetActive(false);
         IHitResolver& resolver = state->CreatePieceResolver(*piece);
         resolver.MarkForRemoval(0, Points::POINTS_FOR_UNUSED_TURN);
-        resolver.QueueAnimation(AnimateFlyingPiece(session, view, piece), launchWindow / static_cast<float>(count) * static_cast<float>(ball));
+        resolver.QueueAnimation(AnimateFlyingPiece(session, view, piece),
+                                launchWindow / static_cast<float>(count) * static_cast<float>(ball));
     }
     co_yield state->ApplyAllHits();
 }
@@ -75,7 +78,8 @@ Routine SpendWithInk(LevelSession* session, IBallQueueView* view, int count) {
     for (int ball = 0; ball < count; ++ball) {
         const float start = launchWindow / static_cast<float>(count) * static_cast<float>(ball);
         all.push_back(FiberHelper::RunSerial({FiberHelper::Wait(start), AnimateFlyingPieceInked(session, view, ball)}));
-        if ((count - ball) % 10 == 0 && view) all.push_back(FiberHelper::RunSerial({FiberHelper::Wait(start), view->HighlightBoxAnimation(false)}));
+        if ((count - ball) % 10 == 0 && view)
+            all.push_back(FiberHelper::RunSerial({FiberHelper::Wait(start), view->HighlightBoxAnimation(false)}));
     }
     co_yield FiberHelper::RunParallel(std::move(all));
 }
@@ -89,7 +93,8 @@ Routine AfterMath::Run(LevelSession* session, IBallQueueView* view) {
     const int count = session->BallQueue().BallsLeft();
     if (count <= 0) co_return;
     SoundDatabase::Instance().aftermathCannon.Play();
-    co_yield session->IsDeathTriggered() && !session->ShieldActive() ? SpendWithInk(session, view, count) : PayOut(session, view, state, count);
+    co_yield session->IsDeathTriggered() && !session->ShieldActive() ? SpendWithInk(session, view, count)
+                                                                     : PayOut(session, view, state, count);
 }
 
 Routine AfterMath::DetachRemainingPieces(LevelSession* session) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/Routine.h"
 #include "base/Vectors.h"
+#include "runtime/Routine.h"
 
 class LevelSession;
 

@@ -16,13 +16,12 @@
 
 void RegisterLevelPlayTypes() {
     RegisterPieceTypes();
-    TypeRegistry::Add(MakeTypeModule<
-        GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots>("cannon"));
-    TypeRegistry::Add(MakeTypeModule<
-        GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground,
-        LaneAnimation, WalkingKitten, KittenArea>("level screen"));
-    TypeRegistry::Add(MakeTypeModule<
-        LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect, FlyingInkEffect,
-        SavedKittenEffect, SpriteBurst, SingleBeeEffect, SeagullEffect, UISkeletonTinter>("level effects"));
+    TypeRegistry::Add(MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots>("cannon"));
+    TypeRegistry::Add(
+        MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten,
+                       SkyBackground, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
+    TypeRegistry::Add(MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
+                                     FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
+                                     SingleBeeEffect, SeagullEffect, UISkeletonTinter>("level effects"));
     RegisterPowerTypes();
 }

@@ -82,7 +82,8 @@ void LevelRun::FinishTurn() {
 }
 
 void LevelRun::PlayAftermath() {
-    const auto fiber = Fiber::Run(FiberHelper::RunParallel({AfterMath::DetachRemainingPieces(session.get()), AfterMath::Run(session.get(), nullptr)}));
+    const auto fiber = Fiber::Run(FiberHelper::RunParallel(
+        {AfterMath::DetachRemainingPieces(session.get()), AfterMath::Run(session.get(), nullptr)}));
     while (!fiber->IsTerminated()) scene.Frame(frameTime);
     session->SetState(LevelSessionState::Completed);
 }

@@ -6,20 +6,22 @@
 #include "engine/scene/Scene.h"
 #include "levelplay/session/LevelSession.h"
 
-// Plays a level without a window, in a scene of its own: for tests and for the tools of level authors. It is the session that the
-// game plays with, aimed and shot from code.
+// Plays a level without a window, in a scene of its own: for tests and for the tools of level authors. It is the
+// session that the game plays with, aimed and shot from code.
 class LevelRun {
 public:
     // Of a level of a map, or of one that stands by itself.
     explicit LevelRun(const LevelProxy& level, LevelServices services = {});
-    explicit LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services = {}, LevelDifficulty difficulty = LevelDifficulty::Normal);
+    explicit LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services = {},
+                      LevelDifficulty difficulty = LevelDifficulty::Normal);
     ~LevelRun();
 
     LevelSession& Session() const { return *session; }
     GameBoard& Board() const { return *board; }
     GameCannon& Cannon() const { return *cannon; }
 
-    // Degrees, counter-clockwise from the right. Runs until everything lies still. False when such a shot is not allowed.
+    // Degrees, counter-clockwise from the right. Runs until everything lies still. False when such a shot is not
+    // allowed.
     bool Shoot(float degrees);
     void Aim(float degrees);
     void FinishTurn();

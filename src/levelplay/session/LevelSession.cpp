@@ -21,13 +21,19 @@ std::shared_ptr<const LevelAsset> LoadLevel(const LevelProxy& level) {
 }  // namespace
 
 LevelSession::LevelSession(LevelProxy level, LevelServices services)
-    : SessionId(MakeGuid()), level(level), asset(LoadLevel(level)), turnLogic(std::make_unique<TurnLogic>(*this)), services(std::move(services)) {
+    : SessionId(MakeGuid()),
+      level(level),
+      asset(LoadLevel(level)),
+      turnLogic(std::make_unique<TurnLogic>(*this)),
+      services(std::move(services)) {
     if (IsHard() && asset->hardLevelParameters) hard = &*asset->hardLevelParameters;
     powers.Initialize(*this);
     for (const auto& info : asset->spawnInfos) {
-        if (!info.id.matchFlag.IsEmpty() && std::ranges::find(spawnColors, info.id.matchFlag) == spawnColors.end()) spawnColors.push_back(info.id.matchFlag);
+        if (!info.id.matchFlag.IsEmpty() && std::ranges::find(spawnColors, info.id.matchFlag) == spawnColors.end())
+            spawnColors.push_back(info.id.matchFlag);
     }
-    totalGoalAmount = static_cast<int>(std::ranges::count(asset->tiles, Name("GoalPiece"), [](const auto& tile) { return tile.piece.id.typeName; }));
+    totalGoalAmount = static_cast<int>(
+        std::ranges::count(asset->tiles, Name("GoalPiece"), [](const auto& tile) { return tile.piece.id.typeName; }));
 }
 
 LevelSession::~LevelSession() { Destroy(); }
@@ -36,7 +42,8 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     NonMovingEffectRoot = nonMovingEffectRoot;
     turnLogic->SetBoard(board);
     ballQueue.Initialize(AdjustedMoves(), *this);
-    subscriptions.push_back(turnLogic->PieceCleared.Subscribe([this](TWPiece& piece, int worth, const HitMark& hit) { HandlePieceCleared(piece, worth, hit); }));
+    subscriptions.push_back(turnLogic->PieceCleared.Subscribe(
+        [this](TWPiece& piece, int worth, const HitMark& hit) { HandlePieceCleared(piece, worth, hit); }));
     subscriptions.push_back(turnLogic->TurnCompleted.Subscribe([this] { HandleTurnCompleted(); }));
     board.BuildLevel();
     wasCompletedBefore = level.Points() > 0;
@@ -124,7 +131,8 @@ std::vector<MatchFlag> LevelSession::GetSpawnColors(const std::function<bool(Mat
 
 void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& hit) {
     if (worth > 0) AddPoints(worth * turnLogic->StreakMultiplier);
-    if (hit.cause == HitCause::Unknown || hit.cause == HitCause::Cluster || hit.cause == HitCause::Rainbow) powers.CollectPieceForCharging(piece);
+    if (hit.cause == HitCause::Unknown || hit.cause == HitCause::Cluster || hit.cause == HitCause::Rainbow)
+        powers.CollectPieceForCharging(piece);
     if (hit.cause == HitCause::Unknown) return;
     if (IsExactly<DeathPiece>(piece)) {
         isDeathTriggered = isDeathTriggered || !shieldActive;
@@ -177,13 +185,17 @@ void LevelSession::SetState(LevelSessionState newState) {
             break;
         case LevelSessionState::NoMoreMoves:
         case LevelSessionState::ReadyForAftermath:
-        case LevelSessionState::DeathTriggered: SetPlayersHandsFree(false); break;
+        case LevelSessionState::DeathTriggered:
+            SetPlayersHandsFree(false);
+            break;
         case LevelSessionState::Completed:
             points = std::max(points, level.StarThresholds()[0]);
             DoEnd();
             break;
         case LevelSessionState::Failed:
-        case LevelSessionState::Abandoned: DoEnd(); break;
+        case LevelSessionState::Abandoned:
+            DoEnd();
+            break;
     }
 }
 
@@ -199,5 +211,7 @@ void LevelSession::DoEnd() {
 }
 
 int LevelSession::GetContinuousFailsForThisLevel() const {
-    return VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == level.Index() ? VantrelPlayerPrefs::GetInt(failsForSameLevel) : 0;
+    return VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == level.Index()
+               ? VantrelPlayerPrefs::GetInt(failsForSameLevel)
+               : 0;
 }

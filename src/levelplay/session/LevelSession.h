@@ -15,8 +15,8 @@
 #include "levelplay/session/LevelServices.h"
 #include "levelplay/session/LevelSessionStats.h"
 
-// A level that is being played: its points, balls and goals, and after every turn the decision how it goes on. It owns the logic of
-// board and cannon and joins them; it draws nothing, and runs without a screen too.
+// A level that is being played: its points, balls and goals, and after every turn the decision how it goes on. It owns
+// the logic of board and cannon and joins them; it draws nothing, and runs without a screen too.
 class LevelSession final : public ILevelSession {
 public:
     enum class ShieldModification : int { Blink = 0 };
@@ -60,7 +60,9 @@ public:
 
     // Shots.
     void UseShot();
-    PieceId GetNextPieceToShoot() const { return SpecialPieceToShoot == PieceId::Empty ? ballQueue.NextPieceToShoot : SpecialPieceToShoot; }
+    PieceId GetNextPieceToShoot() const {
+        return SpecialPieceToShoot == PieceId::Empty ? ballQueue.NextPieceToShoot : SpecialPieceToShoot;
+    }
     void LoadSpecialShot(PieceId id, bool clearPowers);
     PieceId SpecialPieceToShoot;  // goes before the queue's next ball
     std::deque<PieceId> FirstShots;
@@ -77,8 +79,12 @@ public:
     // The level's values for its difficulty.
     int AdjustedMoves() const { return hard ? hard->moves : asset->moves; }
     int AdjustedOverrideChargeAmount() const { return hard ? hard->overrideCharge : asset->overrideChargeAmount; }
-    const std::vector<int>& AdjustedStarThresholds() const { return hard ? hard->starThresholds : asset->starThresholds; }
-    std::vector<MatchFlag> AdjustedEnabledPowerupColors() const override { return hard ? hard->enabledPowerupColors : asset->enabledPowerupColors; }
+    const std::vector<int>& AdjustedStarThresholds() const {
+        return hard ? hard->starThresholds : asset->starThresholds;
+    }
+    std::vector<MatchFlag> AdjustedEnabledPowerupColors() const override {
+        return hard ? hard->enabledPowerupColors : asset->enabledPowerupColors;
+    }
     std::vector<MatchFlag> GetSpawnColors(const std::function<bool(MatchFlag)>& filter = {}) const override;
     std::vector<const ITutorialStep*> GetTutorialSteps() const override { return asset->TutorialSteps(); }
     bool IsTutorial() const { return !asset->tutorialSteps.empty(); }

@@ -10,7 +10,8 @@
 
 int PowerComboStats::CatsInCombo() const { return (Red >= 0) + (Blue >= 0) + (Green >= 0) + (Yellow >= 0); }
 int PowerComboStats::PurchasedCatsInCombo() const {
-    return static_cast<int>(std::ranges::count_if(std::array{Red, Blue, Green, Yellow}, [](int value) { return value >= 0 && value < 100; }));
+    return static_cast<int>(std::ranges::count_if(std::array{Red, Blue, Green, Yellow},
+                                                  [](int value) { return value >= 0 && value < 100; }));
 }
 void PowerComboStats::SetColorByMatchflag(const MatchFlag& color, int value) {
     if (color == MatchFlag::Blue) Blue = value;
@@ -19,11 +20,16 @@ void PowerComboStats::SetColorByMatchflag(const MatchFlag& color, int value) {
     if (color == MatchFlag::Yellow) Yellow = value;
 }
 
-LevelSessionStats::LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents) : session(session), timeStarted(Time::Now()), timeEnded(timeStarted) {
+LevelSessionStats::LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents)
+    : session(session), timeStarted(Time::Now()), timeEnded(timeStarted) {
     MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
-    subscriptions.push_back(session.Turn().ShotFired.Subscribe(
-        [this](const auto&, ResolveState&) { ++powerCombinationsUsed[std::popcount(static_cast<unsigned>(this->session.Powers().CurrentCombination().colors))]; }));
-    if (gameEvents) subscriptions.push_back(gameEvents->onGameEvent.Subscribe([this](const GameEvent& event) { HandleGameEvent(event); }));
+    subscriptions.push_back(session.Turn().ShotFired.Subscribe([this](const auto&, ResolveState&) {
+        ++powerCombinationsUsed[std::popcount(
+            static_cast<unsigned>(this->session.Powers().CurrentCombination().colors))];
+    }));
+    if (gameEvents)
+        subscriptions.push_back(
+            gameEvents->onGameEvent.Subscribe([this](const GameEvent& event) { HandleGameEvent(event); }));
 }
 
 void LevelSessionStats::HandleGameEvent(const GameEvent& event) {
@@ -36,7 +42,8 @@ void LevelSessionStats::HandleGameEvent(const GameEvent& event) {
 void LevelSessionStats::MarkEndValues() {
     timeEnded = Time::Now();
     // A won level has used up its balls by the time it is completed.
-    if (session.SessionState() != LevelSessionState::Completed) MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
+    if (session.SessionState() != LevelSessionState::Completed)
+        MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
 }
 
 void LevelSessionStats::CountBooster(const std::string& id, int amount) { boostersUsed[id] += amount; }
@@ -46,7 +53,8 @@ int LevelSessionStats::GetTimesBoosterWasUsed(const std::string& id) const {
     return found == boostersUsed.end() ? 0 : found->second;
 }
 int LevelSessionStats::GetTimesPregameBoostersWasUsed() const {
-    return GetTimesBoosterWasUsed("BoosterShield") + GetTimesBoosterWasUsed("BoosterSuperAim") + GetTimesBoosterWasUsed("BoosterSuperQueue");
+    return GetTimesBoosterWasUsed("BoosterShield") + GetTimesBoosterWasUsed("BoosterSuperAim") +
+           GetTimesBoosterWasUsed("BoosterSuperQueue");
 }
 int LevelSessionStats::GetTimesIngameBoostersWasUsed() const {
     return GetTimesBoosterWasUsed("BoosterRainbow") + GetTimesBoosterWasUsed("BoosterFinalPower");

@@ -12,8 +12,8 @@ class LevelSession;
 struct MatchFlag;
 struct GameEvent;
 
-// Which cats took part in one power shot, and how each was filled: 100 by play, below that it was bought with so much charge in
-// it, -1 it took no part.
+// Which cats took part in one power shot, and how each was filled: 100 by play, below that it was bought with so much
+// charge in it, -1 it took no part.
 struct PowerComboStats {
     int Red = -1, Blue = -1, Green = -1, Yellow = -1;
 
@@ -48,7 +48,8 @@ public:
     float GetSecondsPlayed() const { return timeEnded - timeStarted; }
     int MovesLeftBeforeAftermath = 0;
 
-    int BoosterContinue = 0, BoosterContinueSpecial = 0, BoosterContinueAfterDeath = 0, BoosterContinueAfterDeathWithBooster = 0;
+    int BoosterContinue = 0, BoosterContinueSpecial = 0, BoosterContinueAfterDeath = 0,
+        BoosterContinueAfterDeathWithBooster = 0;
     int MovesAddedByGamePiece = 0, PresentsCollected = 0;
 
     // The free booster of the level, by the class of its logic; empty when there was none.

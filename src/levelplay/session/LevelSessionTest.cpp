@@ -108,7 +108,8 @@ TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
 
 TEST_F(LevelSessionTest, OnlyBoostersThatStillHelpAreOffered) {
     const auto offered = [](LevelSession& session, std::string locked = "") {
-        return UnusedBoostersQuerier([locked](const std::string& item) { return item != locked; }).GetUnusedBoostersForLevelSession(session);
+        return UnusedBoostersQuerier([locked](const std::string& item) { return item != locked; })
+            .GetUnusedBoostersForLevelSession(session);
     };
     using Items = std::vector<std::string>;
     EXPECT_EQ(offered(LevelRun(MakeLevel(golden)).Session()), (Items{"BoosterSuperQueue", "BoosterSuperAim"}));
@@ -119,7 +120,9 @@ TEST_F(LevelSessionTest, OnlyBoostersThatStillHelpAreOffered) {
     session.ActivateShield();
     session.BallQueue().HasTripleQueue = session.Cannon()->HasSuperAim = true;
     EXPECT_EQ(offered(session), Items{});
-    EXPECT_EQ(UnusedBoostersQuerier([](const std::string&) { return true; }).GetRandomUnusedBoosterForLevelSession(session), "");
+    EXPECT_EQ(
+        UnusedBoostersQuerier([](const std::string&) { return true; }).GetRandomUnusedBoosterForLevelSession(session),
+        "");
 }
 
 }  // namespace

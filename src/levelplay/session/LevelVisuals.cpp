@@ -6,7 +6,9 @@
 #include "platform/L.h"
 #include "runtime/Random.h"
 
-void LevelVisuals::AwesomeTexts::Describe(Description<AwesomeTexts>& type) { type.Field("texts", &AwesomeTexts::texts); }
+void LevelVisuals::AwesomeTexts::Describe(Description<AwesomeTexts>& type) {
+    type.Field("texts", &AwesomeTexts::texts);
+}
 
 void LevelVisuals::Describe(Description<LevelVisuals>& type) {
     type.Extends<Asset>()
@@ -59,17 +61,32 @@ void LevelVisuals::Describe(Description<LevelVisuals>& type) {
 }
 
 Color LevelVisuals::GetAimColorFromMatchColor(MatchFlag color) const {
-    return color == MatchFlag::Blue ? blueAim : color == MatchFlag::Green ? greenAim : color == MatchFlag::Yellow ? yellowAim : color == MatchFlag::Red ? redAim : color == MatchFlag::Purple ? pinkAim : Color::white;
+    return color == MatchFlag::Blue     ? blueAim
+           : color == MatchFlag::Green  ? greenAim
+           : color == MatchFlag::Yellow ? yellowAim
+           : color == MatchFlag::Red    ? redAim
+           : color == MatchFlag::Purple ? pinkAim
+                                        : Color::white;
 }
 const std::string& LevelVisuals::GetCollectSpriteForColor(MatchFlag color) const {
-    return color == MatchFlag::Blue ? blueCollectSprite : color == MatchFlag::Green ? greenCollectSprite : color == MatchFlag::Yellow ? yellowCollectSprite : color == MatchFlag::Red ? redCollectSprite : MatchFlag::NotMatchable.Text();
+    return color == MatchFlag::Blue     ? blueCollectSprite
+           : color == MatchFlag::Green  ? greenCollectSprite
+           : color == MatchFlag::Yellow ? yellowCollectSprite
+           : color == MatchFlag::Red    ? redCollectSprite
+                                        : MatchFlag::NotMatchable.Text();
 }
 std::shared_ptr<UIFontStyle> LevelVisuals::GetFontStyleFromMatchColor(MatchFlag color) const {
-    return color == MatchFlag::Blue ? fontStyleBlue : color == MatchFlag::Green ? fontStyleGreen : color == MatchFlag::Yellow ? fontStyleYellow : color == MatchFlag::Red ? fontStyleRed : color == MatchFlag::Purple ? fontStylePurple : fontStyleWhite;
+    return color == MatchFlag::Blue     ? fontStyleBlue
+           : color == MatchFlag::Green  ? fontStyleGreen
+           : color == MatchFlag::Yellow ? fontStyleYellow
+           : color == MatchFlag::Red    ? fontStyleRed
+           : color == MatchFlag::Purple ? fontStylePurple
+                                        : fontStyleWhite;
 }
 
 std::string LevelVisuals::GetAwesomeText(int streakMultiplier) const {
     if (multiplierAwesomeTexts.empty()) return {};
     const int last = static_cast<int>(multiplierAwesomeTexts.size()) - 1;
-    return L::Get(PickRandom(multiplierAwesomeTexts[static_cast<std::size_t>(std::clamp(streakMultiplier - 1, 0, last))].texts));
+    return L::Get(
+        PickRandom(multiplierAwesomeTexts[static_cast<std::size_t>(std::clamp(streakMultiplier - 1, 0, last))].texts));
 }

@@ -41,11 +41,13 @@ public:
     std::string redCollectSprite, blueCollectSprite, yellowCollectSprite, greenCollectSprite;
 
     // Colours and texts. An unknown colour aims white and writes in the white style; it has no sprite to collect.
-    Color redAim = Color::white, blueAim = Color::white, yellowAim = Color::white, greenAim = Color::white, pinkAim = Color::white;
+    Color redAim = Color::white, blueAim = Color::white, yellowAim = Color::white, greenAim = Color::white,
+          pinkAim = Color::white;
     Color GameUITintColor = Color::white, GameSkeletonTintColor = Color::white;
     std::string NoMatchBallSwapText, FreebieInstafeedText, powercatReady;
     std::vector<AwesomeTexts> multiplierAwesomeTexts;
-    std::shared_ptr<UIFontStyle> fontStyleBlue, fontStyleGreen, fontStylePurple, fontStyleRed, fontStyleWhite, fontStyleYellow;
+    std::shared_ptr<UIFontStyle> fontStyleBlue, fontStyleGreen, fontStylePurple, fontStyleRed, fontStyleWhite,
+        fontStyleYellow;
 
     Color GetAimColorFromMatchColor(MatchFlag color) const;
     const std::string& GetCollectSpriteForColor(MatchFlag color) const;

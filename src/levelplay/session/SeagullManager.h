@@ -26,7 +26,8 @@ struct SeagullConfig {
 // Knows when the seagull with the presents is due again: after so many levels that were won or lost since it last flew.
 class SeagullManager {
 public:
-    explicit SeagullManager(std::shared_ptr<IConfigurationManager> configuration) : configuration(std::move(configuration)) {}
+    explicit SeagullManager(std::shared_ptr<IConfigurationManager> configuration)
+        : configuration(std::move(configuration)) {}
 
     bool IsSeagullActive() const { return Config()->IsActive; }
     bool IsSeagullReady() const { return SpawnSeagullCounter() >= Config()->SpawnIntervalInLevelEnds; }

@@ -6,8 +6,9 @@
 
 namespace {
 
-constexpr std::array<Direction, 6> directions{BubbleTopology::Right, BubbleTopology::RightUp,  BubbleTopology::LeftUp,
-                                              BubbleTopology::Left,  BubbleTopology::LeftDown, BubbleTopology::RightDown};
+constexpr std::array<Direction, 6> directions{BubbleTopology::Right,    BubbleTopology::RightUp,
+                                              BubbleTopology::LeftUp,   BubbleTopology::Left,
+                                              BubbleTopology::LeftDown, BubbleTopology::RightDown};
 
 }  // namespace
 
@@ -19,24 +20,33 @@ BubbleTopology BubbleTopology::CreateFromTotal(int numX, int total, float tileRa
     return grid;
 }
 
-int BubbleTopology::GetIndexFromCoord(Coord coord) const { return coord.x + NumX * (coord.y % 2) + coord.y / 2 * NumTilesInTwoRows(); }
+int BubbleTopology::GetIndexFromCoord(Coord coord) const {
+    return coord.x + NumX * (coord.y % 2) + coord.y / 2 * NumTilesInTwoRows();
+}
 
 Coord BubbleTopology::GetCoordFromIndex(int index) const {
     const int pair = index / NumTilesInTwoRows(), rest = index - pair * NumTilesInTwoRows();
     return rest < NumX ? Coord{rest, 2 * pair} : Coord{rest - NumX, 2 * pair + 1};
 }
 
-// Rows take turns in their length and are shifted by half a tile, so each direction is the same step from index to index
-// everywhere. Only the ends of the rows lack some: the longer rows three of them, the shorter ones just the next tile.
+// Rows take turns in their length and are shifted by half a tile, so each direction is the same step from index to
+// index everywhere. Only the ends of the rows lack some: the longer rows three of them, the shorter ones just the next
+// tile.
 int BubbleTopology::Step(int index, int placeInTwoRows, int direction) const {
     const bool isLeftEnd = placeInTwoRows == 0, isRightEnd = placeInTwoRows == NumX - 1;
     switch (direction) {
-        case 0: return isRightEnd || placeInTwoRows == NumTilesInTwoRows() - 1 ? -1 : index + 1;
-        case 1: return isRightEnd ? -1 : index - NumX + 1;
-        case 2: return isLeftEnd ? -1 : index - NumX;
-        case 3: return isLeftEnd || placeInTwoRows == NumX ? -1 : index - 1;
-        case 4: return isLeftEnd ? -1 : index + NumX - 1;
-        default: return isRightEnd ? -1 : index + NumX;
+        case 0:
+            return isRightEnd || placeInTwoRows == NumTilesInTwoRows() - 1 ? -1 : index + 1;
+        case 1:
+            return isRightEnd ? -1 : index - NumX + 1;
+        case 2:
+            return isLeftEnd ? -1 : index - NumX;
+        case 3:
+            return isLeftEnd || placeInTwoRows == NumX ? -1 : index - 1;
+        case 4:
+            return isLeftEnd ? -1 : index + NumX - 1;
+        default:
+            return isRightEnd ? -1 : index + NumX;
     }
 }
 
@@ -84,7 +94,8 @@ const std::vector<vec2>& BubbleTopology::Positions() const {
     if (!tilePositions.empty()) return tilePositions;
     for (int y = 0; y < NumY; ++y) {
         const float height = (1 + LINE_DIST_FACTOR * static_cast<float>(NumY - 1 - y)) * tileRadius;
-        for (int x = 0; x < RowLength(y); ++x) tilePositions.push_back({(static_cast<float>(x) + (y % 2 ? 0.5f : 0.0f)) * tileRadius, height});
+        for (int x = 0; x < RowLength(y); ++x)
+            tilePositions.push_back({(static_cast<float>(x) + (y % 2 ? 0.5f : 0.0f)) * tileRadius, height});
     }
     return tilePositions;
 }

@@ -18,7 +18,8 @@ public:
             return problems;
         }
         for (const auto& info : level.spawnInfos) {
-            if (!info.id.matchFlag.IsEmpty() && !Contains(spawnColors, info.id.matchFlag)) spawnColors.push_back(info.id.matchFlag);
+            if (!info.id.matchFlag.IsEmpty() && !Contains(spawnColors, info.id.matchFlag))
+                spawnColors.push_back(info.id.matchFlag);
         }
         CheckTiles();
         if (problems.empty()) CheckHanging();
@@ -33,7 +34,8 @@ private:
     }
     static bool Contains(const auto& list, const auto& value) { return std::ranges::find(list, value) != list.end(); }
     static bool IsPlain(MatchFlag color) {
-        return color == MatchFlag::Red || color == MatchFlag::Blue || color == MatchFlag::Green || color == MatchFlag::Yellow || color == MatchFlag::Purple;
+        return color == MatchFlag::Red || color == MatchFlag::Blue || color == MatchFlag::Green ||
+               color == MatchFlag::Yellow || color == MatchFlag::Purple;
     }
 
     void CheckTiles() {
@@ -58,19 +60,26 @@ private:
         const auto& groups = LevelAsset::RANDOM_GROUPS();
         const auto group = std::ranges::find(groups, color) - groups.begin();
         const bool isGroup = group < std::ssize(groups), isAny = color == MatchFlag("?");
-        if (kind->hasColor ? !IsPlain(color) && !isGroup && !isAny : !color.IsEmpty()) Complain("'{}' has no such colour", element.id.ToString());
-        if (isGroup && group >= std::ssize(spawnColors)) Complain("colour group {} needs that many more colours among the balls", group);
+        if (kind->hasColor ? !IsPlain(color) && !isGroup && !isAny : !color.IsEmpty())
+            Complain("'{}' has no such colour", element.id.ToString());
+        if (isGroup && group >= std::ssize(spawnColors))
+            Complain("colour group {} needs that many more colours among the balls", group);
         if (isAny && spawnColors.empty()) Complain("the balls have no colour that could be drawn");
-        if (isAny && kind->name == Name("FillPowerPiece") && std::ranges::none_of(spawnColors, [&](MatchFlag one) { return Contains(level.enabledPowerupColors, one); }))
+        if (isAny && kind->name == Name("FillPowerPiece") &&
+            std::ranges::none_of(spawnColors, [&](MatchFlag one) { return Contains(level.enabledPowerupColors, one); }))
             Complain("no power has the colour of a ball, so none can be filled");
         if (kind->name == Name("MorphPiece") && spawnColors.empty()) Complain("the balls have no colours to change to");
         if (!layers.insert(kind->layer).second) Complain("two pieces want to lie on layer {}", kind->layer);
-        if (kind->layer == 1 && element.direction % 60 != 0) Complain("a lock or chain points along the grid: 0, 60, 120, 180, 240 or 300 degrees");
+        if (kind->layer == 1 && element.direction % 60 != 0)
+            Complain("a lock or chain points along the grid: 0, 60, 120, 180, 240 or 300 degrees");
     }
 
     // What hangs on nothing would fall at the first shot, even at a miss.
     void CheckHanging() {
-        const auto isThere = [&](int index) { return index >= 0 && index < std::ssize(level.tiles) && !level.tiles[static_cast<std::size_t>(index)].piece.id.IsEmpty(); };
+        const auto isThere = [&](int index) {
+            return index >= 0 && index < std::ssize(level.tiles) &&
+                   !level.tiles[static_cast<std::size_t>(index)].piece.id.IsEmpty();
+        };
         std::vector<int> reached;
         std::vector<bool> isHeld(level.tiles.size());
         int topRow = -1;
@@ -78,7 +87,8 @@ private:
             if (!isThere(i)) continue;
             const int row = grid.GetCoordFromIndex(i).y;
             if (topRow < 0) topRow = row;
-            if (row != topRow && level.tiles[static_cast<std::size_t>(i)].piece.id.typeName != Name("CloudPiece")) continue;
+            if (row != topRow && level.tiles[static_cast<std::size_t>(i)].piece.id.typeName != Name("CloudPiece"))
+                continue;
             reached.push_back(i);
             isHeld[static_cast<std::size_t>(i)] = true;
         }
@@ -118,10 +128,12 @@ private:
 
     void CheckBall(const PieceId& id) {
         const PieceKind* kind = FindPieceKind(id.typeName);
-        if (!kind || kind->layer != 0 || (kind->hasColor && !IsPlain(id.matchFlag))) Complain("'{}' is no ball", id.ToString());
+        if (!kind || kind->layer != 0 || (kind->hasColor && !IsPlain(id.matchFlag)))
+            Complain("'{}' is no ball", id.ToString());
     }
     void CheckThresholds(const std::vector<int>& thresholds) {
-        if (thresholds.size() != 3 || !std::ranges::is_sorted(thresholds) || thresholds[0] < 0) Complain("starThresholds are three numbers, each as large as the one before");
+        if (thresholds.size() != 3 || !std::ranges::is_sorted(thresholds) || thresholds[0] < 0)
+            Complain("starThresholds are three numbers, each as large as the one before");
     }
     void CheckPowers(const std::vector<MatchFlag>& colors) {
         std::vector<MatchFlag> seen;

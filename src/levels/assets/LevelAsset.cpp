@@ -19,8 +19,14 @@ const std::vector<std::pair<char, PieceId>>& CommonLetters() {
             made.emplace_back(static_cast<char>(color[0] + 'a' - 'A'), PieceId{"GoalPiece", color});
         }
         made.emplace_back('?', PieceId{"NormalPiece", "?"});
-        for (const char* group : {"?0", "?1", "?2", "?3", "?4"}) made.emplace_back(group[1], PieceId{"NormalPiece", group});
-        for (const auto& [letter, kind] : {std::pair{'*', "FrozenPiece"}, {'o', "CloudPiece"}, {'x', "DeathPiece"}, {'#', "MetalPiece"}, {'^', "SpikePiece"}, {'%', "BumperPiece"}})
+        for (const char* group : {"?0", "?1", "?2", "?3", "?4"})
+            made.emplace_back(group[1], PieceId{"NormalPiece", group});
+        for (const auto& [letter, kind] : {std::pair{'*', "FrozenPiece"},
+                                           {'o', "CloudPiece"},
+                                           {'x', "DeathPiece"},
+                                           {'#', "MetalPiece"},
+                                           {'^', "SpikePiece"},
+                                           {'%', "BumperPiece"}})
             made.emplace_back(letter, PieceId{kind, ""});
         return made;
     }();
@@ -43,7 +49,8 @@ const TileInfo* FindLetter(const std::vector<LevelAsset::Letter>& legend, std::s
 
 }  // namespace
 
-bool ValueTypeFor<PuzzleLevel::TileElementInfo>::ParseText(PuzzleLevel::TileElementInfo& value, std::string_view text) const {
+bool ValueTypeFor<PuzzleLevel::TileElementInfo>::ParseText(PuzzleLevel::TileElementInfo& value,
+                                                           std::string_view text) const {
     const auto at = std::min(text.find('@'), text.size());
     value = {PieceId::FromString(text.substr(0, at))};
     if (at == text.size()) return true;
@@ -115,11 +122,13 @@ int LevelAsset::ReadRows() {
         for (const std::string_view letter : Text::Split(Text::Trim(text), ' ')) {
             if (letter.empty()) continue;
             TileInfo tile;
-            if (letter != "." && !FindLetter(legend, letter, tile)) Fail(":{}: nothing says what '{}' stands for", here, letter);
+            if (letter != "." && !FindLetter(legend, letter, tile))
+                Fail(":{}: nothing says what '{}' stands for", here, letter);
             tiles.push_back(std::move(tile));
             ++count;
         }
-        if (const int length = NumTilesX - row % 2; count != length) Fail(":{}: this row has {} tiles, and not {}", here, count, length);
+        if (const int length = NumTilesX - row % 2; count != length)
+            Fail(":{}: this row has {} tiles, and not {}", here, count, length);
         ++row;
     }
     if (row % 2) tiles.resize(tiles.size() + NumTilesX - 1);  // rows count in pairs

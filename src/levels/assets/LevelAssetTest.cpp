@@ -54,7 +54,8 @@ TEST_F(LevelAssetTest, RowsOfLettersBecomeTiles) {
      . L . . . . . . . . .
     . L . . . . . . . . . .
   </rows>
-  <legend letter="L" piece="NormalPiece:Blue" attachments="LockPiece@60 InkPiece"/>)" + rules);
+  <legend letter="L" piece="NormalPiece:Blue" attachments="LockPiece@60 InkPiece"/>)" +
+                            rules);
     ASSERT_TRUE(whole) << complaint;
     EXPECT_EQ(complaint, "");
     EXPECT_EQ(whole->tiles.size(), 46u);  // rows count in pairs
@@ -133,7 +134,8 @@ TEST(BubbleTopologyTest, NeighboursStayOnTheGrid) {
             if (neighbour >= 0) ASSERT_EQ(grid.GetNeighbourIndex(neighbour, direction.Opposite()), i);
         }
     }
-    for (const auto& [angle, direction] : {std::pair{-90.0f, 240}, {200.0f, 180}, {359.0f, 300}, {30.0f, 0}, {90.0f, 60}})
+    for (const auto& [angle, direction] :
+         {std::pair{-90.0f, 240}, {200.0f, 180}, {359.0f, 300}, {30.0f, 0}, {90.0f, 60}})
         EXPECT_EQ(grid.ApproximateFromAngle(angle).Value, direction) << angle;
 }
 

@@ -35,7 +35,8 @@ const LevelMetaData* LevelStub::MetaData() const {
     metaData.reset(static_cast<LevelMetaData*>(type->Cast(made, TypeOf<LevelMetaData>())));
     const Json json = Json::Parse(metaDataAsJson);
     type->ForEach(&TypeInfo::json, made, [&](const Member& member, void* part) {
-        if (const Json& value = json[member.name]; !value.IsNull()) JsonSerializer::FromJson(*member.type, member.In(part), value, member.name);
+        if (const Json& value = json[member.name]; !value.IsNull())
+            JsonSerializer::FromJson(*member.type, member.In(part), value, member.name);
     });
     return metaData.get();
 }
@@ -67,18 +68,23 @@ void LevelGroupAsset::Loaded() { CompleteStubs(levelStubs); }
 
 // ---- Databases
 
-void LevelDatabase::Describe(Description<LevelDatabase>& type) { type.Extends<Asset>().Field("level", &LevelDatabase::levelStubs); }
+void LevelDatabase::Describe(Description<LevelDatabase>& type) {
+    type.Extends<Asset>().Field("level", &LevelDatabase::levelStubs);
+}
 void LevelDatabase::Loaded() { CompleteStubs(levelStubs); }
 
 LevelDifficulty LevelDatabase::GetLevelDifficulty(int index) const {
     if (!ValidateLevelIndex(index)) return LevelDifficulty::Normal;
     const LevelStub& stub = levelStubs[static_cast<std::size_t>(index)];
     if (stub.humanNumber < 0) return LevelDifficulty::Normal;
-    return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index)) ? LevelDifficulty::Hard : stub.difficulty;
+    return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index)) ? LevelDifficulty::Hard
+                                                                                  : stub.difficulty;
 }
 
 int LevelDatabase::GetGateIndex(int entry) const {
-    const auto* gate = ValidateLevelIndex(entry) ? dynamic_cast<const GateMetaData*>(levelStubs[static_cast<std::size_t>(entry)].MetaData()) : nullptr;
+    const auto* gate = ValidateLevelIndex(entry)
+                           ? dynamic_cast<const GateMetaData*>(levelStubs[static_cast<std::size_t>(entry)].MetaData())
+                           : nullptr;
     return gate ? gate->gateIndex : -1;
 }
 
@@ -102,7 +108,8 @@ int LevelDatabase::DotIndexToNonGateIndex(int dot) const {
 }
 
 void LevelDifficultyModifiersRegistry::Register(std::shared_ptr<ILevelDifficultyModifier> modifier) {
-    if (std::ranges::find(difficultyModifiers, modifier) == difficultyModifiers.end()) difficultyModifiers.push_back(std::move(modifier));
+    if (std::ranges::find(difficultyModifiers, modifier) == difficultyModifiers.end())
+        difficultyModifiers.push_back(std::move(modifier));
 }
 bool LevelDifficultyModifiersRegistry::IsLevelHard(const LevelProxy& level) const {
     return std::ranges::any_of(difficultyModifiers, [&](const auto& modifier) { return modifier->IsLevelHard(level); });
@@ -113,10 +120,13 @@ LevelProxy MainLevelDatabase::GetLevel(int index) const {
 }
 
 std::string MainLevelDatabase::GetPersistedKey(const LevelProxy& level) const { return MainResults::KeyOf(level); }
-std::shared_ptr<ILevelAccomplishment> MainLevelDatabase::GetLevelData(bool createIfNotExisting, const LevelProxy& level) const {
+std::shared_ptr<ILevelAccomplishment> MainLevelDatabase::GetLevelData(bool createIfNotExisting,
+                                                                      const LevelProxy& level) const {
     return MainResults::Instance().Get(MainResults::KeyOf(level), createIfNotExisting);
 }
-void MainLevelDatabase::RemoveLevelData(const LevelProxy& level) const { MainResults::Instance().Remove(MainResults::KeyOf(level)); }
+void MainLevelDatabase::RemoveLevelData(const LevelProxy& level) const {
+    MainResults::Instance().Remove(MainResults::KeyOf(level));
+}
 void MainLevelDatabase::Save() const { MainResults::Instance().Save(); }
 
 LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
@@ -127,12 +137,15 @@ LevelDatabaseCollection& LevelDatabaseCollection::Instance() {
 }
 
 void LevelDatabaseCollection::Add(std::shared_ptr<LevelDatabase> database) {
-    std::erase_if(databases, [&](const auto& other) { return other->GetMapAndLevelsIdentifier() == database->GetMapAndLevelsIdentifier(); });
+    std::erase_if(databases, [&](const auto& other) {
+        return other->GetMapAndLevelsIdentifier() == database->GetMapAndLevelsIdentifier();
+    });
     databases.push_back(std::move(database));
 }
 
 std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIdentifier map) const {
-    const auto found = std::ranges::find(databases, map, [](const auto& database) { return database->GetMapAndLevelsIdentifier(); });
+    const auto found =
+        std::ranges::find(databases, map, [](const auto& database) { return database->GetMapAndLevelsIdentifier(); });
     if (found == databases.end()) return nullptr;
     (*found)->Initialize(difficultyModifier);
     return *found;

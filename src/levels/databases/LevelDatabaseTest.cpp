@@ -39,7 +39,8 @@ TEST(LevelDatabaseTest, OnlyTheBetterResultIsKept) {
     }
     LevelDatabaseCollection::Instance().Add(database);
     const LevelProxy first = database->GetLevel(0), second = first.NextLevel();
-    for (const auto& [points, stars] : {std::pair{99, 0}, {100, 1}, {299, 2}, {300, 3}}) EXPECT_EQ(first.NumberOfStarsFromPoints(points), stars);
+    for (const auto& [points, stars] : {std::pair{99, 0}, {100, 1}, {299, 2}, {300, 3}})
+        EXPECT_EQ(first.NumberOfStarsFromPoints(points), stars);
 
     first.SaveSessionAccomplishment(0, true);
     EXPECT_FALSE(second.IsUnlocked());

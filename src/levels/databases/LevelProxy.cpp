@@ -21,7 +21,9 @@ LevelProxy LevelProxy::Neighbour(int step) const {
     return neighbour;
 }
 
-std::shared_ptr<LevelDatabase> LevelProxy::RootDatabase() const { return LevelDatabaseCollection::Instance().GetLevelDatabase(map); }
+std::shared_ptr<LevelDatabase> LevelProxy::RootDatabase() const {
+    return LevelDatabaseCollection::Instance().GetLevelDatabase(map);
+}
 
 std::vector<std::shared_ptr<ILevelCollection>> LevelProxy::Collections() const {
     std::vector<std::shared_ptr<ILevelCollection>> found;
@@ -30,7 +32,8 @@ std::vector<std::shared_ptr<ILevelCollection>> LevelProxy::Collections() const {
     found.push_back(current);
     for (std::size_t i = 0; i + 1 < path.size(); ++i) {
         if (!current->ValidateLevelIndex(path[i])) return {};
-        current = std::dynamic_pointer_cast<ILevelCollection>(current->LevelStubs()[static_cast<std::size_t>(path[i])].Load());
+        current = std::dynamic_pointer_cast<ILevelCollection>(
+            current->LevelStubs()[static_cast<std::size_t>(path[i])].Load());
         if (!current) return {};
         found.push_back(current);
     }

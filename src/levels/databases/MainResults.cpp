@@ -28,5 +28,6 @@ std::shared_ptr<ILevelAccomplishment> MainResults::Get(const std::string& key, b
 }
 
 void MainResults::Save() const {
-    VantrelPlayerPrefs::SetSignedString(preference, JsonSerializer::ToJson(ValueTypeOf<decltype(results)>(), &results).Write());
+    VantrelPlayerPrefs::SetSignedString(preference,
+                                        JsonSerializer::ToJson(ValueTypeOf<decltype(results)>(), &results).Write());
 }

@@ -6,8 +6,8 @@
 
 #include "levels/LevelProxy.h"
 
-// The player's results on the main map, kept on this device. They are stored by the level's number, so that a new entry of the
-// map shifts nobody's stars.
+// The player's results on the main map, kept on this device. They are stored by the level's number, so that a new entry
+// of the map shifts nobody's stars.
 class MainResults {
 public:
     static MainResults& Instance();

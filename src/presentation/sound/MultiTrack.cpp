@@ -2,7 +2,9 @@
 
 #include "engine/audio/AudioClip.h"
 
-void MultiTrack::Voice::Describe(Description<Voice>& type) { type.Field("clip", &Voice::clip).Field("audioStartTime", &Voice::audioStartTime); }
+void MultiTrack::Voice::Describe(Description<Voice>& type) {
+    type.Field("clip", &Voice::clip).Field("audioStartTime", &Voice::audioStartTime);
+}
 
 void MultiTrack::Describe(Description<MultiTrack>& type) {
     type.Extends<Asset>()
@@ -17,7 +19,9 @@ void MultiTrackDatabase::MultiTrackEntry::Describe(Description<MultiTrackEntry>&
 }
 
 void MultiTrackDatabase::Describe(Description<MultiTrackDatabase>& type) {
-    type.Extends<Asset>().Field("title", &MultiTrackDatabase::title).Field("victoryMultiTracks", &MultiTrackDatabase::victoryMultiTracks);
+    type.Extends<Asset>()
+        .Field("title", &MultiTrackDatabase::title)
+        .Field("victoryMultiTracks", &MultiTrackDatabase::victoryMultiTracks);
 }
 
 std::shared_ptr<MultiTrack> MultiTrackDatabase::GetRandomVictorySong() {

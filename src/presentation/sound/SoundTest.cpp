@@ -169,7 +169,8 @@ TEST_F(SoundTest, VictorySongsTakeTurns) {
     for (int i = 1; i <= 12; ++i) {
         ++drawn[songs.GetRandomVictorySong().get()];
         if (i % 3 == 0) {
-            EXPECT_THAT(drawn, testing::AllOf(testing::SizeIs(3), testing::Each(testing::Pair(testing::NotNull(), i / 3))));
+            EXPECT_THAT(drawn,
+                        testing::AllOf(testing::SizeIs(3), testing::Each(testing::Pair(testing::NotNull(), i / 3))));
         }
     }
 }
@@ -190,8 +191,11 @@ TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
             const auto recording = voice.clip->Open();
             const auto loudest = [&](float from, float to) {
                 int level = 0;
-                const auto place = [&](float seconds) { return static_cast<std::size_t>(seconds * AudioDevice::sampleRate) * 2; };
-                for (std::size_t i = place(from); i < std::min(place(to), recording->samples.size()); ++i) level = std::max(level, std::abs(int{recording->samples[i]}));
+                const auto place = [&](float seconds) {
+                    return static_cast<std::size_t>(seconds * AudioDevice::sampleRate) * 2;
+                };
+                for (std::size_t i = place(from); i < std::min(place(to), recording->samples.size()); ++i)
+                    level = std::max(level, std::abs(int{recording->samples[i]}));
                 return level;
             };
             EXPECT_GT(loudest(voice.audioStartTime, voice.audioStartTime + 0.3f), 1000);

@@ -86,7 +86,8 @@ TEST_F(AssetsTest, APictureThatCannotBeReadIsAWhiteDot) {
     EXPECT_EQ(TextureLoader().LoadTexture(folder / "picture.png")->Width(), 3);
     Files::Write(folder / "wrong.png", "GIF89a");
     Log::Capture log;
-    for (const char* file : {"wrong.png", "missing.png"}) EXPECT_EQ(TextureLoader().LoadTexture(folder / file)->Width(), 1);
+    for (const char* file : {"wrong.png", "missing.png"})
+        EXPECT_EQ(TextureLoader().LoadTexture(folder / file)->Width(), 1);
 }
 
 TEST(MeshBuilder, BuildsQuadsAndFrames) {

@@ -8,8 +8,10 @@ namespace {
 constexpr vec2 quadCorners[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
 constexpr std::uint8_t quad[] = {0, 2, 1, 0, 3, 2};
 constexpr std::uint8_t flippedQuad[] = {0, 1, 2, 0, 2, 3};
-constexpr std::uint8_t frame[] = {0, 4, 5, 0, 5, 1, 1, 5, 6, 1, 6, 2, 2, 6, 7, 2, 7, 3, 3, 7, 4, 3, 4, 0, 4, 7, 6, 4, 6, 5};
-constexpr std::uint8_t flippedFrame[] = {0, 5, 4, 0, 1, 5, 1, 6, 5, 1, 2, 6, 2, 7, 6, 2, 3, 7, 3, 4, 7, 3, 0, 4, 4, 6, 7, 4, 5, 6};
+constexpr std::uint8_t frame[] = {0, 4, 5, 0, 5, 1, 1, 5, 6, 1, 6, 2, 2, 6, 7,
+                                  2, 7, 3, 3, 7, 4, 3, 4, 0, 4, 7, 6, 4, 6, 5};
+constexpr std::uint8_t flippedFrame[] = {0, 5, 4, 0, 1, 5, 1, 6, 5, 1, 2, 6, 2, 7, 6,
+                                         2, 3, 7, 3, 4, 7, 3, 0, 4, 4, 6, 7, 4, 5, 6};
 
 vec3 Transform(const mat4& world, vec3 point) {
     const vec4 moved = world * vec4(point, 1);

@@ -26,7 +26,8 @@ TEST(DateTime, ReadsWhatOtherProgramsWrite) {
     }
     EXPECT_EQ(DateTime::ParseAny("2024-02-29T13:05:09.250"), date + TimeSpan::FromSeconds(0.25));
     EXPECT_EQ(DateTime::ParseAny("2024-02-29"), DateTime::Of(2024, 2, 29));
-    for (const char* wrong : {"", "soon", "2024-02-29T", "2024-02-29T13:05", "2024-02-29T13:05:09X", "2024-02-29T13:05:09 02:00"})
+    for (const char* wrong :
+         {"", "soon", "2024-02-29T", "2024-02-29T13:05", "2024-02-29T13:05:09X", "2024-02-29T13:05:09 02:00"})
         EXPECT_FALSE(DateTime::ParseAny(wrong)) << wrong;
 }
 

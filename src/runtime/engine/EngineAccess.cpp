@@ -27,7 +27,8 @@ void EngineApplication::Quit() { Application::Current().Quit(); }
 
 InternetReachability EngineApplication::GetInternetReachability() const {
     ifaddrs* networks = nullptr;
-    if (getifaddrs(&networks) != 0) return InternetReachability::ReachableViaLocalAreaNetwork;  // nobody knows: let it be tried
+    if (getifaddrs(&networks) != 0)
+        return InternetReachability::ReachableViaLocalAreaNetwork;  // nobody knows: let it be tried
     auto found = InternetReachability::NotReachable;
     for (const ifaddrs* network = networks; network; network = network->ifa_next) {
         if (!LeadsOut(*network)) continue;

@@ -4,7 +4,8 @@
 
 namespace {
 
-Routine WaitForAnswer(std::string title, std::string message, std::vector<std::string> buttons, std::function<void(int)> callback) {
+Routine WaitForAnswer(std::string title, std::string message, std::vector<std::string> buttons,
+                      std::function<void(int)> callback) {
     // Shared, since the alert outlives a routine that is terminated.
     const auto answer = std::make_shared<std::optional<int>>();
     NativeAlert::Show({std::move(title), std::move(message), std::move(buttons),
@@ -19,6 +20,8 @@ Routine PlatformAlertView::Show(std::string title, std::string message, std::str
     return WaitForAnswer(std::move(title), std::move(message), {std::move(button0Text)}, nullptr);
 }
 
-Routine PlatformAlertView::Show(std::string title, std::string message, std::string button0Text, std::string button1Text, std::function<void(int)> callback) {
-    return WaitForAnswer(std::move(title), std::move(message), {std::move(button0Text), std::move(button1Text)}, std::move(callback));
+Routine PlatformAlertView::Show(std::string title, std::string message, std::string button0Text,
+                                std::string button1Text, std::function<void(int)> callback) {
+    return WaitForAnswer(std::move(title), std::move(message), {std::move(button0Text), std::move(button1Text)},
+                         std::move(callback));
 }

@@ -50,7 +50,7 @@ bool Flush(const Path& path) {
 }
 
 struct statx GetFacts(const Path& file) {
-    struct statx facts {};
+    struct statx facts{};
     if (statx(AT_FDCWD, file.c_str(), 0, STATX_MTIME | STATX_BTIME, &facts) != 0) return {};
     return facts;
 }

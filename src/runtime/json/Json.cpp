@@ -44,7 +44,8 @@ std::string MendEscapes(std::string_view text) {
     constexpr std::size_t length = 6;  // of "\ud83d"
     const auto isHalf = [&](std::size_t at, std::string_view kinds) {
         const std::string_view escape = text.substr(std::min(at, text.size()), length);
-        return escape.size() == length && (escape.starts_with("\\ud") || escape.starts_with("\\uD")) && kinds.contains(escape[3]);
+        return escape.size() == length && (escape.starts_with("\\ud") || escape.starts_with("\\uD")) &&
+               kinds.contains(escape[3]);
     };
     std::string mended;
     for (std::size_t i = 0; i < text.size();) {
@@ -116,7 +117,8 @@ Json Read(std::string_view text, bool canMend) {
         rapidjson::kParseIterativeFlag | rapidjson::kParseStopWhenDoneFlag | rapidjson::kParseNumbersAsStringsFlag;
     const rapidjson::ParseResult result = reader.Parse<flags>(stream, builder);
     if (!result.IsError()) return builder.Result();
-    if (result.Code() == rapidjson::kParseErrorStringUnicodeSurrogateInvalid && canMend) return Read(MendEscapes(text), false);
+    if (result.Code() == rapidjson::kParseErrorStringUnicodeSurrogateInvalid && canMend)
+        return Read(MendEscapes(text), false);
     Log::Warning("unreadable JSON at byte {} of {}: {}", result.Offset(), text.size(),
                  builder.IsTooDeep() ? "nested too deeply" : rapidjson::GetParseError_En(result.Code()));
     return {};

@@ -42,7 +42,9 @@ struct Purse {
     void Break() { coins = {sum / 10, sum % 10}; }
     void Count() { sum = coins.at(0) * 10 + coins.at(1); }
     static void Describe(auto& type) {
-        type.Json("coins", &Purse::coins).Message("PreSerialize", &Purse::Break).Message("PostDeserialize", &Purse::Count);
+        type.Json("coins", &Purse::coins)
+            .Message("PreSerialize", &Purse::Break)
+            .Message("PostDeserialize", &Purse::Count);
     }
 };
 
@@ -113,7 +115,8 @@ TEST(Json, ReadsOneValueAndRefusesDamage) {
     EXPECT_EQ(Json::Parse("[-0,0e308,1e-999,0.1]").Write(), "[-0,0,0,0.1]");
     EXPECT_TRUE(Json::Parse(" ").IsNull());
     EXPECT_EQ(Json::Parse(R"(["\\ud83d\ud83d","\ud83d\ude00","\ude00",5])").Write(),
-              R"(["\\ud83d\ufffd","\ud83d\ude00","\ufffd",5])") << "a cut emoji costs no more than itself";
+              R"(["\\ud83d\ufffd","\ud83d\ude00","\ufffd",5])")
+        << "a cut emoji costs no more than itself";
     EXPECT_EQ(Json::Parse("{\"\xFF\":1}").Write(), R"({"\ufffd":1})");
     Log::Capture log;
     for (const std::string& damaged : {std::string("{\"a\":1"), std::string("[1,]"), std::string("nul"),

@@ -72,7 +72,8 @@ void StartWriting() {
     for (const auto& [hash, value] : store.values) text.append(hash).append(" ").append(value.Write()).append("\n");
     store.isChanged = false;
     store.nextSave = Time::RealTime() + 1;
-    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text)] { return Files::Write(file, text, true); });
+    store.writing = std::async(std::launch::async,
+                               [file = store.file, text = std::move(text)] { return Files::Write(file, text, true); });
 }
 
 void FinishWriting() {

@@ -50,7 +50,10 @@ void AnimatedButton::ViewWillAppear() { animationOffset = GlobalRandom::Value();
 void AnimatedButton::HandleButtonClicked() {
     UISetup& setup = UISetup::Get();
     animFiber.Start(FiberAnimation::ScaleTransform(&Owner(), vec3(0.7f), vec3(1), setup.buttonWobblyPress, 0));
-    (mood == ButtonMood::Dismiss ? setup.soundButtonDismiss : mood == ButtonMood::Confirm ? setup.soundButtonConfirm : setup.soundButtonNormal).Play();
+    (mood == ButtonMood::Dismiss   ? setup.soundButtonDismiss
+     : mood == ButtonMood::Confirm ? setup.soundButtonConfirm
+                                   : setup.soundButtonNormal)
+        .Play();
 }
 
 void AnimatedButton::PlayAppearAnim(float delay) { animFiber.Start(AnimateAppear(delay)); }
@@ -68,7 +71,8 @@ Routine AnimatedButton::AnimateAppear(float delay) {
 void AnimatedButton::Update() {
     if (animFiber.IsTerminated() && constantWobble && !IsDisabled()) {
         const vec3 place = Owner().Position();
-        const float phase = (place.x + place.y) * 0.1f + (animationOffset + 4) * Time::Now() * (1 + 0.1f * animationOffset);
+        const float phase =
+            (place.x + place.y) * 0.1f + (animationOffset + 4) * Time::Now() * (1 + 0.1f * animationOffset);
         Owner().SetLocalScale({1 + 0.01f * std::sin(phase), 1 + 0.01f * std::cos(phase), restDepth});
     }
     animFiber.Step();
@@ -80,8 +84,10 @@ void ButtonWithTitle::Describe(Description<ButtonWithTitle>& type) {
     type.Extends<AnimatedButton>()
         .Field("title", &ButtonWithTitle::title)
         .Field("background", &ButtonWithTitle::background)
-        .Property("Title", &ButtonWithTitle::SetTitle, &ButtonWithTitle::Title).Localizable()
-        .Property("Background", &ButtonWithTitle::SetBackground, &ButtonWithTitle::Background, std::string("button-green"));
+        .Property("Title", &ButtonWithTitle::SetTitle, &ButtonWithTitle::Title)
+        .Localizable()
+        .Property("Background", &ButtonWithTitle::SetBackground, &ButtonWithTitle::Background,
+                  std::string("button-green"));
 }
 void ButtonWithTitle::SetBackground(std::string name) {
     if (background) background->SetSpriteName(name);
@@ -123,7 +129,9 @@ void ButtonToggle::ReflectState() {
 }
 
 void ButtonWithIcon::Describe(Description<ButtonWithIcon>& type) {
-    type.Extends<ButtonWithTitle>().Field("icon", &ButtonWithIcon::icon).Property("Icon", &ButtonWithIcon::SetIcon, &ButtonWithIcon::Icon);
+    type.Extends<ButtonWithTitle>()
+        .Field("icon", &ButtonWithIcon::icon)
+        .Property("Icon", &ButtonWithIcon::SetIcon, &ButtonWithIcon::Icon);
 }
 void ButtonWithIcon::SetIcon(std::string name) {
     if (icon && !name.empty()) icon->SetSpriteName(name);
@@ -149,8 +157,10 @@ void ButtonWithSpinner::Describe(Description<ButtonWithSpinner>& type) {
         .Field("spinner", &ButtonWithSpinner::spinner)
         .Field("primaryButton", &ButtonWithSpinner::primaryButton)
         .Field("loadingButton", &ButtonWithSpinner::loadingButton)
-        .Property("PrimaryTitle", &ButtonWithSpinner::SetPrimaryTitle, &ButtonWithSpinner::PrimaryTitle).Localizable()
-        .Property("LoadingTitle", &ButtonWithSpinner::SetLoadingTitle, &ButtonWithSpinner::LoadingTitle).Localizable()
+        .Property("PrimaryTitle", &ButtonWithSpinner::SetPrimaryTitle, &ButtonWithSpinner::PrimaryTitle)
+        .Localizable()
+        .Property("LoadingTitle", &ButtonWithSpinner::SetLoadingTitle, &ButtonWithSpinner::LoadingTitle)
+        .Localizable()
         .Property("Spinning", &ButtonWithSpinner::SetSpinning, &ButtonWithSpinner::Spinning);
 }
 void ButtonWithSpinner::SetSpinning(bool value) {

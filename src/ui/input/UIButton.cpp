@@ -75,5 +75,7 @@ void UIButton::FireEvent() {
     if (!self || !receiver.receiver || receiver.message.empty()) return;
     lastActivatedMethod = receiver.message;
     const UIEvent event{&Owner(), payloadAsInt >= 0 ? std::any(payloadAsInt) : payload};
-    if (!receiver.Call(event)) Log::Error("nothing on '{}' handles '{}' of the button '{}'", receiver.receiver->Path(), receiver.message, Owner().Path());
+    if (!receiver.Call(event))
+        Log::Error("nothing on '{}' handles '{}' of the button '{}'", receiver.receiver->Path(), receiver.message,
+                   Owner().Path());
 }

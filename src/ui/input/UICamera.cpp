@@ -66,7 +66,8 @@ bool UICamera::InputDisabled() { return Shared().disableCount > 0 || NativeAlert
 
 std::vector<UICamera*> UICamera::AllCameras() {
     auto cameras = Shared().cameras;
-    std::ranges::stable_sort(cameras, std::greater(), [](const UICamera* camera) { return camera->CachedCamera().depth; });
+    std::ranges::stable_sort(cameras, std::greater(),
+                             [](const UICamera* camera) { return camera->CachedCamera().depth; });
     return cameras;
 }
 
@@ -119,7 +120,8 @@ SceneObject* UICamera::Raycast(vec2 position) {
         const vec3 place = eye.WorldToViewport(ray.origin);
         const bool isInside = place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
         if (isInside) {
-            for (const Physics::Hit& hit : Physics::RaycastAll(ray.origin, ray.direction, eye.farPlane - eye.nearPlane, camera->eventReceiverMask)) {
+            for (const Physics::Hit& hit : Physics::RaycastAll(ray.origin, ray.direction, eye.farPlane - eye.nearPlane,
+                                                               camera->eventReceiverMask)) {
                 const ClipArea* clip = ClipArea::Above(hit.collider->Owner());
                 if (!clip || clip->Shows(ray.origin + ray.direction * hit.distance)) return &hit.collider->Owner();
             }
@@ -130,8 +132,10 @@ SceneObject* UICamera::Raycast(vec2 position) {
 }
 
 SceneObject* UICamera::RaycastPastObject(const Ray& ray, const SceneObject& object) const {
-    const auto hits = Physics::RaycastAll(ray.origin, ray.direction, CachedCamera().farPlane - CachedCamera().nearPlane, eventReceiverMask);
-    const auto found = std::ranges::find_if(hits, [&](const Physics::Hit& hit) { return &hit.collider->Owner() == &object; });
+    const auto hits = Physics::RaycastAll(ray.origin, ray.direction, CachedCamera().farPlane - CachedCamera().nearPlane,
+                                          eventReceiverMask);
+    const auto found =
+        std::ranges::find_if(hits, [&](const Physics::Hit& hit) { return &hit.collider->Owner() == &object; });
     return found == hits.end() || found + 1 == hits.end() ? nullptr : &(found + 1)->collider->Owner();
 }
 
@@ -177,7 +181,9 @@ void UICamera::ProcessMouse() {
     const bool hasMoved = glm::dot(first.delta, first.delta) >= 1e-10f;
     state.lastPosition = first.position;
     const bool isAnyHeld = Input::IsHeld(0) || Input::IsHeld(1) || Input::IsHeld(2);
-    if (hasMoved || isAnyHeld || Input::WentUp(0) || Input::WentUp(1) || Input::WentUp(2) || Time::FrameCount() % 3 == 0) first.current = Raycast(first.position);
+    if (hasMoved || isAnyHeld || Input::WentUp(0) || Input::WentUp(1) || Input::WentUp(2) ||
+        Time::FrameCount() % 3 == 0)
+        first.current = Raycast(first.position);
     for (std::size_t button = 1; button < 3; ++button) {
         state.mouse[button].position = first.position;
         state.mouse[button].delta = first.delta;
@@ -193,8 +199,10 @@ void UICamera::ProcessMouse() {
         Pointer& pointer = state.mouse[static_cast<std::size_t>(button)];
         state.currentTouch = &pointer;
         state.currentTouchId = -1 - button;
-        if (isPressed) pointer.pressedCamera = state.currentCamera;
-        else if (pointer.pressed) state.currentCamera = pointer.pressedCamera;
+        if (isPressed)
+            pointer.pressedCamera = state.currentCamera;
+        else if (pointer.pressed)
+            state.currentCamera = pointer.pressedCamera;
         if (isPressed || isReleased || pointer.pressed) ProcessTouch(isPressed, isReleased);
     }
     state.currentTouch = nullptr;
@@ -211,8 +219,10 @@ void UICamera::ProcessTouches() {
         pointer.current = Raycast(touch.position);
         state.currentTouch = &pointer;
         state.currentTouchId = touch.id;
-        if (isPressed) pointer.pressedCamera = state.currentCamera;
-        else if (pointer.pressed) state.currentCamera = pointer.pressedCamera;
+        if (isPressed)
+            pointer.pressedCamera = state.currentCamera;
+        else if (pointer.pressed)
+            state.currentCamera = pointer.pressedCamera;
         ProcessTouch(isPressed, isReleased);
         state.currentTouch = nullptr;
         if (isReleased) state.fingers.erase(touch.id);
@@ -225,16 +235,19 @@ void UICamera::ProcessOthers() {
     state.currentTouchId = -100;
     state.currentTouch = &state.controller;
     const auto changed = [this](bool (*change)(Key)) {
-        return (useKeyboard && (change(Key::Return) || change(Key::Space))) || (useController && change(Key::Controller0));
+        return (useKeyboard && (change(Key::Return) || change(Key::Space))) ||
+               (useController && change(Key::Controller0));
     };
     const bool isDown = changed(Input::WentDown), isUp = changed(Input::WentUp);
     if (isDown || isUp) {
         state.controller.current = state.selected;
         ProcessTouch(isDown, isUp);
     }
-    const std::pair<Key, Key> directions[] = {{Key::Up, Key::W}, {Key::Down, Key::S}, {Key::Right, Key::D}, {Key::Left, Key::A}, {Key::Tab, Key::Tab}};
+    const std::pair<Key, Key> directions[] = {
+        {Key::Up, Key::W}, {Key::Down, Key::S}, {Key::Right, Key::D}, {Key::Left, Key::A}, {Key::Tab, Key::Tab}};
     for (const auto& [key, other] : directions) {
-        if (useKeyboard && state.selected && (Input::WentDown(key) || Input::WentDown(other))) state.selected->Send("OnKey", key);
+        if (useKeyboard && state.selected && (Input::WentDown(key) || Input::WentDown(other)))
+            state.selected->Send("OnKey", key);
     }
     if (useController && state.selected && Input::WentUp(Key::Controller1)) state.selected->Send("OnKey", Key::Escape);
     state.currentTouch = nullptr;
@@ -255,8 +268,11 @@ void UICamera::ProcessTouch(bool isPressed, bool isReleased) {
         const bool wasNone = pointer.clickNotification == ClickNotification::None;
         pointer.pressed->Send("OnDrag", pointer.delta);
         if (pointer.pressed) pointer.pressed->Send("OnHeld", pointer.current == pointer.pressed);
-        const float threshold = state.currentTouchId == -1 ? mouseClickThreshold : std::max(touchClickThreshold, 0.1f * static_cast<float>(Screen::Height()));
-        const bool isTooFar = pointer.clickNotification == ClickNotification::BasedOnDelta && glm::length(pointer.totalDelta) > threshold;
+        const float threshold = state.currentTouchId == -1
+                                    ? mouseClickThreshold
+                                    : std::max(touchClickThreshold, 0.1f * static_cast<float>(Screen::Height()));
+        const bool isTooFar =
+            pointer.clickNotification == ClickNotification::BasedOnDelta && glm::length(pointer.totalDelta) > threshold;
         if (wasNone || isTooFar) pointer.clickNotification = ClickNotification::None;
     }
     if (!isReleased) return;

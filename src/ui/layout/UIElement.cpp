@@ -34,8 +34,10 @@ private:
             const auto now = std::exchange(marked, {});
             for (const Handle<UIElement>& element : now) {
                 if (!element || !element->needsLayout || !element->IsActive()) continue;
-                if (element->AnyParentsNeedLayout()) marked.push_back(element);
-                else element->DoLayout();
+                if (element->AnyParentsNeedLayout())
+                    marked.push_back(element);
+                else
+                    element->DoLayout();
             }
         }
     }
@@ -124,8 +126,10 @@ void UIElement::DoLayout() {
     if (!layoutChildren || !SizeIsValid()) return;
     if (AlmostEqual(lastSize, vec2(0))) lastSize = mSize;
     UILayout* layout = Get<UILayout>();
-    if (layout && layout->IsEnabled()) layout->Layout();
-    else DefaultLayout();
+    if (layout && layout->IsEnabled())
+        layout->Layout();
+    else
+        DefaultLayout();
     lastSize = Size();
 }
 
@@ -162,15 +166,16 @@ Span Follow(Span span, float oldParent, float newParent, bool isFlexible, bool i
 void UIElement::FollowParent(vec2 oldParent, vec2 newParent) {
     if (oldParent == newParent) {  // nothing to follow; computing it again would only gather rounding errors
         const bool isHidden = !Owner().IsActiveSelf() && Owner().Parent()->IsActive();
-        if (isHidden && !needsLayout) return;  // it is laid out when it comes back: a long list hides nearly all its rows
+        if (isHidden && !needsLayout)
+            return;  // it is laid out when it comes back: a long list hides nearly all its rows
         lastSize = Size();
         return DoLayout();
     }
     const Rect rect = GetRectInLocalPos();
-    const Span x = Follow({rect.x, rect.Right()}, oldParent.x, newParent.x, HasSizeFlag(UIAutoSizing::FlexibleWidth), HasSizeFlag(UIAutoSizing::LeftAnchor),
-                          HasSizeFlag(UIAutoSizing::RightAnchor));
-    const Span y = Follow({rect.y, rect.Top()}, oldParent.y, newParent.y, HasSizeFlag(UIAutoSizing::FlexibleHeight), HasSizeFlag(UIAutoSizing::BottomAnchor),
-                          HasSizeFlag(UIAutoSizing::TopAnchor));
+    const Span x = Follow({rect.x, rect.Right()}, oldParent.x, newParent.x, HasSizeFlag(UIAutoSizing::FlexibleWidth),
+                          HasSizeFlag(UIAutoSizing::LeftAnchor), HasSizeFlag(UIAutoSizing::RightAnchor));
+    const Span y = Follow({rect.y, rect.Top()}, oldParent.y, newParent.y, HasSizeFlag(UIAutoSizing::FlexibleHeight),
+                          HasSizeFlag(UIAutoSizing::BottomAnchor), HasSizeFlag(UIAutoSizing::TopAnchor));
     SetLocalPosition({(x.low + x.high) / 2, (y.low + y.high) / 2});
     lastSize = Size();
     SetNewSize({x.high - x.low, y.high - y.low}, false);
@@ -187,7 +192,9 @@ void UIElement::SetRectInLocalPos(Rect rect) {
 }
 
 // From the element's centre to a pivot, in the parent's space.
-vec2 UIElement::PivotOffset(vec2 fromPivot) const { return vec2(Owner().LocalRotation() * vec3(mSize * (fromPivot - 0.5f), 0)); }
+vec2 UIElement::PivotOffset(vec2 fromPivot) const {
+    return vec2(Owner().LocalRotation() * vec3(mSize * (fromPivot - 0.5f), 0));
+}
 
 void UIElement::RotateAroundPivot(float degrees, vec2 customPivot) {
     const vec2 fixed = LocalPosition() + PivotOffset(customPivot);
@@ -212,7 +219,9 @@ std::vector<UIElement*> UILayout::GetChildElements(int flags) const {
         std::ranges::stable_sort(elements, [](const UIElement* a, const UIElement* b) {
             const std::string &left = a->Owner().Name(), &right = b->Owner().Name();
             const auto lower = [](unsigned char letter) { return std::tolower(letter); };
-            const int order = std::ranges::lexicographical_compare(left, right, {}, lower, lower) ? -1 : std::ranges::lexicographical_compare(right, left, {}, lower, lower) ? 1 : 0;
+            const int order = std::ranges::lexicographical_compare(left, right, {}, lower, lower)   ? -1
+                              : std::ranges::lexicographical_compare(right, left, {}, lower, lower) ? 1
+                                                                                                    : 0;
             return order != 0 ? order < 0 : left > right;
         });
     }

@@ -10,7 +10,10 @@ vec2 CorrectSizeToAspect(vec2 size, float wanted, AspectCorrection correction) {
 }
 
 void UIFlowLayout::Describe(Description<UIFlowLayout>& type) {
-    type.Extends<UILayout>().Field("center", &UIFlowLayout::center).Field("centerY", &UIFlowLayout::centerY).Field("padding", &UIFlowLayout::padding);
+    type.Extends<UILayout>()
+        .Field("center", &UIFlowLayout::center)
+        .Field("centerY", &UIFlowLayout::centerY)
+        .Field("padding", &UIFlowLayout::padding);
 }
 
 void UIFlowLayout::Layout() {
@@ -54,7 +57,8 @@ void UIAdvancedFlowLayout::Layout() {
     const auto children = GetChildElements(NoDisabled);
     if (children.empty()) return;
     const vec2 size = ElementSize();
-    const bool isRight = horizontalAlignment == HorizontalFlowAlignment::Right, isBottom = verticalAlignment == VerticalFlowAlignment::Bottom;
+    const bool isRight = horizontalAlignment == HorizontalFlowAlignment::Right,
+               isBottom = verticalAlignment == VerticalFlowAlignment::Bottom;
     const float right = size.x / 2 - layoutPadding.x, top = size.y / 2 - layoutPadding.y;
     const float toSide = isRight ? -1 : 1, toNext = isBottom ? 1 : -1;
     const float start = isRight ? right : -right;
@@ -64,7 +68,8 @@ void UIAdvancedFlowLayout::Layout() {
     const auto centerRow = [&](std::size_t end) {
         if (horizontalAlignment != HorizontalFlowAlignment::Center) return;
         const float offset = (size.x - 2 * layoutPadding.x - (rowWidth - horizontalSpacing)) / 2;
-        for (std::size_t i = rowStart; i < end; ++i) children[i]->SetLocalPosition(children[i]->LocalPosition() + vec2(offset, 0));
+        for (std::size_t i = rowStart; i < end; ++i)
+            children[i]->SetLocalPosition(children[i]->LocalPosition() + vec2(offset, 0));
     };
     const auto nextRow = [&](std::size_t first, float height) {
         contentHeight += verticalSpacing + height;
@@ -113,24 +118,31 @@ void UIGridLayout::Layout() {
     const auto columnCount = static_cast<float>(numColums), rowCount = static_cast<float>(rows);
     vec2 size = ElementSize();
     if (centerCells) {
-        const vec2 cell(maxElementSize.x > 0 ? maxElementSize.x : size.y / rowCount, maxElementSize.y > 0 ? maxElementSize.y : size.x / columnCount);
-        size = glm::min(size, centerCellsPadding * vec2(columnCount - 1, rowCount - 1) + cell * vec2(columnCount, rowCount));
+        const vec2 cell(maxElementSize.x > 0 ? maxElementSize.x : size.y / rowCount,
+                        maxElementSize.y > 0 ? maxElementSize.y : size.x / columnCount);
+        size = glm::min(size,
+                        centerCellsPadding * vec2(columnCount - 1, rowCount - 1) + cell * vec2(columnCount, rowCount));
     }
     const vec2 cell = size / vec2(columnCount, rowCount);
     const auto centerOf = [&](int index) {
-        return vec2((static_cast<float>(index % numColums) - (columnCount - 1) / 2) * cell.x, ((rowCount - 1) / 2 - static_cast<float>(index / numColums)) * cell.y);
+        return vec2((static_cast<float>(index % numColums) - (columnCount - 1) / 2) * cell.x,
+                    ((rowCount - 1) / 2 - static_cast<float>(index / numColums)) * cell.y);
     };
     for (int i = 0; i < count; ++i) {
         UIElement& child = *children[static_cast<std::size_t>(i)];
-        child.SetSize({maxElementSize.x > 0 ? std::min(cell.x, maxElementSize.x) : cell.x, maxElementSize.y > 0 ? std::min(cell.y, maxElementSize.y) : cell.y});
+        child.SetSize({maxElementSize.x > 0 ? std::min(cell.x, maxElementSize.x) : cell.x,
+                       maxElementSize.y > 0 ? std::min(cell.y, maxElementSize.y) : cell.y});
         vec2 position = centerOf(rightAlign ? rows * numColums - 1 - i : i);
-        if (!rightAlign && centerAlign && i >= numColums * (rows - 1)) position.x += cell.x * static_cast<float>(numColums * rows - count) / 2;
+        if (!rightAlign && centerAlign && i >= numColums * (rows - 1))
+            position.x += cell.x * static_cast<float>(numColums * rows - count) / 2;
         child.SetLocalPosition(position);
     }
 }
 
 void UIVerticalLayout::Describe(Description<UIVerticalLayout>& type) {
-    type.Extends<UILayout>().Field("alignment", &UIVerticalLayout::alignment).Field("spacing", &UIVerticalLayout::spacing);
+    type.Extends<UILayout>()
+        .Field("alignment", &UIVerticalLayout::alignment)
+        .Field("spacing", &UIVerticalLayout::spacing);
 }
 
 void UIVerticalLayout::Layout() {
@@ -142,14 +154,18 @@ void UIVerticalLayout::Layout() {
         child->SetLocalPosition({0, size.y / 2 - used - child->Size().y / 2});
         used += child->Size().y;
     }
-    const float shift = alignment == VAlignment::Bottom ? used - size.y : alignment == VAlignment::Center ? (used - size.y) / 2 : 0;
+    const float shift = alignment == VAlignment::Bottom   ? used - size.y
+                        : alignment == VAlignment::Center ? (used - size.y) / 2
+                                                          : 0;
     for (UIElement* child : children) {
         child->SetLocalPosition(child->LocalPosition() + vec2(0, shift));
         child->SetSizeAndDoLayout({size.x, child->Size().y});
     }
 }
 
-void UIAspectLayout::Describe(Description<UIAspectLayout>& type) { type.Extends<UILayout>().Field("correction", &UIAspectLayout::correction); }
+void UIAspectLayout::Describe(Description<UIAspectLayout>& type) {
+    type.Extends<UILayout>().Field("correction", &UIAspectLayout::correction);
+}
 
 void UIAspectLayout::Layout() {
     for (UIElement* child : GetChildElements(None)) {

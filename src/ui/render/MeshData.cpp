@@ -23,13 +23,15 @@ void MeshData::AddQuad(vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Color color
 
 void MeshData::AddTrianglesForQuads(int amount, std::size_t submesh) {
     auto& list = GetIndices(submesh);
-    for (auto first = static_cast<std::uint32_t>(verts.size() - 4 * static_cast<std::size_t>(amount)); first < verts.size(); first += 4) {
+    for (auto first = static_cast<std::uint32_t>(verts.size() - 4 * static_cast<std::size_t>(amount));
+         first < verts.size(); first += 4) {
         list.insert(list.end(), {first, first + 1, first + 2, first + 2, first + 3, first});
     }
 }
 
 void MeshData::AddTrisAutomatically() {
-    if (std::ranges::all_of(indices, &std::vector<std::uint32_t>::empty)) AddTrianglesForQuads(static_cast<int>(verts.size() / 4), 0);
+    if (std::ranges::all_of(indices, &std::vector<std::uint32_t>::empty))
+        AddTrianglesForQuads(static_cast<int>(verts.size() / 4), 0);
 }
 
 std::pair<vec2, vec2> MeshData::GetMinMax() const {

@@ -87,5 +87,6 @@ Rect UIAtlas::ToTexCoords(Rect rect) const {
 vec2 UIAtlas::SizeInPixels(Rect rect) const {
     const auto texture = GetTexture();
     if (Actual().coordinates == Coordinates::Pixels || !texture) return rect.Size();
-    return {std::nearbyint(rect.width * static_cast<float>(texture->Width())), std::nearbyint(rect.height * static_cast<float>(texture->Height()))};
+    return {std::nearbyint(rect.width * static_cast<float>(texture->Width())),
+            std::nearbyint(rect.height * static_cast<float>(texture->Height()))};
 }

@@ -18,11 +18,14 @@ struct Slice {
 struct Slices {
     std::array<Slice, 4> list;
     int count = 0;
-    void Add(float position, float texture, Slice::Stage stage) { list[static_cast<std::size_t>(count++)] = {position, texture, stage}; }
+    void Add(float position, float texture, Slice::Stage stage) {
+        list[static_cast<std::size_t>(count++)] = {position, texture, stage};
+    }
 };
 
 // Cuts one axis: the borders keep their size, and shrink together where the widget is smaller than both.
-Slices Cut(float outerLow, float outerHigh, float innerLow, float innerHigh, float pixels, float texel, bool isHalf, float size) {
+Slices Cut(float outerLow, float outerHigh, float innerLow, float innerHigh, float pixels, float texel, bool isHalf,
+           float size) {
     const float first = (innerLow - outerLow) * pixels, last = (outerHigh - innerHigh) * pixels;
     const float borders = first + (isHalf ? first : last);
     const float factor = borders > 0 ? std::min(size / borders, 1.0f) : 1;
@@ -67,7 +70,8 @@ void UISprite::Initialize() {
 void UISprite::SetAtlas(std::shared_ptr<UIAtlas> atlas) {
     if (atlas == mAtlas) return;
     mAtlas = std::move(atlas);
-    if (mSpriteName.empty() && mAtlas && !mAtlas->Actual().sprites.empty()) mSpriteName = mAtlas->Actual().sprites.front().name;
+    if (mSpriteName.empty() && mAtlas && !mAtlas->Actual().sprites.empty())
+        mSpriteName = mAtlas->Actual().sprites.front().name;
     MarkMaterialsDirty();
     MarkAsChanged();
 }
@@ -113,7 +117,8 @@ void UISprite::OnFill(MeshData& data) {
     if (size.x <= 0 || size.y <= 0) return;
     vec2 offset(0);
     if (mKeepAspect && outer == inner) {
-        const vec2 own = mAtlas->SizeInPixels(sprite->outer) * vec2(sprite->halfSpriteX ? 2 : 1, sprite->halfSpriteY ? 2 : 1);
+        const vec2 own =
+            mAtlas->SizeInPixels(sprite->outer) * vec2(sprite->halfSpriteX ? 2 : 1, sprite->halfSpriteY ? 2 : 1);
         if (own.x > 0 && own.y > 0) {
             size = CorrectSizeToAspect(size, own.x / own.y, AspectCorrection::Fit);
             offset = (Size() - size) / 2.0f;
@@ -121,7 +126,8 @@ void UISprite::OnFill(MeshData& data) {
     }
     const auto texture = mAtlas->GetTexture();
     const vec2 texel = texture ? 1.0f / vec2(texture->Width(), texture->Height()) : vec2(0);
-    const Slices columns = Cut(outer.x, outer.Right(), inner.x, inner.Right(), pixels.x, texel.x, sprite->halfSpriteX, size.x);
+    const Slices columns =
+        Cut(outer.x, outer.Right(), inner.x, inner.Right(), pixels.x, texel.x, sprite->halfSpriteX, size.x);
     const Slices rows = Cut(outer.y, outer.Top(), inner.y, inner.Top(), pixels.y, texel.y, sprite->halfSpriteY, size.y);
 
     const auto isHidden = [this](Slice::Stage x, Slice::Stage y) {
@@ -138,7 +144,8 @@ void UISprite::OnFill(MeshData& data) {
             const Slice& column = columns.list[static_cast<std::size_t>(x)];
             if (!isHidden(column.stage, row.stage)) {
                 const vec2 origin(offset.x, -offset.y - size.y);
-                AddQuad(data, origin + low, origin + vec2(column.position, row.position), uvLow, {column.texture, row.texture});
+                AddQuad(data, origin + low, origin + vec2(column.position, row.position), uvLow,
+                        {column.texture, row.texture});
             }
             low.x = column.position, uvLow.x = column.texture;
         }
@@ -174,7 +181,9 @@ void UISprite::CorrectAspect(AspectCorrection correction) {
 vec2 UISprite::PivotOffset() const {
     const UIAtlas::Sprite* sprite = Sprite();
     if (!sprite) return vec2(0);
-    const float x[] = {sprite->paddingLeft, (-1 - sprite->paddingRight + sprite->paddingLeft) / 2, -1 - sprite->paddingRight};
-    const float y[] = {-sprite->paddingTop, (sprite->paddingBottom + 1 - sprite->paddingTop) / 2, sprite->paddingBottom + 1};
+    const float x[] = {sprite->paddingLeft, (-1 - sprite->paddingRight + sprite->paddingLeft) / 2,
+                       -1 - sprite->paddingRight};
+    const float y[] = {-sprite->paddingTop, (sprite->paddingBottom + 1 - sprite->paddingTop) / 2,
+                       sprite->paddingBottom + 1};
     return {x[static_cast<int>(pivot) % 3], y[static_cast<int>(pivot) / 3]};
 }

@@ -78,8 +78,12 @@ void UIWidget::UIElementNeedDefaultSize() {
 
 void UIWidget::UpdateGeometry() {
     if (!mesh || change == Change::None) return;
-    const auto givesColors = [](const UIWidgetModifier* modifier) { return modifier->IsEnabled() && modifier->GivesColors(); };
-    const bool needsFill = change == Change::All || (onPostFill.HasListeners() && std::ranges::any_of(Owner().GetAll<UIWidgetModifier>(), givesColors));
+    const auto givesColors = [](const UIWidgetModifier* modifier) {
+        return modifier->IsEnabled() && modifier->GivesColors();
+    };
+    const bool needsFill =
+        change == Change::All ||
+        (onPostFill.HasListeners() && std::ranges::any_of(Owner().GetAll<UIWidgetModifier>(), givesColors));
     if (!needsFill && UpdateGeometryColorsOnly(*mesh)) {
         change = Change::None;
         mesh->Changed();
@@ -131,7 +135,8 @@ void UIWidgetModifier::MarkAsChanged() {
 }
 
 void UIWidgetModifier::Enabled() {
-    if (UIWidget* widget = Get<UIWidget>()) subscription = widget->onPostFill.Subscribe([this](MeshData& data) { Modify(data); });
+    if (UIWidget* widget = Get<UIWidget>())
+        subscription = widget->onPostFill.Subscribe([this](MeshData& data) { Modify(data); });
     MarkAsChanged();
 }
 

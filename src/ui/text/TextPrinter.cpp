@@ -6,14 +6,17 @@
 
 class TextPrinter {
 public:
-    TextPrinter(const UIFont& font, float size, const PrintOptions& options, MeshData* data) : font(font), options(options), data(data), size(size), ascent(font.Ascent(size)) {}
+    TextPrinter(const UIFont& font, float size, const PrintOptions& options, MeshData* data)
+        : font(font), options(options), data(data), size(size), ascent(font.Ascent(size)) {}
 
     vec2 Print(std::u32string_view text) {
         PrepareReveal(static_cast<float>(text.size()));
         const std::size_t start = lineStart = data ? data->verts.size() : 0;
         for (const char32_t letter : text) {
-            if (letter == '\n') NextLine();
-            else PrintGlyph(letter);
+            if (letter == '\n')
+                NextLine();
+            else
+                PrintGlyph(letter);
             ++index;
         }
         AlignLine();
@@ -45,14 +48,16 @@ private:
         pen.x += glyph.advance;
         if (!data || glyph.width <= 0) return;
 
-        const float visibility = std::clamp(1 - (static_cast<float>(index) - lastVisible) / (lookAhead + 1), 0.0f, 1.0f);
+        const float visibility =
+            std::clamp(1 - (static_cast<float>(index) - lastVisible) / (lookAhead + 1), 0.0f, 1.0f);
         if (!(visibility > 0)) return;
         // A letter that begins to appear is nearly twice as large, and settles as it becomes opaque.
         const vec2 own = origin + glyph.min - glyph.marginMin, end = origin + glyph.max + glyph.marginMax;
         const vec2 grow = (end - own) / 2.0f * (1 - visibility);
         const vec2 low = own - grow, high = end + grow;
         data->AddQuad(low, high, glyph.uvMin, glyph.uvMax, Color::white);
-        const Color top = glyph.isSprite ? Color::white : options.colorTop, bottom = glyph.isSprite ? Color::white : options.colorBottom;
+        const Color top = glyph.isSprite ? Color::white : options.colorTop,
+                    bottom = glyph.isSprite ? Color::white : options.colorBottom;
         Color* colors = &data->colors[data->colors.size() - 4];  // upper right, lower right, lower left, upper left
         colors[0] = colors[3] = top.WithAlpha(top.a * visibility);
         colors[1] = colors[2] = bottom.WithAlpha(bottom.a * visibility);
@@ -129,8 +134,10 @@ std::u32string UIFont::WordWrapText(std::u32string_view text, float areaWidth, f
                 startLine(0);
             } else {
                 const bool isSpace = result[lastBreak] == ' ';
-                if (isSpace) result[lastBreak] = U'\n';
-                else result.insert(lastBreak + 1, 1, U'\n');
+                if (isSpace)
+                    result[lastBreak] = U'\n';
+                else
+                    result.insert(lastBreak + 1, 1, U'\n');
                 startLine(sinceBreak);
             }
         }

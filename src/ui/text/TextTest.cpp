@@ -232,7 +232,8 @@ TEST_F(LabelTest, FollowsItsLettersWhenTheFontMovesThem) {
 }
 
 TEST_F(LabelTest, DrawsWhatItCanOfEmptyFlatAndEnormousTexts) {
-    for (const auto& [text, size] : {std::pair("", vec2(100, 20)), {"text", vec2(0)}, {"text", vec2(0, 20)}, {"text", vec2(100, 0)}}) {
+    for (const auto& [text, size] :
+         {std::pair("", vec2(100, 20)), {"text", vec2(0)}, {"text", vec2(0, 20)}, {"text", vec2(100, 0)}}) {
         UILabel& label = MakeLabel(text, size);
         label.Owner().SetActive(true);
         EXPECT_TRUE(label.GetMesh().vertices.empty());
@@ -285,7 +286,8 @@ TEST(UIBitmapFont, TakesItsLettersFromASprite) {
     font.replacement->spriteName = "letters";
     font.replacement->charSize = 10;
     font.replacement->baseOffset = 8;
-    font.replacement->glyphs = {{.index = 'A', .x = 10, .y = 20, .width = 5, .height = 6, .offsetX = 1, .offsetY = 2, .advance = 7}};
+    font.replacement->glyphs = {
+        {.index = 'A', .x = 10, .y = 20, .width = 5, .height = 6, .offsetX = 1, .offsetY = 2, .advance = 7}};
     MeshData data;
     font.Print(U"A?A", 20, {}, &data);
     ASSERT_EQ(data.verts.size(), 8u);

@@ -15,7 +15,9 @@ constexpr vec2 designSize(640, 960);
 }  // namespace
 
 void UIFont::Describe(Description<UIFont>& type) {
-    type.Extends<Asset>().Field("embeddedSprites", &UIFont::embeddedSprites).Field("lineSpacingModifier", &UIFont::lineSpacingModifier);
+    type.Extends<Asset>()
+        .Field("embeddedSprites", &UIFont::embeddedSprites)
+        .Field("lineSpacingModifier", &UIFont::lineSpacingModifier);
 }
 
 std::shared_ptr<Material> UIFont::GetMaterial(std::size_t index) {
@@ -68,11 +70,15 @@ std::shared_ptr<Material> UIDynamicFont::GetMaterial(std::size_t index) {
     return material;
 }
 
-float UIDynamicFont::Ascent(float size) const { return face ? (face->Ascent() / face->LineHeight() - baselineAdjust) * size : 0; }
+float UIDynamicFont::Ascent(float size) const {
+    return face ? (face->Ascent() / face->LineHeight() - baselineAdjust) * size : 0;
+}
 
 // Letters are drawn as large as they are on the screen, or the next size above.
 int UIDynamicFont::RenderSize(float size) const {
-    size *= std::clamp(std::min(static_cast<float>(Screen::Width()) / designSize.x, static_cast<float>(Screen::Height()) / designSize.y), 1.0f, 4.0f);
+    size *= std::clamp(std::min(static_cast<float>(Screen::Width()) / designSize.x,
+                                static_cast<float>(Screen::Height()) / designSize.y),
+                       1.0f, 4.0f);
     for (const int candidate : renderSizes) {
         if (size <= static_cast<float>(candidate)) return candidate;
     }
@@ -132,7 +138,9 @@ std::shared_ptr<Material> UIBitmapFont::GetMaterial(std::size_t index) {
     return atlas->Actual().materials.empty() ? nullptr : atlas->Actual().materials[0];
 }
 
-float UIBitmapFont::Ascent(float size) const { return static_cast<float>(Actual().baseOffset) * size / static_cast<float>(std::max(Actual().charSize, 1)); }
+float UIBitmapFont::Ascent(float size) const {
+    return static_cast<float>(Actual().baseOffset) * size / static_cast<float>(std::max(Actual().charSize, 1));
+}
 
 bool UIBitmapFont::FindGlyph(char32_t letter, float size, bool, Glyph& glyph) const {
     const UIBitmapFont& font = Actual();

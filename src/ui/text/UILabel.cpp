@@ -96,12 +96,14 @@ void UILabel::Update() {
     if (screenHeight != Screen::Height()) MarkAsChanged();  // its letters are drawn for the window as it was
     if (mTypingFillAmount >= 1) return;
     const auto length = static_cast<float>(std::max<std::size_t>(mText.size(), 1));
-    SetTypingProgress(mText.empty() ? 1 : mTypingFillAmount + Time::Delta() * (mFontStyle ? mFontStyle->typingSpeed : 30) / length);
+    SetTypingProgress(
+        mText.empty() ? 1 : mTypingFillAmount + Time::Delta() * (mFontStyle ? mFontStyle->typingSpeed : 30) / length);
 }
 
 void UILabel::MarkAsChanged() {
     UIWidget::MarkAsChanged();  // first, so that the new size of the element doesn't lead back here
-    if (mAutoSize && mFont) UpdateElementSize(mFont->Print(ShownText(), mTextHeight > 0 ? mTextHeight : 1000, MakeOptions()));
+    if (mAutoSize && mFont)
+        UpdateElementSize(mFont->Print(ShownText(), mTextHeight > 0 ? mTextHeight : 1000, MakeOptions()));
 }
 
 void UILabel::ApplyStyle() {
@@ -117,15 +119,20 @@ void UILabel::ApplyStyle() {
     if (style.fontSize <= 0 || style.sizing == UIFontStyle::Sizing::None) return;
     vec3 scale(style.fontSize);
     const SceneObject* parent = Owner().Parent();
-    if (style.sizing == UIFontStyle::Sizing::WorldSpace && parent) scale = vec3(vec2(style.fontSize) / vec2(parent->Scale()), style.fontSize);
+    if (style.sizing == UIFontStyle::Sizing::WorldSpace && parent)
+        scale = vec3(vec2(style.fontSize) / vec2(parent->Scale()), style.fontSize);
     Owner().SetLocalScale(scale);
 }
 
 // ---- Its mesh
 
-std::u32string UILabel::ShownText() const { return mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToCodePoints(mText); }
+std::u32string UILabel::ShownText() const {
+    return mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToCodePoints(mText);
+}
 
-vec2 UILabel::MeasurePrint(const std::string& text, float size) const { return mFont ? mFont->Print(Text::ToCodePoints(text), size, MakeOptions()) : vec2(0); }
+vec2 UILabel::MeasurePrint(const std::string& text, float size) const {
+    return mFont ? mFont->Print(Text::ToCodePoints(text), size, MakeOptions()) : vec2(0);
+}
 
 PrintOptions UILabel::MakeOptions() const {
     PrintOptions options;
@@ -189,7 +196,9 @@ void UILabel::ApplyEffects(MeshData& data, float pixel) {
 bool UILabel::UpdateGeometryColorsOnly(Mesh& mesh) {
     if (mesh.submeshes.size() > 1) return false;  // embedded pictures keep their own colours
     const std::size_t count = mesh.vertices.size() / static_cast<std::size_t>(shadowCopies + outlineCopies + 1);
-    const auto add = [&](int copies, Color own, float alpha) { mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(copies), own.WithAlpha(own.a * alpha)); };
+    const auto add = [&](int copies, Color own, float alpha) {
+        mesh.colors.insert(mesh.colors.end(), count * static_cast<std::size_t>(copies), own.WithAlpha(own.a * alpha));
+    };
     mesh.colors.clear();
     add(shadowCopies, mEffectColor, MeshData::ShadowAlpha(color.a));
     add(outlineCopies, mStrokeColor, MeshData::OutlineAlpha(color.a));

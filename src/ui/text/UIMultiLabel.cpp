@@ -90,8 +90,10 @@ void UIMultiLabel::UpdateLabels() {
             open.emplace_back(rest.substr(1, tag - 2));
         } else {
             const auto closed = std::ranges::find(open.rbegin(), open.rend(), rest.substr(2, tag - 3));
-            if (closed == open.rend()) hasErrors = true;
-            else open.erase(std::next(closed).base());
+            if (closed == open.rend())
+                hasErrors = true;
+            else
+                open.erase(std::next(closed).base());
         }
         rest.remove_prefix(std::max<std::size_t>(tag, 1));
     }

@@ -3,7 +3,9 @@
 #include "engine/scene/NeedsComponent.h"
 #include "engine/scene/SceneObject.h"
 
-void ColorQuad::Describe(Description<ColorQuad>& type) { type.Extends<Component>().With(NeedsComponent{&TypeOf<MeshRenderer>()}); }
+void ColorQuad::Describe(Description<ColorQuad>& type) {
+    type.Extends<Component>().With(NeedsComponent{&TypeOf<MeshRenderer>()});
+}
 
 void ColorQuad::Created() {
     static const auto material = [] {

@@ -4,7 +4,8 @@ void DialogFrame::Describe(Description<DialogFrame>& type) {
     type.Extends<Component>()
         .Field("title", &DialogFrame::title)
         .Field("closeButton", &DialogFrame::closeButton)
-        .Property("Title", &DialogFrame::SetTitle, &DialogFrame::Title).Localizable()
+        .Property("Title", &DialogFrame::SetTitle, &DialogFrame::Title)
+        .Localizable()
         .Property("HasCloseButton", &DialogFrame::SetHasCloseButton, &DialogFrame::HasCloseButton)
         .Property("CloseReceiver", &DialogFrame::SetCloseReceiver, &DialogFrame::CloseReceiver);
 }
@@ -66,14 +67,20 @@ void MessageBoxView::ViewLoad(const ViewParameters&) {
 
 // ---- Progress
 
-void ProgressView::Describe(Description<ProgressView>& type) { type.Extends<UIView>().Field("title", &ProgressView::title); }
+void ProgressView::Describe(Description<ProgressView>& type) {
+    type.Extends<UIView>().Field("title", &ProgressView::title);
+}
 void ProgressView::ViewLoad(const ViewParameters&) {
     const auto* text = Parameter<std::string>(0);
     title->Owner().SetActive(text && !text->empty());
     if (text) title->SetText(*text);
 }
 
-UIViewState DialogViewProvider::ShowProgressView(std::string message) { return UIViewManager::Instance().ShowView<ProgressView>(std::move(message)); }
-UIViewState DialogViewProvider::ShowMessageBox(std::string title, std::string message, std::string buttonName0, std::string buttonName1) {
-    return UIViewManager::Instance().ShowView<MessageBoxView>(std::move(title), std::move(message), std::move(buttonName0), std::move(buttonName1));
+UIViewState DialogViewProvider::ShowProgressView(std::string message) {
+    return UIViewManager::Instance().ShowView<ProgressView>(std::move(message));
+}
+UIViewState DialogViewProvider::ShowMessageBox(std::string title, std::string message, std::string buttonName0,
+                                               std::string buttonName1) {
+    return UIViewManager::Instance().ShowView<MessageBoxView>(std::move(title), std::move(message),
+                                                              std::move(buttonName0), std::move(buttonName1));
 }

@@ -8,13 +8,20 @@
 #include "ui/UIViewManager.h"
 
 void InstantiatorBase::PropertyOverride::Describe(Description<PropertyOverride>& type) {
-    type.Field("property", &PropertyOverride::property).Field("text", &PropertyOverride::text).Field("thing", &PropertyOverride::thing).Field("asset", &PropertyOverride::asset);
+    type.Field("property", &PropertyOverride::property)
+        .Field("text", &PropertyOverride::text)
+        .Field("thing", &PropertyOverride::thing)
+        .Field("asset", &PropertyOverride::asset);
 }
 void InstantiatorBase::Describe(Description<InstantiatorBase>& type) {
-    type.Extends<Component>().Field("overrides", &InstantiatorBase::overrides).With(TakesOverrides{&InstantiatorBase::TakeOverride});
+    type.Extends<Component>()
+        .Field("overrides", &InstantiatorBase::overrides)
+        .With(TakesOverrides{&InstantiatorBase::TakeOverride});
 }
 void UIInstantiator::Describe(Description<UIInstantiator>& type) {
-    type.Extends<Instantiator>().Field("shouldStartDisabled", &UIInstantiator::shouldStartDisabled).With(NeedsComponent{&TypeOf<UIElement>()});
+    type.Extends<Instantiator>()
+        .Field("shouldStartDisabled", &UIInstantiator::shouldStartDisabled)
+        .With(NeedsComponent{&TypeOf<UIElement>()});
 }
 
 void InstantiatorBase::TakeOverride(Component& component, const std::string& property, const Override& value) {
@@ -57,8 +64,10 @@ void UIInstantiator::CreateInstance() {
     if (!element) return;
     element->autoSizing = UIAutoSizing::AllCorners;
     auto& own = Owner().Need<UIElement>();
-    if (own.SizeIsValid()) element->SetSizeAndDoLayout(own.Size());
-    else own.SetSize(element->Size());
+    if (own.SizeIsValid())
+        element->SetSizeAndDoLayout(own.Size());
+    else
+        own.SetSize(element->Size());
 }
 
 // ---- Its properties
@@ -77,13 +86,15 @@ void InstantiatorBase::SetOverride(const std::string& property, std::string text
 void InstantiatorBase::ApplyParameters() {
     std::vector<std::string_view> known;
     for (const auto& component : instance->Components()) {
-        component->Type().ForEach(&TypeInfo::properties, dynamic_cast<void*>(component.get()), [&](const Property& property, void* object) {
-            known.push_back(property.name);
-            ApplyProperty(*component, object, property);
-        });
+        component->Type().ForEach(&TypeInfo::properties, dynamic_cast<void*>(component.get()),
+                                  [&](const Property& property, void* object) {
+                                      known.push_back(property.name);
+                                      ApplyProperty(*component, object, property);
+                                  });
     }
     for (const PropertyOverride& override : overrides) {
-        if (std::ranges::find(known, override.property) == known.end()) Log::Error("{}: nothing on '{}' has a property '{}'", Owner().Path(), instance->Name(), override.property);
+        if (std::ranges::find(known, override.property) == known.end())
+            Log::Error("{}: nothing on '{}' has a property '{}'", Owner().Path(), instance->Name(), override.property);
     }
 }
 
@@ -94,12 +105,18 @@ void InstantiatorBase::ApplyProperty(Component& component, void* object, const P
     property.setFromDefault(object, [&](void* value) {
         if (type.kind == ValueType::Kind::Reference) {
             const auto& reference = static_cast<const ReferenceType&>(type);
-            if (reference.target == ReferenceType::Target::Method) *static_cast<MethodReference*>(value) = {dynamic_cast<SceneObject*>(override->thing.Get()), override->text};
-            else if (reference.target == ReferenceType::Target::Resource) static_cast<const AssetReferenceType&>(type).Set(value, override->asset);
-            else static_cast<const HandleType&>(type).Set(value, override->thing.Get());
+            if (reference.target == ReferenceType::Target::Method)
+                *static_cast<MethodReference*>(value) = {dynamic_cast<SceneObject*>(override->thing.Get()),
+                                                         override->text};
+            else if (reference.target == ReferenceType::Target::Resource)
+                static_cast<const AssetReferenceType&>(type).Set(value, override->asset);
+            else
+                static_cast<const HandleType&>(type).Set(value, override->thing.Get());
             return;
         }
         const std::string text = property.isLocalizable ? UIViewManager::Localize(override->text) : override->text;
-        if (!ParseValue(type, value, text)) Log::Error("{}: '{}' is no {} for the property '{}' of a {}", Owner().Path(), text, type.name, property.name, component.Type().name);
+        if (!ParseValue(type, value, text))
+            Log::Error("{}: '{}' is no {} for the property '{}' of a {}", Owner().Path(), text, type.name,
+                       property.name, component.Type().name);
     });
 }

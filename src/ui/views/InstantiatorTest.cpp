@@ -8,8 +8,8 @@
 #include "engine/assets/XmlReader.h"
 #include "engine/scene/Scene.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UiTypes.h"
 #include "ui/UIViewManager.h"
+#include "ui/UiTypes.h"
 
 namespace {
 
@@ -19,7 +19,8 @@ public:
     enum class Suit : int { Leaf = 0, Drop = 1 };
     static void Describe(Description<Card>& type) {
         type.Extends<Component>()
-            .Property("Title", &Card::title).Localizable()
+            .Property("Title", &Card::title)
+            .Localizable()
             .Property("Size", &Card::size, 2.5f)
             .Property("Count", &Card::count)
             .Property("Tint", &Card::tint)
@@ -46,7 +47,10 @@ protected:
     }
     // An instantiator of cards with these overrides, in an object with a child "Goal".
     SceneObject& Make(const std::string& overrides) {
-        XmlReader reader("test", "<Object name='Table'><Object name='Goal'/><Object name='Slot'><UIElement mSize='200 80'/><UIInstantiator>" + overrides + "</UIInstantiator></Object></Object>");
+        XmlReader reader("test",
+                         "<Object name='Table'><Object name='Goal'/><Object name='Slot'><UIElement mSize='200 "
+                         "80'/><UIInstantiator>" +
+                             overrides + "</UIInstantiator></Object></Object>");
         const auto table = reader.ReadTree();
         reader.ReadTreeFields();
         table->Find("Slot")->Get<UIInstantiator>()->prefab = card.get();

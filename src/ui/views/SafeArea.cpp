@@ -21,7 +21,8 @@ void UISafeAreaElement::SetNewSize(vec2, bool markForLayout) {
     const UIView* view = Owner().GetAbove<UIView>();
     isPending = !view || !view->IsActive();
     if (isPending) return;
-    if (screenRect.width <= 0 || screenRect.height <= 0) screenRect = safeAreaRect = {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
+    if (screenRect.width <= 0 || screenRect.height <= 0)
+        screenRect = safeAreaRect = {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
     if (screenRect.width <= 0 || screenRect.height <= 0) return;
     const vec2 unitsPerPixel = view->CalculateViewSizeForScreen(screenRect.Size()) / screenRect.Size();
     Owner().SetLocalPosition(vec3(unitsPerPixel * (safeAreaRect.Center() - screenRect.Center()), 0));

@@ -14,9 +14,11 @@ Routine CloseAllViews(UIViewManager* manager) {
 
 }  // namespace
 
-UIController::UIController(UIViewManager& viewManager, IFullScreenManager& fullScreenManager) : viewManager(viewManager) {
+UIController::UIController(UIViewManager& viewManager, IFullScreenManager& fullScreenManager)
+    : viewManager(viewManager) {
     viewManager.onViewWillAppear.SubscribeForever([this](UIView& view) { ViewCreated.Raise(view); });
     viewManager.onViewWillRelease.SubscribeForever([this](UIView& view) { ViewDestroyed.Raise(view); });
     viewManager.viewWillDisappear.SubscribeForever([this](UIView& view) { ViewWillDisappear.Raise(view); });
-    fullScreenManager.midChange.Register([manager = &viewManager](std::shared_ptr<ChangeInfo>) { return CloseAllViews(manager); });
+    fullScreenManager.midChange.Register(
+        [manager = &viewManager](std::shared_ptr<ChangeInfo>) { return CloseAllViews(manager); });
 }

@@ -11,7 +11,9 @@ void UIProjectSettings::Describe(Description<UIProjectSettings>& type) {
         .Field("view", &UIProjectSettings::views);
 }
 
-std::shared_ptr<UIProjectSettings> UIProjectSettings::Get() { return Resources::Load<UIProjectSettings>("UI/Settings"); }
+std::shared_ptr<UIProjectSettings> UIProjectSettings::Get() {
+    return Resources::Load<UIProjectSettings>("UI/Settings");
+}
 
 std::string UIProjectSettings::FindTemplate(const TypeInfo& type) const {
     for (const ViewInfo& view : views) {

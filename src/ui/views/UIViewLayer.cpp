@@ -64,7 +64,8 @@ void UIViewLayer::AdjustViewAndCamSize() {
     if (backfill) backfill->SetSize(unitsPerPixel * 1.1f * screen.Size());
     camera->orthographicSize = (size.y + unitsPerPixel * (screen.height - area.height)) / 2;
     camera->Owner().SetLocalPosition(vec3(unitsPerPixel * (screen.Center() - area.Center()), 0));
-    for (UISafeAreaElement* element : view->Owner().GetAllInTree<UISafeAreaElement>()) element->SetScreenAndSafeAreaRects(screen, safe);
+    for (UISafeAreaElement* element : view->Owner().GetAllInTree<UISafeAreaElement>())
+        element->SetScreenAndSafeAreaRects(screen, safe);
     view->Element().SetSizeAndDoLayout(size);
 }
 
@@ -82,7 +83,9 @@ void UIViewLayer::TellWillAppear() {
     if (!view->ignoreFocus) view->Owner().SendToTree("ViewGotFocus");
 }
 
-void UIViewLayer::ShowView() { fiber->Start(FiberHelper::RunParallel({AnimateIn(), FadeBackfill(manager->backQuadAlpha)})); }
+void UIViewLayer::ShowView() {
+    fiber->Start(FiberHelper::RunParallel({AnimateIn(), FadeBackfill(manager->backQuadAlpha)}));
+}
 
 Routine UIViewLayer::AnimateIn() {
     animationState = AnimationState::AnimatingIn;
@@ -94,7 +97,8 @@ Routine UIViewLayer::AnimateIn() {
 
 Routine UIViewLayer::RunBesideLayerAnimation(bool isIn) {
     std::vector<Routine> routines{isIn ? view->AnimateIn() : view->AnimateOut()};
-    if (const auto animation = view->GetViewLayerAnimation()) routines.push_back(isIn ? animation->AnimateIn(view) : animation->AnimateOut(view));
+    if (const auto animation = view->GetViewLayerAnimation())
+        routines.push_back(isIn ? animation->AnimateIn(view) : animation->AnimateOut(view));
     co_yield FiberHelper::RunParallel(std::move(routines));
 }
 
@@ -109,7 +113,8 @@ Routine UIViewLayer::FadeBackfill(float alphaTarget) {
     if (!backfill) co_return;
     const float start = backfill->GetColor().a;
     co_yield FiberAnimation::Animate(0.3f, [backfill = backfill, start, alphaTarget](float t) {
-        if (backfill) backfill->SetColor(Color::black.WithAlpha(start + (alphaTarget - start) * std::clamp(t, 0.0f, 1.0f)));
+        if (backfill)
+            backfill->SetColor(Color::black.WithAlpha(start + (alphaTarget - start) * std::clamp(t, 0.0f, 1.0f)));
     });
 }
 

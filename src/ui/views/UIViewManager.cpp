@@ -20,7 +20,8 @@ std::function<std::string(const std::string&)> localization;
 
 // ---- Life
 
-UIViewManager& UIViewManager::CreateInstance(std::function<std::string(const std::string&)> localize, float backQuadAlpha) {
+UIViewManager& UIViewManager::CreateInstance(std::function<std::string(const std::string&)> localize,
+                                             float backQuadAlpha) {
     if (instance) Fail("there is a view manager already");
     localization = std::move(localize);
     SceneObject& object = SceneObject::Create("_ViewManager");
@@ -52,7 +53,8 @@ void UIViewManager::SetFadeLayer(int layer) {
 
 void UIViewManager::Update() {
     const vec2 size(Screen::Width(), Screen::Height());
-    const bool hasNewSize = size != screenSize, hasNewOrientation = orientation != static_cast<int>(Screen::Orientation());
+    const bool hasNewSize = size != screenSize,
+               hasNewOrientation = orientation != static_cast<int>(Screen::Orientation());
     if (!hasNewSize && !hasNewOrientation) return;
     screenSize = size;
     orientation = static_cast<int>(Screen::Orientation());
@@ -108,8 +110,10 @@ void UIViewManager::ReleaseView(UIView& view) {
         view.ReleasedToPool();
         view.Owner().SetActive(false);
         view.Owner().SetParent(poolRoot.Get());
-        if (view.poolingAmount > 0) pool.available.emplace_back(&view);
-        else view.Owner().Destroy();
+        if (view.poolingAmount > 0)
+            pool.available.emplace_back(&view);
+        else
+            view.Owner().Destroy();
         return;
     }
 }
@@ -144,7 +148,8 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     }
     auto& layer = SceneObject::Create("ViewLayer", &Owner()).Add<UIViewLayer>();
     layer.Initialize(*this, view, number);
-    if (below && !below->View()->ignoreFocus && !view.useBottomViewZone) below->View()->Owner().SendToTree("ViewLostFocus");
+    if (below && !below->View()->ignoreFocus && !view.useBottomViewZone)
+        below->View()->Owner().SendToTree("ViewLostFocus");
     layerStack.emplace_back(&layer);
     SetFadeLayer(number + 1);
     return layer;
@@ -178,7 +183,9 @@ void UIViewManager::CloseAll(const std::vector<UIView*>& except) {
     for (auto layer = all.rbegin(); layer != all.rend(); ++layer) {
         // Handlers may have closed it meanwhile.
         const bool isThere = std::ranges::find(layerStack, *layer) != layerStack.end() && *layer && (*layer)->View();
-        if (isThere && std::ranges::find(except, (*layer)->View()) == except.end() && !(*layer)->View()->useBottomViewZone) (*layer)->CloseInstantly();
+        if (isThere && std::ranges::find(except, (*layer)->View()) == except.end() &&
+            !(*layer)->View()->useBottomViewZone)
+            (*layer)->CloseInstantly();
     }
 }
 
@@ -204,7 +211,8 @@ UICamera* UIViewManager::FindCameraFromObjectLayer(int number) const {
 }
 
 bool UIViewManager::AnyViewsAnimating() const {
-    return std::ranges::any_of(layerStack, [](const auto& layer) { return layer->State() != UIViewLayer::AnimationState::None; });
+    return std::ranges::any_of(layerStack,
+                               [](const auto& layer) { return layer->State() != UIViewLayer::AnimationState::None; });
 }
 
 std::vector<std::string> UIViewManager::GetViewNameStack() const {
@@ -326,8 +334,10 @@ void UIViewManager::ReleaseOverlay(const TypeInfo& type, UIView* user) {
     const auto found = overlays.find(&type);
     if (found == overlays.end()) return;
     Overlay& overlay = found->second;
-    if (user) std::erase(overlay.users, Handle<UIView>(user));
-    else if (!overlay.users.empty()) overlay.users.pop_back();
+    if (user)
+        std::erase(overlay.users, Handle<UIView>(user));
+    else if (!overlay.users.empty())
+        overlay.users.pop_back();
     if (!overlay.users.empty()) return PlaceOverlay(overlay);
 
     const Handle<UIView> view = overlay.view;

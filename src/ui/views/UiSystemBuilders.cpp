@@ -1,8 +1,12 @@
 #include "ui/UiSystemBuilders.h"
 
-ZarfUISystem ZarfUISystemBuilder::Build() { return {std::static_pointer_cast<UIViewManager>(UIViewManager::Instance().shared_from_this())}; }
+ZarfUISystem ZarfUISystemBuilder::Build() {
+    return {std::static_pointer_cast<UIViewManager>(UIViewManager::Instance().shared_from_this())};
+}
 
-ZarfUIViewsInitializationSystem ZarfUIViewsInitializationSystemBuilder::Build() { return {std::make_shared<DialogViewProvider>()}; }
+ZarfUIViewsInitializationSystem ZarfUIViewsInitializationSystemBuilder::Build() {
+    return {std::make_shared<DialogViewProvider>()};
+}
 
 GlimvaleUISystem GlimvaleUISystemBuilder::Build() {
     auto& [viewManager, fullScreenManager] = needed;

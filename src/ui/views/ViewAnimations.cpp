@@ -17,10 +17,14 @@ constexpr vec3 squashed{1.2f, 0.85f, 1};
 
 vec3 AwayFrom(ViewAnimatorSlideIn::Mode mode, vec2 distance) {
     switch (mode) {
-        case ViewAnimatorSlideIn::Mode::Up: return {0, distance.y, 0};
-        case ViewAnimatorSlideIn::Mode::Down: return {0, -distance.y, 0};
-        case ViewAnimatorSlideIn::Mode::Left: return {-distance.x, 0, 0};
-        case ViewAnimatorSlideIn::Mode::Right: return {distance.x, 0, 0};
+        case ViewAnimatorSlideIn::Mode::Up:
+            return {0, distance.y, 0};
+        case ViewAnimatorSlideIn::Mode::Down:
+            return {0, -distance.y, 0};
+        case ViewAnimatorSlideIn::Mode::Left:
+            return {-distance.x, 0, 0};
+        case ViewAnimatorSlideIn::Mode::Right:
+            return {distance.x, 0, 0};
     }
     return vec3(0);
 }
@@ -28,7 +32,11 @@ vec3 AwayFrom(ViewAnimatorSlideIn::Mode mode, vec2 distance) {
 }  // namespace
 
 void ViewAnimatorCurves::CurveSet::Describe(Description<CurveSet>& type) {
-    type.Field("name", &CurveSet::name).Field("In", &CurveSet::In).Field("Out", &CurveSet::Out).Field("InScale", &CurveSet::InScale).Field("OutScale", &CurveSet::OutScale);
+    type.Field("name", &CurveSet::name)
+        .Field("In", &CurveSet::In)
+        .Field("Out", &CurveSet::Out)
+        .Field("InScale", &CurveSet::InScale)
+        .Field("OutScale", &CurveSet::OutScale);
 }
 const ViewAnimatorCurves::CurveSet* ViewAnimatorCurves::GetCurve(const std::string& name) {
     static std::shared_ptr<ViewAnimatorCurves> asset;
@@ -51,7 +59,9 @@ void ViewAnimatorSlideIn::Describe(Description<ViewAnimatorSlideIn>& type) {
         .Message("ViewDidDisappear", &ViewAnimatorSlideIn::ViewDidDisappear);
 }
 
-SceneObject& ViewAnimatorSlideIn::AnimatingTransform() const { return animateParent && Owner().Parent() ? *Owner().Parent() : Owner(); }
+SceneObject& ViewAnimatorSlideIn::AnimatingTransform() const {
+    return animateParent && Owner().Parent() ? *Owner().Parent() : Owner();
+}
 
 void ViewAnimatorSlideIn::ViewWillAppear() {
     orgLocalPos = AnimatingTransform().LocalPosition();
@@ -63,13 +73,15 @@ vec3 ViewAnimatorSlideIn::GetDestination() const {
     const UICamera* camera = UIViewManager::Instance().FindCameraFromObjectLayer(Owner().Layer());
     if (!camera) return vec3(0);
     const float height = 2 * camera->CachedCamera().orthographicSize;
-    return AnimatingTransform().LocalPosition() + AwayFrom(mode, vec2(height * camera->CachedCamera().Aspect(), height) + 100.0f);
+    return AnimatingTransform().LocalPosition() +
+           AwayFrom(mode, vec2(height * camera->CachedCamera().Aspect(), height) + 100.0f);
 }
 
 Routine ViewAnimatorSlideIn::Move(vec3 from, vec3 to, Curve way, Curve squash) {
     SceneObject& moved = AnimatingTransform();
     std::vector<Routine> both{FiberAnimation::MoveLocalTransform(&moved, from, to, std::move(way), 0)};
-    if (!squash.IsEmpty()) both.push_back(FiberAnimation::ScaleTransform(&moved, vec3(1), squashed, std::move(squash), 0));
+    if (!squash.IsEmpty())
+        both.push_back(FiberAnimation::ScaleTransform(&moved, vec3(1), squashed, std::move(squash), 0));
     co_yield FiberHelper::RunParallel(std::move(both));
 }
 
@@ -121,16 +133,19 @@ Routine ViewLayerSlideInAnimation::AnimateOut(Handle<UIView> view) {
 }
 
 Routine ViewLayerScaleAnimation::AnimateIn(Handle<UIView> view) {
-    co_yield FiberAnimation::ScaleTransform(&view->Owner(), {1.1f, 1.1f, 0.987f}, vec3(1), Curve::EaseInOut(0, 0, 1, 1), 0.1f);
+    co_yield FiberAnimation::ScaleTransform(&view->Owner(), {1.1f, 1.1f, 0.987f}, vec3(1), Curve::EaseInOut(0, 0, 1, 1),
+                                            0.1f);
 }
 Routine ViewLayerScaleAnimation::AnimateOut(Handle<UIView> view) {
-    co_yield FiberAnimation::ScaleTransform(&view->Owner(), vec3(1), {0.9f, 0.9f, 0.987f}, Curve::EaseInOut(0, 0, 1, 1), 0.1f);
+    co_yield FiberAnimation::ScaleTransform(&view->Owner(), vec3(1), {0.9f, 0.9f, 0.987f}, Curve::EaseInOut(0, 0, 1, 1),
+                                            0.1f);
 }
 
 // ---- Widgets
 
 Routine UIFiberAnimations::FadeAlpha(Handle<UIWidget> widget, float from, float to, float duration, Curve curve) {
-    return FiberAnimation::Animate(duration, std::move(curve), [=](float t) { widget->SetAlpha(from + (to - from) * std::clamp(t, 0.0f, 1.0f)); });
+    return FiberAnimation::Animate(duration, std::move(curve),
+                                   [=](float t) { widget->SetAlpha(from + (to - from) * std::clamp(t, 0.0f, 1.0f)); });
 }
 Routine UIFiberAnimations::AnimateColor(Handle<UIWidget> widget, Color from, Color to, float duration, Curve curve) {
     return FiberAnimation::Animate(duration, std::move(curve), [=](float t) { widget->SetColor(Lerp(from, to, t)); });

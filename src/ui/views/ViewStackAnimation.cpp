@@ -7,14 +7,17 @@ namespace {
 
 Routine RunAll(UIView& view, Routine (IViewAnimateAtStackChange::*animate)()) {
     std::vector<Routine> routines;
-    for (auto* animator : view.Owner().GetAllInTree<IViewAnimateAtStackChange>()) routines.push_back((animator->*animate)());
+    for (auto* animator : view.Owner().GetAllInTree<IViewAnimateAtStackChange>())
+        routines.push_back((animator->*animate)());
     return FiberHelper::RunParallel(std::move(routines));
 }
 
 }  // namespace
 
 void ViewStackAnimationTrigger::Describe(Description<ViewStackAnimationTrigger>& type) {
-    type.Extends<Component>().Field("ignoreOtherTriggers", &ViewStackAnimationTrigger::ignoreOtherTriggers).Field("disableOtherBackfillQuads", &ViewStackAnimationTrigger::disableOtherBackfillQuads);
+    type.Extends<Component>()
+        .Field("ignoreOtherTriggers", &ViewStackAnimationTrigger::ignoreOtherTriggers)
+        .Field("disableOtherBackfillQuads", &ViewStackAnimationTrigger::disableOtherBackfillQuads);
 }
 
 ViewAnimationAtStackChange::ViewAnimationAtStackChange(UIViewManager& stack) : stack(stack) {

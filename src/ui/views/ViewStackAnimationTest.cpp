@@ -76,7 +76,8 @@ TEST_F(ViewStackAnimationTest, ATriggerThatIgnoresOthersStaysWithAllBelow) {
     EXPECT_FALSE(IsHere(a));
 }
 
-Routine Await(IUIController* controller, const PlainView* prefab, Handle<PlainView>* shown, EnumeratorResult<std::any> result) {
+Routine Await(IUIController* controller, const PlainView* prefab, Handle<PlainView>* shown,
+              EnumeratorResult<std::any> result) {
     co_yield controller->ShowAndWaitForView<PlainView>(prefab, [shown](PlainView& view) { *shown = &view; }, result);
 }
 

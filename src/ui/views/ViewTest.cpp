@@ -42,8 +42,10 @@ struct ViewTest : testing::Test {
         TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIProjectSettings, TestView>("view test"));
         folder = std::filesystem::temp_directory_path() / fmt::format("view-test-{}", ::getpid());
         std::filesystem::create_directories(folder / "UI");
-        std::ofstream(folder / "UI/Settings.xml") << R"(<UIProjectSettings><view type="TestView" template="UI/TestView"/></UIProjectSettings>)";
-        std::ofstream(folder / "UI/TestView.xml") << R"(<Object><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
+        std::ofstream(folder / "UI/Settings.xml")
+            << R"(<UIProjectSettings><view type="TestView" template="UI/TestView"/></UIProjectSettings>)";
+        std::ofstream(folder / "UI/TestView.xml")
+            << R"(<Object><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
             <Object name="Button" position="100 0"><UIElement mSize="50 50"/><BoxCollider/><UIButton receiver="@.!Pressed" ID="7"/></Object></Object>)";
         Resources::SetFolders({folder});
         Screen::SetSize(1080, 1920);
@@ -153,7 +155,8 @@ TEST_F(ViewTest, SwitchesViewsWhileTheScreenIsDark) {
     Frames(3);
     Diary();
     std::string order;
-    const auto black = manager->onFadedToBlack.Subscribe([&] { order += fmt::format("black{} ", manager->FrontFill()); });
+    const auto black =
+        manager->onFadedToBlack.Subscribe([&] { order += fmt::format("black{} ", manager->FrontFill()); });
     manager->FadeAndSwitchView<TestView>(false, std::string("B"));
     EXPECT_TRUE(UICamera::InputDisabled());
     Frames(17);

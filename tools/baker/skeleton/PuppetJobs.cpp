@@ -40,8 +40,8 @@ std::vector<Job> FindPuppetJobs(const Bake& bake) {
                         .inputs = {entry.path(), sprites, bake.assets / "Art/Shared.svg"},
                         .outputs = {output},
                         .run = [=, source = entry.path()] {
-                            const std::string bytes =
-                                Puppets::Compile(ReadFile(source), ReadSpriteSizes(bake.assets, sprites), "Atlases/" + atlas);
+                            const std::string bytes = Puppets::Compile(
+                                ReadFile(source), ReadSpriteSizes(bake.assets, sprites), "Atlases/" + atlas);
                             std::ofstream stream(output, std::ios::binary);
                             stream << bytes;
                             if (!stream.flush()) throw std::runtime_error(output.string() + " cannot be written");

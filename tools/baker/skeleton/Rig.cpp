@@ -87,7 +87,8 @@ private:
         if (!isHidden && !looks.empty()) rig.parts[index].shown = looks.front().name;
     }
 
-    // A sprite such as "head{skin}" stands for one in each of the puppet's skins; the first is worn without a skin, too.
+    // A sprite such as "head{skin}" stands for one in each of the puppet's skins; the first is worn without a skin,
+    // too.
     void ReadLook(Words& words, std::size_t part, const Look& look) {
         const std::string sprite = words.Need("sprite");
         const auto place = sprite.find("{skin}");

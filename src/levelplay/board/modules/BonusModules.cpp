@@ -25,8 +25,8 @@ void BonusDropModule::TurnCompleted(LevelSession& session) { session.Services().
 void BonusCollectModule::Collect(LevelSession& session, const TWPiece& piece) {
     session.Services().bonusDrops->CollectDrop();
     ++session.Stats().PresentsCollected;
-    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("BonusPieceCollectedEffect", vec3(0), piece.Owner().Layer(),
-                                                               {piece.GetMatchFlag(), piece.Owner().Position()});
+    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
+        "BonusPieceCollectedEffect", vec3(0), piece.Owner().Layer(), {piece.GetMatchFlag(), piece.Owner().Position()});
     if (!effect) return;
     // The player waits until the present has arrived.
     session.SetPlayersHandsFree(false);

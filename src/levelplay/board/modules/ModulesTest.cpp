@@ -1,6 +1,6 @@
 #include "levelplay/board/SquidPiece.h"
-#include "levelplay/session/LevelTest.h"
 #include "levelplay/effects/SeagullEffect.h"
+#include "levelplay/session/LevelTest.h"
 #include "levelplay/session/SeagullManager.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberHelper.h"
@@ -85,7 +85,8 @@ TEST_F(ModulesTest, APresentHidesInAPlainBubble) {
 
 // Without its template the bird isn't seen, but everything about its turn holds.
 TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
-    const auto configuration = std::make_shared<ConfigurationRepository>(R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":2}})");
+    const auto configuration = std::make_shared<ConfigurationRepository>(
+        R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":2}})");
     const auto seagull = std::make_shared<SeagullManager>(configuration);
     seagull->ResetCount();
     for (const auto end : {LevelSessionState::Failed, LevelSessionState::Abandoned, LevelSessionState::Failed}) {
@@ -104,7 +105,8 @@ TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
 }
 
 TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
-    const auto configuration = std::make_shared<ConfigurationRepository>(R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":["cake"]}})");
+    const auto configuration = std::make_shared<ConfigurationRepository>(
+        R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":["cake"]}})");
     const auto seagull = std::make_shared<SeagullManager>(configuration);
     std::string given;
     seagull->GiveRewards = [&](Handle<SeagullEffect>, Json rewards) {
@@ -117,7 +119,8 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     // Its way leads through the middle of what a ball flies through.
     SceneObject* original = Resources::LoadTemplate("Effects/SeagullEffect");
     ASSERT_TRUE(original);
-    original->Find("FlyArea")->SetLocalPosition({0, -300 - original->Find("FlyArea")->Get<UIElement>()->Size().y / 2, 0});
+    original->Find("FlyArea")->SetLocalPosition(
+        {0, -300 - original->Find("FlyArea")->Get<UIElement>()->Size().y / 2, 0});
     const auto level = MakeLevel("r . . . . . . . . . . .");
     LevelRun run(level, {.seagull = seagull});
     run.Session().FirstShots.clear();

@@ -6,8 +6,8 @@
 #include "levelplay/board/LogicModule.h"
 #include "levels/PieceId.h"
 
-// Gives every morph bubble its next colour after each turn. Each tile has an order of its own, so that neighbours don't change
-// in step.
+// Gives every morph bubble its next colour after each turn. Each tile has an order of its own, so that neighbours don't
+// change in step.
 class MorphModule final : public LogicModule {
 public:
     void TurnCompleted(LevelSession& session) override;

@@ -22,7 +22,8 @@ void SeagullModule::Begin(LevelSession& newSession) {
     manager = session->Services().seagull;
     if (!manager) return;
     stateChanged = session->StateChanged.Subscribe([this](LevelSession&) { StateChanged(); });
-    if (manager->IsSeagullActive() && manager->IsSeagullReady() && !session->IsTutorial()) seagullFiber = Fiber::Run(LetSeagullFly());
+    if (manager->IsSeagullActive() && manager->IsSeagullReady() && !session->IsTutorial())
+        seagullFiber = Fiber::Run(LetSeagullFly());
 }
 
 void SeagullModule::End(LevelSession&) {
@@ -39,7 +40,8 @@ void SeagullModule::StateChanged() {
 }
 
 bool SeagullModule::ShouldStartSeagullYet() const {
-    return !session->IsTurnResolving && session->SessionState() == LevelSessionState::Playing && session->FirstShots.empty();
+    return !session->IsTurnResolving && session->SessionState() == LevelSessionState::Playing &&
+           session->FirstShots.empty();
 }
 
 Routine SeagullModule::WaitForRightMoment() {
@@ -53,7 +55,8 @@ Routine SeagullModule::LetSeagullFly() {
     manager->ResetCount();
     SeagullEffect::SetupParameters setup;
     setup.flyLeft = GlobalRandom::Value() < 0.5f;
-    const Handle<SeagullEffect> bird = dynamic_cast<SeagullEffect*>(EffectPool::Instance().SpawnEffect("SeagullEffect", vec3(0), session->Turn().Board().Root().Layer(), {setup}));
+    const Handle<SeagullEffect> bird = dynamic_cast<SeagullEffect*>(
+        EffectPool::Instance().SpawnEffect("SeagullEffect", vec3(0), session->Turn().Board().Root().Layer(), {setup}));
     if (!bird) co_return;
     const auto hasEnded = std::make_shared<bool>(false);
     bird->onFinished = [hasEnded] { *hasEnded = true; };
@@ -63,8 +66,10 @@ Routine SeagullModule::LetSeagullFly() {
         balls.clear();
         if (bird && !*hasEnded) bird->Terminate();
     }};
-    shotStarted = session->Turn().ShotMovementStarted.Subscribe([this](TWPiece& piece, Callback intercept) { balls.push_back({&piece, std::move(intercept)}); });
-    shotEnded = session->Turn().ShotMovementEnded.Subscribe([this](TWPiece& piece) { std::erase_if(balls, [&](const Ball& ball) { return ball.piece == &piece; }); });
+    shotStarted = session->Turn().ShotMovementStarted.Subscribe(
+        [this](TWPiece& piece, Callback intercept) { balls.push_back({&piece, std::move(intercept)}); });
+    shotEnded = session->Turn().ShotMovementEnded.Subscribe(
+        [this](TWPiece& piece) { std::erase_if(balls, [&](const Ball& ball) { return ball.piece == &piece; }); });
 
     bool wasHit = false;
     while (!*hasEnded && !(wasHit = CatchBall(*bird))) co_yield NextFrame{};
@@ -82,7 +87,8 @@ Routine SeagullModule::LetSeagullFly() {
 // The ball that came too close, and no other.
 bool SeagullModule::CatchBall(const SeagullEffect& bird) {
     const vec2 beak(bird.seagullTransform->Position());
-    const auto caught = std::ranges::find_if(balls, [&](const Ball& ball) { return glm::distance(vec2(ball.piece->Owner().Position()), beak) < reach; });
+    const auto caught = std::ranges::find_if(
+        balls, [&](const Ball& ball) { return glm::distance(vec2(ball.piece->Owner().Position()), beak) < reach; });
     if (caught == balls.end()) return false;
     const Callback intercept = caught->intercept;
     balls.erase(caught);

@@ -11,8 +11,8 @@ class SeagullEffect;
 class SeagullManager;
 class TWPiece;
 
-// Every few levels a seagull crosses the screen once, at a moment that nobody knows. A ball that flies close to it is caught, and
-// the bird drops its presents.
+// Every few levels a seagull crosses the screen once, at a moment that nobody knows. A ball that flies close to it is
+// caught, and the bird drops its presents.
 class SeagullModule final : public LogicModule {
 public:
     void Begin(LevelSession& session) override;

@@ -19,7 +19,8 @@ constexpr float reach = 4;  // tiles that a squid flees, or looks for something 
 constexpr int visibleRows = 11;
 
 void PushTile(Tile tile, float amount) {
-    for (Piece* piece : tile.Pieces()) static_cast<TWPiece*>(piece)->ActivateSpring(piece->Owner().Position() + vec3(0, 1, 0), amount);
+    for (Piece* piece : tile.Pieces())
+        static_cast<TWPiece*>(piece)->ActivateSpring(piece->Owner().Position() + vec3(0, 1, 0), amount);
 }
 
 // Everything around dips when it lands.
@@ -56,8 +57,9 @@ bool CanBeInked(Tile tile) {
 
 // The neighbours first, those below before those above; then what lies around each of them.
 Tile FindInkTarget(Tile origin, int depth, std::set<int>& tried) {
-    static constexpr std::array sortedDirections{BubbleTopology::LeftDown, BubbleTopology::RightDown, BubbleTopology::Left,
-                                                 BubbleTopology::Right,    BubbleTopology::LeftUp,    BubbleTopology::RightUp};
+    static constexpr std::array sortedDirections{BubbleTopology::LeftDown, BubbleTopology::RightDown,
+                                                 BubbleTopology::Left,     BubbleTopology::Right,
+                                                 BubbleTopology::LeftUp,   BubbleTopology::RightUp};
     if (depth >= static_cast<int>(reach)) return Tile::Invalid;
     for (const Direction direction : sortedDirections) {
         const Tile neighbour = origin.GetNeighboor(direction);
@@ -77,9 +79,11 @@ void SquidModule::Begin(LevelSession& newSession) {
     session = &newSession;
     FindSquidsAtBoard();
     TurnLogic& turn = session->Turn();
-    subscriptions.push_back(turn.ShotFired.Subscribe([this](const auto&, ResolveState& state) { resolveState = state.shared_from_this(); }));
+    subscriptions.push_back(turn.ShotFired.Subscribe(
+        [this](const auto&, ResolveState& state) { resolveState = state.shared_from_this(); }));
     subscriptions.push_back(turn.HitsMarked.Subscribe([this] { HitsMarked(); }));
-    subscriptions.push_back(turn.PieceCleared.Subscribe([this](TWPiece& piece, int, const HitMark&) { std::erase(squidPieces, &piece); }));
+    subscriptions.push_back(
+        turn.PieceCleared.Subscribe([this](TWPiece& piece, int, const HitMark&) { std::erase(squidPieces, &piece); }));
 }
 
 void SquidModule::End(LevelSession&) {
@@ -94,7 +98,9 @@ void SquidModule::FindSquidsAtBoard() {
     }
 }
 
-bool SquidModule::IsMarkedForRemoval(const Piece& piece) const { return resolveState && resolveState->IsPieceMarkedForRemoval(piece); }
+bool SquidModule::IsMarkedForRemoval(const Piece& piece) const {
+    return resolveState && resolveState->IsPieceMarkedForRemoval(piece);
+}
 
 // ---- Hits
 
@@ -102,7 +108,8 @@ void SquidModule::HitsMarked() {
     if (squidPieces.empty()) return;
     std::vector<Tile> inkTiles = FindInkTiles();
     std::erase_if(squidPieces, [&](SquidPiece* squid) {
-        const bool isHit = squid->CurrentState == SquidPiece::State::DirectHit || squid->CurrentState == SquidPiece::State::ClusterHit ||
+        const bool isHit = squid->CurrentState == SquidPiece::State::DirectHit ||
+                           squid->CurrentState == SquidPiece::State::ClusterHit ||
                            squid->CurrentState == SquidPiece::State::PowerHit;
         return isHit && Retreat(*squid, inkTiles);
     });
@@ -139,7 +146,8 @@ Tile SquidModule::FindRetreatTile(const SquidPiece& squid, const std::vector<Til
     std::pair<int, float> bestRank{static_cast<int>(reach * reach), std::numeric_limits<float>::infinity()};
     for (const Tile tile : inkTiles) {
         const Coord way = tile.GetCoord() - origin.GetCoord();
-        const std::pair rank{way.x * way.x + way.y * way.y, AngleBetween(vec2(tile.LocalPosition() - origin.LocalPosition()), squid.RetreatDir)};
+        const std::pair rank{way.x * way.x + way.y * way.y,
+                             AngleBetween(vec2(tile.LocalPosition() - origin.LocalPosition()), squid.RetreatDir)};
         if (rank >= bestRank) continue;
         best = tile;
         bestRank = rank;
@@ -151,10 +159,12 @@ Tile SquidModule::FindRetreatTile(const SquidPiece& squid, const std::vector<Til
 void SquidModule::ShowPoints(const SquidPiece& squid, int points) const {
     const vec3 place = squid.Owner().Position();
     session->Turn().PointsThisTurn.Add(points, vec2(place));
-    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, squid.Owner().Layer(), {std::to_string(points), squid.GetMatchFlag()});
+    SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, squid.Owner().Layer(),
+                                                               {std::to_string(points), squid.GetMatchFlag()});
     if (!effect) return;
     effect->Owner().SetPosition(place - vec3(0, 0, 6));
-    if (session->NonMovingEffectRoot) effect->Owner().SetParent(session->NonMovingEffectRoot.Get(), SceneObject::Keep::World);
+    if (session->NonMovingEffectRoot)
+        effect->Owner().SetParent(session->NonMovingEffectRoot.Get(), SceneObject::Keep::World);
 }
 
 Routine SquidModule::RetreatJump(PieceReference<SquidPiece> squid, Tile target) {
@@ -199,13 +209,16 @@ void SquidModule::TurnCompleted(LevelSession&) {
                 squid->CurrentState = SquidPiece::State::Idle;
                 squid->Laugh();
                 break;
-            case SquidPiece::State::DirectHit: squid->CurrentState = SquidPiece::State::Stunned; break;
+            case SquidPiece::State::DirectHit:
+                squid->CurrentState = SquidPiece::State::Stunned;
+                break;
             case SquidPiece::State::ClusterHit:
                 squid->CurrentState = SquidPiece::State::Idle;
                 squid->Dizzy();
                 break;
             case SquidPiece::State::PowerHit:
-            case SquidPiece::State::Dead: break;
+            case SquidPiece::State::Dead:
+                break;
         }
     }
 }

@@ -12,8 +12,8 @@
 
 class ResolveState;
 
-// Leads the squids of a level. Those that are hit flee to ink nearby, or die where there is none; those that are left alone jump on
-// after every turn and leave ink behind them. On the board each move is done at once, and only then seen.
+// Leads the squids of a level. Those that are hit flee to ink nearby, or die where there is none; those that are left
+// alone jump on after every turn and leave ink behind them. On the board each move is done at once, and only then seen.
 class SquidModule final : public LogicModule {
 public:
     void Begin(LevelSession& session) override;
