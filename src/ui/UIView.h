@@ -16,6 +16,15 @@ class UIViewLayer;
 
 using ViewParameters = std::vector<std::any>;
 
+// A text in quotes becomes a std::string, which is what views look for.
+template <class T>
+std::any ViewParameter(T value) {
+    if constexpr (std::is_same_v<T, const char*>)
+        return std::string(value);
+    else
+        return std::any(std::move(value));
+}
+
 // Moves a whole view when it comes and goes. A shared asset without a state of its own.
 class UIViewLayerAnimation : public Asset {
 public:

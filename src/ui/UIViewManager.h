@@ -59,7 +59,7 @@ public:
     // and got the focus, when the call returns; its animation goes on.
     template <class T, class... Parameters>
     UIViewStateGeneric<T> ShowView(Parameters... parameters) {
-        return UIViewStateGeneric<T>(ShowView(TypeOf<T>(), {std::any(std::move(parameters))...}));
+        return UIViewStateGeneric<T>(ShowView(TypeOf<T>(), {ViewParameter(std::move(parameters))...}));
     }
     UIViewState ShowView(const TypeInfo& type, ViewParameters parameters);
     UIViewState ShowViewInstance(UIView& view, ViewParameters parameters);
@@ -104,7 +104,7 @@ public:
     // Dips to black, closes all views, and shows this one.
     template <class T, class... Parameters>
     void FadeAndSwitchView(bool withAnimation, Parameters... parameters) {
-        FadeAndSwitchView(TypeOf<T>(), {std::any(std::move(parameters))...}, withAnimation);
+        FadeAndSwitchView(TypeOf<T>(), {ViewParameter(std::move(parameters))...}, withAnimation);
     }
     void FadeAndSwitchView(const TypeInfo& type, ViewParameters parameters, bool withAnimation);
 

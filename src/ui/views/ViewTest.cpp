@@ -77,7 +77,7 @@ TEST_F(ViewTest, TellsViewsWhatHappensToThemInOrder) {
     EXPECT_EQ(Diary(), "A.load A.willAppear A.gotFocus ");
     Frames(3);
     EXPECT_EQ(Diary(), "A.didAppear ");
-    const auto b = manager->ShowView<TestView>(std::string("B"));
+    const auto b = manager->ShowView<TestView>("B");
     EXPECT_EQ(Diary(), "B.load A.lostFocus B.willAppear B.gotFocus ");
     EXPECT_EQ(manager->GetViewLayerWithView(*a.View())->CameraLayer(), 20);
     EXPECT_EQ(manager->GetViewLayerWithView(*b.View())->CameraLayer(), 21);
@@ -126,7 +126,7 @@ TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
 
 TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     const auto below = manager->ShowView<TestView>(std::string("A"));
-    const auto above = manager->ShowView<TestView>(std::string("B"));
+    const auto above = manager->ShowView<TestView>("B");
     Frames(3);
     Diary();
     const Camera& camera = manager->GetViewLayerWithView(*above.View())->ViewCamera();
