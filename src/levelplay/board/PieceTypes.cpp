@@ -14,10 +14,10 @@
 #include "ui/ZSorter.h"
 
 void RegisterPieceTypes() {
-    TypeRegistry::Add(MakeTypeModule<
-        PieceDatabase, PieceSpriteVisuals, NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece,
-        CloudPiece, DeathPiece, MetalPiece, SpikePiece, BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece,
-        LockPiece, ChainPiece, InkPiece>("board"));
+    TypeRegistry::Add(
+        MakeTypeModule<PieceDatabase, PieceSpriteVisuals, NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece,
+                       FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece, BonusPiece, FillPowerPiece,
+                       MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece>("board"));
 }
 
 void GoalPiece::AfterBoardSetup(Board&) {
