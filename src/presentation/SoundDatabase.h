@@ -14,6 +14,10 @@ class SoundDatabase : public SingletonAsset<SoundDatabase> {
 public:
     static constexpr std::string_view resourcePath = "SoundDatabase";
 
+    // Not inline: with so many members they would slow down the build of every caller.
+    SoundDatabase();
+    ~SoundDatabase() override;
+
     // What one cat's power sounds like.
     struct PowerSounds {
         static void Describe(Description<PowerSounds>& type);

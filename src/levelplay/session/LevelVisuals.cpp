@@ -10,6 +10,9 @@ void LevelVisuals::AwesomeTexts::Describe(Description<AwesomeTexts>& type) {
     type.Field("texts", &AwesomeTexts::texts);
 }
 
+LevelVisuals::LevelVisuals() = default;
+LevelVisuals::~LevelVisuals() = default;
+
 void LevelVisuals::Describe(Description<LevelVisuals>& type) {
     type.Extends<Asset>()
         .Field("aimDot", &LevelVisuals::aimDot)

@@ -15,6 +15,10 @@ class LevelVisuals final : public SingletonAsset<LevelVisuals> {
 public:
     static constexpr std::string_view resourcePath = "LevelVisuals";
 
+    // Not inline: with so many members they would slow down the build of every caller.
+    LevelVisuals();
+    ~LevelVisuals() override;
+
     struct AwesomeTexts {
         static void Describe(Description<AwesomeTexts>& type);
         std::vector<std::string> texts;

@@ -10,6 +10,9 @@ void SoundDatabase::PowerSounds::Describe(Description<PowerSounds>& type) {
         .Field("resolve", &PowerSounds::resolve);
 }
 
+SoundDatabase::SoundDatabase() = default;
+SoundDatabase::~SoundDatabase() = default;
+
 void SoundDatabase::Describe(Description<SoundDatabase>& type) {
     type.Extends<Asset>()
         .Field("ingameMusic", &SoundDatabase::ingameMusic)
