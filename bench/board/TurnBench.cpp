@@ -2,27 +2,19 @@
 #include <benchmark/benchmark.h>
 
 #include "base/Log.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/session/LevelRun.h"
 #include "levelplay/session/LevelVisuals.h"
-#include "levels/LevelTypes.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/Random.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
 constexpr int rows = 14, turnsPerBoard = 20;
 
 void Prepare() {
-    RegisterEngineTypes();
-    RegisterUiTypes();
-    RegisterPresentationTypes();
-    RegisterLevelTypes();
     RegisterLevelPlayTypes();
     PieceDatabase::UseWithoutPictures();
     Resources::SetFolders({"assets/Resources"});

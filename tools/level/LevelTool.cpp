@@ -5,15 +5,11 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/session/LevelVisuals.h"
-#include "levels/LevelTypes.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/SoundDatabase.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -37,10 +33,6 @@ bool ParseWhole(const std::string& text, Number& number) {
 }  // namespace
 
 void LevelTool::Prepare() {
-    RegisterEngineTypes();
-    RegisterUiTypes();
-    RegisterPresentationTypes();
-    RegisterLevelTypes();
     RegisterLevelPlayTypes();
     PieceDatabase::UseWithoutPictures();
     Resources::SetFolders(FindAssets());

@@ -1,6 +1,7 @@
 #include "levelplay/LevelPlayTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "engine/EngineTypes.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
@@ -13,8 +14,15 @@
 #include "levelplay/screen/PauseView.h"
 #include "levelplay/screen/Scenery.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "levels/LevelTypes.h"
+#include "presentation/PresentationTypes.h"
+#include "ui/UiTypes.h"
 
 void RegisterLevelPlayTypes() {
+    RegisterEngineTypes();
+    RegisterUiTypes();
+    RegisterPresentationTypes();
+    RegisterLevelTypes();
     RegisterPieceTypes();
     TypeRegistry::Add(MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots>("cannon"));
     TypeRegistry::Add(

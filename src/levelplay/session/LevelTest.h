@@ -3,24 +3,16 @@
 #include <gmock/gmock.h>
 
 #include "base/Text.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/LevelRun.h"
-#include "levels/LevelTypes.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/Random.h"
-#include "ui/UiTypes.h"
 
 // For tests that play small levels of their own.
 class LevelTest : public testing::Test {
 protected:
     LevelTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterLevelTypes();
         RegisterLevelPlayTypes();
         PieceDatabase::UseWithoutPictures();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
