@@ -1,6 +1,5 @@
 #include <charconv>
 #include <cstdio>
-#include <filesystem>
 #include <optional>
 #include <random>
 #include <string>
@@ -8,10 +7,10 @@
 
 #include <fmt/format.h>
 
-#include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
+#include "engine/assets/ProjectFolders.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
@@ -86,18 +85,6 @@ std::string Parse(std::span<char*> arguments, Options& options) {
     return {};
 }
 
-// The project's folders lie above the program, wherever it was built. Gives the one of what was baked.
-std::filesystem::path FindResources() {
-    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path();
-         folder = folder.parent_path()) {
-        if (!std::filesystem::exists(folder / "assets/Resources")) continue;
-        const auto baked = folder / "build/baked/Resources";
-        Resources::SetFolders({folder / "assets/Resources", baked});
-        return baked;
-    }
-    Fail("the game's assets are not where they should be, above the program");
-}
-
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
@@ -113,7 +100,9 @@ int main(int argumentCount, char** arguments) {
     }
     try {
         RegisterGameTypes();
-        options.application.icon = FindResources() / "Icon.png";
+        const auto folders = FindAssetFolders();
+        Resources::SetFolders(folders);
+        options.application.icon = folders.back() / "Icon.png";
         GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
         const auto boot = std::make_shared<GameBoot>(application, options.level);

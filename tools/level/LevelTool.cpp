@@ -3,8 +3,8 @@
 #include <charconv>
 #include <filesystem>
 
-#include "base/Errors.h"
 #include "base/Log.h"
+#include "engine/assets/ProjectFolders.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
@@ -13,16 +13,6 @@
 
 namespace {
 
-// The project's folders lie above the program, wherever it was built.
-std::vector<std::filesystem::path> FindAssets() {
-    for (auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path(); folder != folder.root_path();
-         folder = folder.parent_path()) {
-        if (std::filesystem::exists(folder / "assets/Resources"))
-            return {folder / "assets/Resources", folder / "build/baked/Resources"};
-    }
-    Fail("the game's assets are not where they should be, above the program");
-}
-
 template <class Number>
 bool ParseWhole(const std::string& text, Number& number) {
     const char* end = text.data() + text.size();
@@ -30,17 +20,31 @@ bool ParseWhole(const std::string& text, Number& number) {
     return result.ec == std::errc() && result.ptr == end;
 }
 
-}  // namespace
-
-void LevelTool::Prepare() {
+void Prepare() {
     RegisterLevelPlayTypes();
     PieceDatabase::UseWithoutPictures();
-    Resources::SetFolders(FindAssets());
+    Resources::SetFolders(FindAssetFolders());
     // How they look and sound doesn't matter here, so it may be missing.
     const Log::Capture quiet;
     PieceDatabase::Instance();
     LevelVisuals::Instance();
     SoundDatabase::Instance();
+}
+
+}  // namespace
+
+int LevelTool::Run(bool isUnderstood, const char* usage, const std::function<int()>& program) {
+    if (!isUnderstood) {
+        std::fputs(usage, stderr);
+        return 2;
+    }
+    try {
+        Prepare();
+        return program();
+    } catch (const std::exception& error) {
+        Log::Error("{}", error.what());
+        return 1;
+    }
 }
 
 std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
@@ -49,7 +53,7 @@ std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
         Log::Error("{}: there is no such level", file);
         return nullptr;
     }
-    auto folders = FindAssets();
+    auto folders = FindAssetFolders();
     folders.insert(folders.begin(), path.has_parent_path() ? path.parent_path() : std::filesystem::path("."));
     Resources::SetFolders(folders);
     auto level = Resources::Load<LevelAsset>(path.stem().string());

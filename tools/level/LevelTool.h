@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -8,8 +9,9 @@
 // What the programs for level authors share.
 namespace LevelTool {
 
-// The game's classes and assets, as far as a level needs them, without pictures and sounds.
-void Prepare();
+// Runs a program with the game's classes and assets, as far as a level needs them, without pictures and sounds. Where
+// its arguments aren't understood it tells its usage. Gives the program's status.
+int Run(bool isUnderstood, const char* usage, const std::function<int()>& program);
 // Any file. What is wrong with it is written to the error output, with its place; then it is null.
 std::shared_ptr<LevelAsset> Load(const std::string& file);
 

@@ -119,12 +119,8 @@ void Tell(const Results& results) {
 
 int main(int argumentCount, char** arguments) {
     Options options;
-    if (!Parse({arguments, static_cast<std::size_t>(argumentCount)}, options)) {
-        fmt::print(stderr, "{}", usage);
-        return 2;
-    }
-    try {
-        LevelTool::Prepare();
+    const bool isUnderstood = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options);
+    return LevelTool::Run(isUnderstood, usage, [&options] {
         const auto level = LevelTool::Load(options.file);
         if (!level) return 1;
         if (options.isHard && !level->hardLevelParameters) {
@@ -139,8 +135,5 @@ int main(int argumentCount, char** arguments) {
         }
         Tell(results);
         return 0;
-    } catch (const std::exception& error) {
-        Log::Error("{}", error.what());
-        return 1;
-    }
+    });
 }

@@ -148,15 +148,7 @@ int Play(const Options& options) {
 
 int main(int argumentCount, char** arguments) {
     Options options;
-    if (!Parse({arguments, static_cast<std::size_t>(argumentCount)}, options)) {
-        fmt::print(stderr, "{}", usage);
-        return 2;
-    }
-    try {
-        LevelTool::Prepare();
-        return options.onlyChecks ? Check(options.files) : Play(options);
-    } catch (const std::exception& error) {
-        Log::Error("{}", error.what());
-        return 1;
-    }
+    const bool isUnderstood = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options);
+    return LevelTool::Run(isUnderstood, usage,
+                          [&] { return options.onlyChecks ? Check(options.files) : Play(options); });
 }

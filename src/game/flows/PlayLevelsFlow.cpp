@@ -22,8 +22,13 @@ LevelProxy PlayLevelsFlow::NextLevel() {
 }
 
 Routine PlayLevelsFlow::Run() {
-    if (const LevelProxy first("Main", {firstLevel - 1}); first.IsValid()) co_yield PlayLevel(first);
-    while (true) co_yield PlayLevel(NextLevel());
+    const LevelProxy chosen("Main", {firstLevel - 1});
+    LevelProxy level = chosen.IsValid() ? chosen : NextLevel();
+    while (true) {
+        co_yield PlayLevel(level);
+        if (game->GetStats().EndState == LevelEndState::Completed && level.NextLevel().IsValid())
+            level = level.NextLevel();
+    }
 }
 
 Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {

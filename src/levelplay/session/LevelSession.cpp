@@ -36,7 +36,10 @@ LevelSession::LevelSession(LevelProxy level, LevelServices services)
         std::ranges::count(asset->tiles, Name("GoalPiece"), [](const auto& tile) { return tile.piece.id.typeName; }));
 }
 
-LevelSession::~LevelSession() { Destroy(); }
+LevelSession::~LevelSession() {
+    subscriptions.clear();  // the board may have gone before
+    Destroy();
+}
 
 void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObject* nonMovingEffectRoot) {
     NonMovingEffectRoot = nonMovingEffectRoot;
@@ -60,6 +63,7 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
 }
 
 void LevelSession::Destroy() {
+    goalPiecesLeft = GetGoalPiecesRemaining();
     turnLogic->Destroy();
     subscriptions.clear();
 }
@@ -146,7 +150,10 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& 
     }
 }
 
-int LevelSession::GetGoalPiecesRemaining() const { return turnLogic->Board().CountAllPiecesWithClass<GoalPiece>(); }
+// Results are asked for when the board has gone, too. It is there as long as the session listens to it.
+int LevelSession::GetGoalPiecesRemaining() const {
+    return subscriptions.empty() ? goalPiecesLeft : turnLogic->Board().CountAllPiecesWithClass<GoalPiece>();
+}
 
 void LevelSession::HandleTurnCompleted() {
     if (GetGoalPiecesRemaining() == 0) return SetState(LevelSessionState::ReadyForAftermath);

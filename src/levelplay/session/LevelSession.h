@@ -120,6 +120,6 @@ private:
     std::vector<Subscription> subscriptions;
 
     LevelSessionState state = LevelSessionState::Playing;
-    int points = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0;
+    int points = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0, goalPiecesLeft = 0;
     bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false;
 };
