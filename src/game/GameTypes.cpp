@@ -3,10 +3,12 @@
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "game/samples/Samples.h"
+#include "inventory/InventoryTypes.h"
 #include "levelplay/LevelPlayTypes.h"
 
 void RegisterGameTypes() {
     RegisterLevelPlayTypes();
     RegisterCloudTypes();
+    RegisterInventoryTypes();
     TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView>("samples"));
 }

@@ -24,6 +24,12 @@ public:
     static void Describe(auto& type) { type.template Extends<LevelCollectionEntry>(); }
 };
 
+// In place of a level: a reward that lies on the way.
+class RewardLevelAsset final : public LevelAssetBase {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelAssetBase>(); }
+};
+
 // One board and the rules of play on it. Written as a file of assets/Resources/Levels: docs/authoring.md, "A level".
 class PuzzleLevel : public LevelAssetBase {
 public:

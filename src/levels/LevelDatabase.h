@@ -25,6 +25,12 @@ public:
     int gateIndex = 0, levelCount = 0;  // gates are counted along the map, from 0
 };
 
+// Of a reward that lies between the levels.
+class RewardLevelMetaData final : public LevelMetaData {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelMetaData>(); }
+};
+
 // One entry of a collection. Its asset is loaded when it is needed.
 class LevelStub {
 public:

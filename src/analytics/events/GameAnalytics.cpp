@@ -41,10 +41,12 @@ std::string MakeFlowStackAsPath(const IFlowStack& flowStack) {
 
 PuzzleCoreCommonAnalyticsSystem PuzzleCoreCommonAnalyticsSystemBuilder::Build() {
     const auto& [flowStack, configuration, analytics, context] = needed;
-    analytics->RegisterDecorator<BasicEvent>([flowStack, configuration, context](BasicEvent& event) {
-        event.flowLocation = MakeFlowStackAsPath(*flowStack);
-        event.configVersion = configuration->GetVersion();
-        event.context = context->CreateContextString();
-    });
+    // The flows hold services that hold analytics.
+    analytics->RegisterDecorator<BasicEvent>(
+        [flows = std::weak_ptr(flowStack), configuration, context](BasicEvent& event) {
+            if (const auto present = flows.lock()) event.flowLocation = MakeFlowStackAsPath(*present);
+            event.configVersion = configuration->GetVersion();
+            event.context = context->CreateContextString();
+        });
     return {};
 }

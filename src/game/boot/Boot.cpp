@@ -12,6 +12,8 @@
 #include "game/boot/Constants.h"
 #include "game/boot/Splash.h"
 #include "game/flows/PlayLevelsFlow.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/IUnlimitedItems.h"
 #include "levelplay/session/SeagullManager.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
@@ -95,6 +97,7 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
         std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}));
     added.AddBuildResult<DipToBlackFullScreenTransition, IFullScreenTransition>(
         std::make_shared<DipToBlackFullScreenTransition>());
+    added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
 }
 
@@ -115,6 +118,7 @@ Routine Boot::Setup() {
 
 LevelServices Boot::GetLevelServices() const {
     return {.gameEvents = GetBuildResults().Get<IGameEventManager>(),
+            .inventory = GetBuildResults().Get<IInventoryManager>(),
             .seagull = std::make_shared<SeagullManager>(GetBuildResults().Get<IConfigurationManager>())};
 }
 
@@ -125,6 +129,8 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     repository->Register(results.Get<IConfigurationManager>());
     repository->Register(results.Get<IAnalytics>());
     repository->Register(results.Get<IFlowStack>());
+    repository->Register(results.Get<IInventoryManager>());
+    repository->Register(results.Get<IUnlimitedItems>());
     repository->Register(results.Get<IAudioManager>());
     repository->Register(results.Get<IUIController>());
     repository->Register(

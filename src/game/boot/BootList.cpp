@@ -11,6 +11,8 @@
 #include "boot/TimeChecking.h"
 #include "cloud/client/TimeTracking.h"
 #include "game/standins/OfflineUserSettings.h"
+#include "inventory/GameItems.h"
+#include "inventory/InventorySystemBuilder.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
@@ -164,12 +166,13 @@ std::vector<BuilderInfo> ListOf() {
 std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
-    return ListOf<
-        InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder, ConfigurationSystemBuilder,
-        DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder, GameSessionSystemBuilder,
-        InstallTimeTrackingSystemBuilder, LevelDatabaseSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
-        ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
-        PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder,
-        SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
-        OnDeviceConsoleSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
+                  ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
+                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
+                  LevelDatabaseSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder, ZarfUISystemBuilder,
+                  ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder,
+                  PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
+                  VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
+                  OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder,
+                  OfflineUserSettingsSystemBuilder>();
 }

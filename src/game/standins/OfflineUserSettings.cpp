@@ -1,6 +1,8 @@
 #include "game/standins/OfflineUserSettings.h"
 
 #include "cloud/sync/UserSettingsManager.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/LivesConfig.h"
 
 namespace {
 
@@ -12,6 +14,12 @@ public:
 }  // namespace
 
 OfflineUserSettingsSystem OfflineUserSettingsSystemBuilder::Build() {
-    const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, std::make_shared<NoCloud>());
+    const auto& [configuration] = needed;
+    const auto giveLives = [configuration](IUserSettings& settings) {
+        settings.GetSettings<InventoryManager::PersistableState>().items[InventoryItem::Life.Text()] =
+            configuration->GetConfig<LivesConfig>()->NotLoggedInMaxlives;
+    };
+    const auto settings = std::make_shared<UserSettingsManager>(
+        0, nullptr, std::make_shared<NoCloud>(), UserSettingsInitializationData{.defaultSettingsHandler = giveLives});
     return {settings, std::make_shared<UserSettingsGetterFactory>(settings)};
 }

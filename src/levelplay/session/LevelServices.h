@@ -7,6 +7,7 @@
 #include "runtime/Routine.h"
 
 class IGameEventManager;
+class IInventoryManager;
 class SeagullManager;
 
 // The presents that players collect across levels, as far as a board takes part in that.
@@ -30,6 +31,7 @@ public:
 // What a level asks of the rest of the game. As it is made it asks for nothing: so levels run in tools and tests.
 struct LevelServices {
     std::shared_ptr<IGameEventManager> gameEvents;  // may be null
+    std::shared_ptr<IInventoryManager> inventory;   // null: nothing is owned, and nothing is spent
     std::shared_ptr<SeagullManager> seagull;        // null: none flies
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
     // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.

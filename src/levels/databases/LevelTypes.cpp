@@ -3,4 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "levels/LevelDatabase.h"
 
-void RegisterLevelTypes() { TypeRegistry::Add(MakeTypeModule<LevelAsset, GateMetaData, MainLevelDatabase>("levels")); }
+void RegisterLevelTypes() {
+    TypeRegistry::Add(
+        MakeTypeModule<LevelAsset, RewardLevelAsset, GateMetaData, RewardLevelMetaData, MainLevelDatabase>("levels"));
+}

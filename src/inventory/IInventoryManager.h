@@ -1,0 +1,66 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/Event.h"
+#include "inventory/InventoryItem.h"
+#include "inventory/InventoryItemMetaData.h"
+#include "runtime/ManagerWithMetaData.h"
+
+// One change of an amount, as it really took place.
+struct ItemChangeInfo {
+    InventoryItem Item;
+    int ChangeByAmount = 0;
+    // For analytics: the product that was bought, or what else it came from or went into. Without one the change isn't
+    // reported.
+    std::optional<std::string> ProductOrCause = {};
+    std::optional<std::string> PurchaseSessionId = {}, TransactionId = {};  // of a purchase for money
+};
+
+// What the player owns. Rewards are added here first and shown afterwards, so that none is lost.
+class IInventoryManager : public IManagerWithMetaData<InventoryItem, InventoryItemMetaData> {
+public:
+    // Before the change is saved. A listener may change amounts itself: those who joined later hear of that first.
+    Event<const ItemChangeInfo&> inventoryChanged;
+    Event<InventoryItem> inventoryReserveChanged;
+
+    virtual int GetAmount(InventoryItem item) const = 0;  // without what is reserved
+    int Lives() const { return GetAmount(InventoryItem::Life); }
+    int Coins() const { return GetAmount(InventoryItem::Coin); }
+
+    // The one way in which amounts change. They stay between 0 and the greatest int: whoever must not take more than
+    // there is looks first.
+    virtual void ChangeAmount(ItemChangeInfo change) = 0;
+    virtual void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) = 0;
+
+    void Add(InventoryItem item, int amount, std::optional<std::string> cause,
+             std::optional<std::string> purchaseSessionId = {}, std::optional<std::string> transactionId = {}) {
+        ChangeAmount({item, amount, std::move(cause), std::move(purchaseSessionId), std::move(transactionId)});
+    }
+    void Consume(InventoryItem item, int amount, std::optional<std::string> cause) {
+        ChangeAmount({item, -amount, std::move(cause)});
+    }
+    void AddCoins(int amount, std::optional<std::string> cause) { Add(InventoryItem::Coin, amount, std::move(cause)); }
+    void ConsumeCoins(int amount, std::optional<std::string> cause) {
+        Consume(InventoryItem::Coin, amount, std::move(cause));
+    }
+};
+
+// How an item is shown; also one that nobody has described, which is owned all the same.
+class IInventoryDisplayHelper {
+public:
+    virtual ~IInventoryDisplayHelper() = default;
+    virtual void SetSpriteForItem(UISprite& sprite, InventoryItem item) const = 0;
+    virtual std::string GetFormattedQuantity(const ItemAmount& amount) const = 0;
+};
+class InventoryDisplayHelper final : public IInventoryDisplayHelper {
+public:
+    explicit InventoryDisplayHelper(std::shared_ptr<IInventoryManager> inventory) : inventory(std::move(inventory)) {}
+    void SetSpriteForItem(UISprite& sprite, InventoryItem item) const override;
+    std::string GetFormattedQuantity(const ItemAmount& amount) const override;
+
+private:
+    std::shared_ptr<IInventoryManager> inventory;
+};

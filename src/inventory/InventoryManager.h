@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+
+// The store behind IInventoryManager. The amounts lie in the player's settings.
+class InventoryManager final : public ManagerWithMetaData<IInventoryManager> {
+public:
+    struct PersistableState {
+        std::map<std::string, int> items;
+
+        // What was won and spent on both devices counts. Lives come by themselves, so the larger number is taken.
+        void MergeFromOther(const PersistableState& newest, const PersistableState* last);
+        static void Describe(auto& type) {
+            type.With(PrivateSettings<PersistableState>("in")).Json("it", &PersistableState::items);
+        }
+    };
+
+    explicit InventoryManager(std::shared_ptr<IUserSettings> settings);
+    ~InventoryManager() override;
+
+    // For views and older modules that aren't handed the store: the one that was made last.
+    static InventoryManager& Instance();
+
+    int GetAmount(InventoryItem item) const override;
+    void ChangeAmount(ItemChangeInfo change) override;
+    void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) override;
+
+    // Keeps some of an item back, until it is given up or the game ends.
+    void Reserve(InventoryItem item, int amount) { ChangeReserve(item, amount); }
+    void Unreserve(InventoryItem item, int amount) { ChangeReserve(item, -std::int64_t{amount}); }
+    void ClearReservations();
+
+    PersistableState& GetState() const { return settings->GetSettings<PersistableState>(); }
+    void Save() { settings->SaveLocalSettings(); }
+
+private:
+    int GetStoredAmount(const std::string& item) const;
+    void ChangeReserve(InventoryItem item, std::int64_t change);
+
+    std::shared_ptr<IUserSettings> settings;
+    std::map<std::string, int> reservedAmounts;
+};

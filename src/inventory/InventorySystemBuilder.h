@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "analytics/BasicEvent.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/TimeTracking.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/IUnlimitedItems.h"
+
+struct InventorySystem {
+    std::shared_ptr<IInventoryManager> inventoryManager;
+    std::shared_ptr<IUnlimitedItems> unlimitedItems;
+};
+class InventorySystemBuilder final
+    : public SystemBuilder<InventorySystem, IUserSettings, IAnalytics, IAnalyticsContextProvider, ITimeTracker,
+                           UnlimitedItemsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    InventorySystem Build() override;
+};

@@ -1,0 +1,71 @@
+#include "inventory/InventoryManager.h"
+
+#include "base/Log.h"
+#include "inventory/items/Amounts.h"
+
+namespace {
+
+InventoryManager* current = nullptr;
+
+int AmountIn(const std::map<std::string, int>& amounts, const std::string& item) {
+    const auto found = amounts.find(item);
+    return found == amounts.end() ? 0 : std::max(found->second, 0);
+}
+
+}  // namespace
+
+void InventoryManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
+    for (const auto& [item, cloud] : newest.items) {
+        const int local = AmountIn(items, item);
+        const bool isSummed = last && item != InventoryItem::Life.Text();
+        const int merged = isSummed ? std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item)), 0)
+                                    : std::max({local, cloud, 0});
+        items[item] = merged;
+        if (current) current->inventoryChanged.Raise({item, merged - local, "mergeFromCloud"});
+    }
+}
+
+InventoryManager::InventoryManager(std::shared_ptr<IUserSettings> settings)
+    : ManagerWithMetaData("InventoryMetaData"), settings(std::move(settings)) {
+    current = this;
+}
+InventoryManager::~InventoryManager() {
+    if (current == this) current = nullptr;
+}
+InventoryManager& InventoryManager::Instance() {
+    if (!current) Fail("the inventory doesn't exist yet");
+    return *current;
+}
+
+int InventoryManager::GetStoredAmount(const std::string& item) const { return AmountIn(GetState().items, item); }
+
+int InventoryManager::GetAmount(InventoryItem item) const {
+    return std::max(GetStoredAmount(item.Text()) - AmountIn(reservedAmounts, item.Text()), 0);
+}
+
+void InventoryManager::ChangeAmount(ItemChangeInfo change) {
+    if (change.ChangeByAmount == 0) return;
+    const std::string& item = change.Item.Text();
+    if (item.empty()) return Log::Error("{} of an item without a name can't be given", change.ChangeByAmount);
+    const int before = GetStoredAmount(item), after = std::max(AddAmounts(before, change.ChangeByAmount), 0);
+    change.ChangeByAmount = after - before;
+    GetState().items[item] = after;
+    if (const auto reserved = reservedAmounts.find(item); reserved != reservedAmounts.end() && after < before)
+        reserved->second = std::max(reserved->second + change.ChangeByAmount, 0);
+    inventoryChanged.Raise(change);
+    Save();
+}
+
+void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {
+    ChangeAmount({item, std::max(newAmount, 0) - GetStoredAmount(item.Text()), std::move(cause)});
+}
+
+void InventoryManager::ChangeReserve(InventoryItem item, std::int64_t change) {
+    int& reserved = reservedAmounts[item.Text()];
+    reserved = std::max(AddAmounts(reserved, change), 0);
+    inventoryReserveChanged.Raise(item);
+}
+
+void InventoryManager::ClearReservations() {
+    for (const auto& [item, reserved] : std::exchange(reservedAmounts, {})) inventoryReserveChanged.Raise(item);
+}

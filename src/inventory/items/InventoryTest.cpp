@@ -1,0 +1,207 @@
+#include <gtest/gtest.h>
+
+#include "analytics/GameAnalytics.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "inventory/GameItems.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventorySystemBuilder.h"
+#include "inventory/InventoryTypes.h"
+#include "inventory/RewardRecords.h"
+#include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+using Items = std::map<std::string, int>;
+
+struct Clock final : IVantrelDateTime {
+    DateTime now = DateTime::FromUnixSeconds(1'700'000'000);
+    DateTime UtcNow() const override { return now; }
+};
+
+// The inventory as the game has it, without a window.
+struct InventoryTest : testing::Test {
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    Event<> resumed;
+    std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<UserSettingsManager> settings;
+    InventorySystem system;
+    std::vector<std::string> changes;
+
+    InventoryTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterInventoryTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        VantrelPlayerPrefs::DeleteAll();
+        Start();
+    }
+
+    // As after a start of the game.
+    void Start() {
+        system = {};
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        const auto timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker;
+        system = InventorySystemBuilder(settings, analytics, std::make_shared<AnalyticsContext>(), timeTracker,
+                                        std::make_shared<UnlimitedItemsProvider>())
+                     .Build();
+        Inventory().inventoryChanged.SubscribeForever([this](const ItemChangeInfo& change) {
+            changes.push_back(change.Item.Text() + " " + std::to_string(change.ChangeByAmount));
+        });
+    }
+
+    IInventoryManager& Inventory() { return *system.inventoryManager; }
+    Items& Stored() { return settings->GetSettings<InventoryManager::PersistableState>().items; }
+    std::string Logged() {
+        std::string text;
+        for (const auto& [name, parameters] : std::exchange(analytics->events, {}))
+            text += name + " " + parameters["ShopItemProduct"].ToText() + "; ";
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(InventoryTest, KeepsAmountsAndReportsWhatReallyChanged) {
+    Inventory().Add(InventoryItem::Coin, 100, "achievements");
+    Inventory().Consume(InventoryItem::Coin, 300, "BoosterBar");
+    Inventory().Consume(InventoryItem::Life, 1, "nothing there");
+    Inventory().Add(InventoryItem::Life, 2, {});
+    Inventory().Add(InventoryItem::Life, 0, "nothing");
+    Inventory().Add(InventoryItem::None, 5, "no item");
+    Inventory().SetAmount("Newer", 4, "cheat");
+    EXPECT_EQ(changes, (std::vector<std::string>{"Coin 100", "Coin -100", "Life 0", "Life 2", "Newer 4"}));
+
+    ASSERT_EQ(analytics->events.size(), 3u);
+    const Json &received = analytics->events[0].parameters, &used = analytics->events[1].parameters;
+    EXPECT_EQ(received["AmountReceived"].AsInteger(), 100);
+    EXPECT_EQ(received["TotalAmount"].AsInteger(), 100);
+    EXPECT_EQ(used["AmountUsed"].AsInteger(), 100);
+    EXPECT_EQ(used["TotalAmount"].AsInteger(), 0);
+    EXPECT_EQ(Logged(), "coinsReceived achievements; coinsUsed BoosterBar; itemsReceived cheat; ");
+
+    Start();
+    EXPECT_EQ(Stored(), (Items{{"Coin", 0}, {"Life", 2}, {"Newer", 4}}));
+}
+
+TEST_F(InventoryTest, StopsAtTheLimits) {
+    constexpr int most = std::numeric_limits<int>::max();
+    Inventory().AddCoins(2'147'483'000, "x");
+    Inventory().AddCoins(1'000, "x");
+    EXPECT_EQ(Inventory().Coins(), most);
+    EXPECT_EQ(changes.back(), "Coin 647");
+    Inventory().AddCoins(std::numeric_limits<int>::min(), "a configuration");
+    EXPECT_EQ(Inventory().Coins(), 0);
+    EXPECT_EQ(changes.back(), "Coin -2147483647");
+    Stored()["Coin"] = -7;  // a damaged document
+    EXPECT_EQ(Inventory().Coins(), 0);
+    Inventory().AddCoins(3, "x");
+    EXPECT_EQ(Inventory().Coins(), 3);
+}
+
+TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
+    struct Case {
+        const char* item;
+        int local, cloud;
+        std::optional<int> last;
+        int merged;
+    };
+    for (const Case& c : {Case{"Coin", 100, 90, {}, 100}, Case{"Coin", 100, 90, 80, 110}, Case{"Coin", 10, 0, 50, 0},
+                          Case{"Coin", 40, 40, 100, 0}, Case{"Coin", 2'000'000'000, 2'000'000'000, 0, 2'147'483'647},
+                          Case{"Life", 3, 5, 4, 5}}) {
+        Stored() = {{c.item, c.local}, {"Key", 3}};
+        changes.clear();
+        const InventoryManager::PersistableState newest{{{c.item, c.cloud}}}, last{{{c.item, c.last.value_or(0)}}};
+        settings->GetSettings<InventoryManager::PersistableState>().MergeFromOther(newest, c.last ? &last : nullptr);
+        EXPECT_EQ(Stored(), (Items{{c.item, c.merged}, {"Key", 3}})) << c.item << c.local << " " << c.cloud;
+        EXPECT_EQ(changes, std::vector{std::string(c.item) + " " + std::to_string(c.merged - c.local)});
+    }
+}
+
+TEST_F(InventoryTest, ReservesWithoutGoingBelowNothing) {
+    auto& store = InventoryManager::Instance();
+    Inventory().Add("Key", 10, {});
+    store.Reserve("Key", 2);
+    EXPECT_EQ(Inventory().GetAmount("Key"), 8);
+    Inventory().Consume("Key", 1, {});
+    EXPECT_EQ(Inventory().GetAmount("Key"), 8);
+    Inventory().Consume("Key", 5, {});
+    store.Unreserve("Key", 9);
+    EXPECT_EQ(Inventory().GetAmount("Key"), 4);
+    store.Reserve("Key", 9);
+    EXPECT_EQ(Inventory().GetAmount("Key"), 0);
+    store.ClearReservations();
+    EXPECT_EQ(Inventory().GetAmount("Key"), 4);
+}
+
+TEST_F(InventoryTest, UnlimitedItemsBecomeTimeThatAddsUp) {
+    const IUnlimitedItems& unlimited = *system.unlimitedItems;
+    Inventory().Add(InventoryItem::BoosterShield_Unlimited, 1000, {});
+    analytics->events.clear();
+    changes.clear();
+    Inventory().Add(InventoryItem::BoosterShield_Unlimited, 1800, "gift");
+    EXPECT_EQ(unlimited.GetTimeLeftInSeconds(InventoryItem::BoosterShield), 2800);
+    EXPECT_FALSE(unlimited.HasUnlimitedTime(InventoryItem::BoosterShield_Unlimited));
+    EXPECT_EQ(Inventory().GetAmount(InventoryItem::BoosterShield_Unlimited), 0);
+    EXPECT_EQ(changes, (std::vector<std::string>{"BoosterShield_Unlimited -1800", "BoosterShield_Unlimited 1800"}));
+    const Json activated = analytics->events.at(1).parameters;
+    EXPECT_EQ(activated["TimeUnlimited"].AsInteger(), 1800);
+    EXPECT_EQ(activated["CurrentlyActive"].ToText(), "true");
+    EXPECT_EQ(activated["TotalTimeUnlimited"].AsInteger(), 2800);
+    EXPECT_EQ(Logged(), "itemsReceived gift; unlimitedItemActivated gift; itemsUsed gift; ");
+
+    clock->now = clock->now + TimeSpan::FromSeconds(2000);  // meanwhile the game is closed
+    Start();
+    EXPECT_EQ(system.unlimitedItems->GetTimeLeftInSeconds(InventoryItem::BoosterShield), 800);
+    Inventory().Add(InventoryItem::BoosterShield_Unlimited, std::numeric_limits<int>::max(), {});
+    EXPECT_EQ(system.unlimitedItems->GetTimeLeftInSeconds(InventoryItem::BoosterShield), 2'147'483'647);
+}
+
+TEST_F(InventoryTest, EveryNamedItemIsDescribedAndUnknownOnesAreShownPlainly) {
+    for (const InventoryItem& item : InventoryItem::All()) {
+        const auto metaData = Inventory().GetMetaData(item);
+        ASSERT_TRUE(metaData) << item.Text();
+        EXPECT_TRUE(metaData->iconAtlas && metaData->iconAtlas->GetSprite(metaData->iconSpriteName)) << item.Text();
+    }
+    const InventoryDisplayHelper display(system.inventoryManager);
+    const auto text = [&](InventoryItem item, int amount) { return display.GetFormattedQuantity({item, amount}); };
+    EXPECT_EQ(text(InventoryItem::Coin, -3), "x-3");
+    EXPECT_EQ(text(InventoryItem::Coin, 0), "");
+    EXPECT_EQ(text("Newer", 5), "x5");
+    const std::pair<int, const char*> durations[] = {{90'061, "25h1m1s"}, {3600, "1h"}, {90, "1m30s"}, {-60, ""}};
+    for (const auto& [seconds, expected] : durations) EXPECT_EQ(text(InventoryItem::UnlimitedLives, seconds), expected);
+}
+
+TEST(ItemAmount, IsReadWithTheOldKeyToo) {
+    const auto amount = JsonSerializer::Decode<ItemAmount>(R"({"ItemId":"Life","Amount":2})");
+    ASSERT_TRUE(amount);
+    EXPECT_EQ(*amount, (ItemAmount{InventoryItem::Life, 2}));
+    EXPECT_EQ(JsonSerializer::Encode(*amount), R"({"Amount":2,"ItemId":"Life","Type":"Life"})");
+    const std::vector<ItemAmount> lines{{"Coin", 5}, {"Life", 1}, {"Coin", 7}};
+    EXPECT_EQ(ItemPackageExtensions::GetAmount(lines, "Coin"), 5);
+    EXPECT_EQ(ItemPackageExtensions::GetMergedItems(lines), (std::vector<ItemAmount>{{"Coin", 12}, {"Life", 1}}));
+}
+
+TEST(GameItems, AreGivenByAllWhoSupportThemAndOthersAreReported) {
+    struct Pass final : ISupportedGameItems {
+        int given = 0;
+        bool IsItemSupported(const GameItem& item) const override { return item.ItemType == "season-pass"; }
+        void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>&) override {
+            given += static_cast<int>(std::ranges::count(items, "season-pass", &GameItem::ItemType));
+        }
+    };
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    const auto registry = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+    const auto pass = std::make_shared<Pass>();
+    registry->RegisterSupportedGameItems(pass);
+    registry->GiveItems({{"Unknown", "x", 1}, {"season-pass", "season-pass", 1}}, {});
+    EXPECT_EQ(pass->given, 1);
+    ASSERT_EQ(analytics->events.size(), 1u);
+    EXPECT_EQ(analytics->events[0].parameters["data0"].ToText(),
+              "GameItem With Type=Unknown and Id=x is not supported.");
+}
