@@ -13,6 +13,7 @@
 #include "game/boot/Splash.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "inventory/IInventoryManager.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/session/SeagullManager.h"
 #include "platform/ActivityManager.h"
@@ -131,6 +132,7 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     repository->Register(results.Get<IFlowStack>());
     repository->Register(results.Get<IInventoryManager>());
     repository->Register(results.Get<IUnlimitedItems>());
+    repository->Register(results.Get<ILivesManager>());
     repository->Register(results.Get<IAudioManager>());
     repository->Register(results.Get<IUIController>());
     repository->Register(

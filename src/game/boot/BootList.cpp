@@ -12,6 +12,7 @@
 #include "cloud/client/TimeTracking.h"
 #include "game/standins/OfflineUserSettings.h"
 #include "inventory/GameItems.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "platform/GameSessions.h"
@@ -169,10 +170,10 @@ std::vector<BuilderInfo> GetTypesToBoot() {
     return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
                   ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
                   GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
-                  LevelDatabaseSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder, ZarfUISystemBuilder,
-                  ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder,
-                  PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
-                  VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
-                  OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder,
-                  OfflineUserSettingsSystemBuilder>();
+                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
+                  ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
+                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder,
+                  SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder,
+                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
+                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/Event.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/TimeTracking.h"
+#include "inventory/IInventoryManager.h"
+#include "platform/Configuration.h"
+
+struct MaxLivesChangedInfo {
+    int NewCount = 0;
+    bool RestoredDefault = false;
+};
+
+// The rules of lives. How many there are stands in the inventory; here they come back, end for a while, or are spent.
+class ILivesManager {
+public:
+    virtual ~ILivesManager() = default;
+
+    Event<int> filledUpByLoggingIn;  // to how many; once in the life of a device
+    Event<> livesFilled;             // others who keep lives fill theirs too
+    Event<> unlimitedLivesChanged;
+    Event<const MaxLivesChangedInfo&> maxLivesChanged;
+
+    virtual int LifeRegenerationMaxCount() const = 0;
+    virtual int GetRegenerationTimeLeft() const = 0;  // seconds; 0 when none is missing
+    // At least this many, for a while; less than players have by themselves ends it.
+    virtual void ChangeMaxLives(int newCount) = 0;
+
+    virtual int GetTimeLeftForInfiniteLives() const = 0;  // seconds
+    bool HasUnlimitedLives() const { return GetTimeLeftForInfiniteLives() > 0; }
+
+    virtual bool IsOutOfLives() const = 0;
+    virtual void UseLifeIfNotUnlimited(const std::string& cause) = 0;
+    virtual void FillAllLives(std::optional<std::string> cause) = 0;
+
+    // Players who are logged in have more lives. Whoever knows the account tells; the first log-in fills them.
+    virtual void SetLoggedIn(bool isLoggedIn) = 0;
+};
+
+struct LivesSystem {
+    std::shared_ptr<ILivesManager> livesManager;
+};
+class LivesSystemBuilder final : public SystemBuilder<LivesSystem, IApplicationLifeCycleEvents, IInventoryManager,
+                                                      ITimeTracker, IConfigurationManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LivesSystem Build() override;
+};

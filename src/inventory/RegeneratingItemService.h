@@ -1,0 +1,38 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "base/Event.h"
+#include "cloud/client/TimeTracking.h"
+#include "inventory/IInventoryManager.h"
+
+// Gives one unit of an item after each interval, up to a maximum, also for the time in which the game was closed. Units
+// above the maximum, which came another way, stay. While one is due there is a timer for it, and only then.
+class RegeneratingItemService {
+public:
+    RegeneratingItemService(std::shared_ptr<ITimeTracker> timeTracker, std::shared_ptr<IInventoryManager> inventory,
+                            InventoryItem item, int maxItems, int secondsForEach);
+
+    int MaxItems() const { return maxItems; }
+    void ChangeMaxItems(int newMaximum);
+    bool IsRegenerating() const { return Amount() < maxItems; }
+    int GetSecondsLeftForRegeneration() const;  // until the next unit; 0 when there is nothing to wait for
+    // The next unit comes after this time from now on. Nothing happens when none is due.
+    void AdjustExistingTimeStampDuration(int seconds);
+
+    Event<> timerDone;  // after units were given
+
+private:
+    int Amount() const { return inventory->GetAmount(item); }
+    void StartOrStopTimer();
+    void TimerExpired(const ITimer& timer);
+
+    std::shared_ptr<ITimeTracker> timeTracker;
+    std::shared_ptr<IInventoryManager> inventory;
+    InventoryItem item;
+    std::string timerId;
+    int maxItems, secondsForEach;
+    bool isGiving = false;
+    Subscription changes, expiries;
+};

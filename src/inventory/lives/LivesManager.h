@@ -1,0 +1,34 @@
+#pragma once
+
+#include "inventory/ILivesManager.h"
+#include "inventory/LivesConfig.h"
+#include "inventory/RegeneratingItemService.h"
+
+class LivesManager final : public ILivesManager {
+public:
+    LivesManager(IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<IInventoryManager> inventory,
+                 std::shared_ptr<ITimeTracker> timeTracker, std::shared_ptr<IConfigurationManager> configuration);
+
+    int LifeRegenerationMaxCount() const override;
+    int GetRegenerationTimeLeft() const override;
+    void ChangeMaxLives(int newCount) override;
+    int GetTimeLeftForInfiniteLives() const override;
+    bool IsOutOfLives() const override { return !HasUnlimitedLives() && inventory->Lives() < 1; }
+    void UseLifeIfNotUnlimited(const std::string& cause) override;
+    void FillAllLives(std::optional<std::string> cause) override;
+
+    void SetLoggedIn(bool isLoggedIn) override;
+
+private:
+    void BootCompleted();
+    void ItemChanged(const ItemChangeInfo& change);
+    std::shared_ptr<const LivesConfig> Config() const { return configuration->GetConfig<LivesConfig>(); }
+    int DefaultMaxLives() const { return isLoggedIn ? Config()->LoggedInMaxlives : Config()->NotLoggedInMaxlives; }
+
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<ITimeTracker> timeTracker;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::optional<RegeneratingItemService> service;  // once the game has booted
+    bool isLoggedIn = false;
+    Subscription boot, changes, expiries;
+};
