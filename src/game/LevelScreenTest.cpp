@@ -6,22 +6,51 @@
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
+#include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
-// The whole game, with its first level on the screen.
+// A game that begins with some level, in which others may take part.
+class LevelBoot final : public Boot {
+public:
+    using Boot::Boot;
+    int level = 1;
+    LevelSteps steps;
+
+protected:
+    LevelServices GetLevelServices() const override {
+        LevelServices services = Boot::GetLevelServices();
+        services.steps = steps;
+        return services;
+    }
+    std::shared_ptr<IFlow> CreateFirstFlow() const override {
+        return std::make_shared<PlayLevelsFlow>(GetLevelServices(), level);
+    }
+};
+
+// The whole game, with a level on the screen.
 class LevelScreen : public testing::Test {
 protected:
     LevelScreen() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        application.emplace(
-            ApplicationOptions{.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
-        boot = std::make_shared<Boot>(*application);
+    }
+    void SetUp() override { Start(1, {64, 96}); }
+    void Start(int level, glm::ivec2 size, LevelSteps steps = {}) {
+        boot.reset();
+        application.reset();
+        application.emplace(ApplicationOptions{
+            .title = "test", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = folder});
+        boot = std::make_shared<LevelBoot>(*application);
+        boot->level = level;
+        boot->steps = std::move(steps);
         boot->Start();
+        view = nullptr;
         for (int i = 0; i < 600 && !view; ++i) {
             application->Frame();
             view = UIViewManager::Instance().FindView<GameView>();
@@ -37,12 +66,28 @@ protected:
     void Play(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 60); ++i) application->Frame();
     }
+    GoalPiece* FindGoal() const {
+        for (Piece* piece : view->Board().GetAllPiecesOnBoard()) {
+            if (auto* goal = dynamic_cast<GoalPiece*>(piece)) return goal;
+        }
+        return nullptr;
+    }
+    void Restart() {
+        view->Session().SetState(LevelSessionState::Abandoned);
+        Play(1);
+        view = UIViewManager::Instance().FindView<GameView>();
+    }
+    static int CountObjects(std::span<const std::shared_ptr<SceneObject>> objects) {
+        int count = static_cast<int>(objects.size());
+        for (const auto& object : objects) count += CountObjects(object->Children());
+        return count;
+    }
     std::string Pose() const { return view->cannonOperator->catSkeleton->Current()->animation.name; }
 
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("dabbleroo-level-" + std::to_string(getpid()));
     std::optional<Application> application;
-    std::shared_ptr<Boot> boot;
+    std::shared_ptr<LevelBoot> boot;
     GameView* view = nullptr;
 };
 
@@ -61,10 +106,7 @@ TEST_F(LevelScreen, TheCaptainThrowsAndHasMoods) {
 
 TEST_F(LevelScreen, ASavedCatComesDownToItsPlace) {
     ASSERT_TRUE(view);
-    GoalPiece* goal = nullptr;
-    for (Piece* piece : view->Board().GetAllPiecesOnBoard()) {
-        if (!goal) goal = dynamic_cast<GoalPiece*>(piece);
-    }
+    GoalPiece* goal = FindGoal();
     ASSERT_TRUE(goal);
     Handle<SavedKitten> kitten;
     const auto spawned = view->savedKittens->KittenSpawned.Subscribe([&](SavedKitten& saved) { kitten = &saved; });
@@ -84,4 +126,119 @@ TEST_F(LevelScreen, TheGameMayEndWhileABallFlies) {
     view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     Play(0.3f);
     EXPECT_TRUE(view->Session().IsTurnResolving);
+}
+
+// The saved cat of the level that was left is still there when the next one begins. The sanitizers watch.
+TEST_F(LevelScreen, ALevelCanBeginAgainAtAnyMoment) {
+    ASSERT_TRUE(view);
+    int objects = 0;
+    for (int round = 0; round < 4; ++round) {
+        view->Session().Turn().PieceCleared.Raise(*FindGoal(), 500, {});
+        Play(round * 0.9f);
+        view->cannon->CalculateAim({0, 300});
+        view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+        Play(0.2f);
+        Restart();
+        ASSERT_TRUE(view);
+        EXPECT_EQ(view->Session().MovesUsed(), 0);
+        EXPECT_FALSE(view->Session().IsTurnResolving);
+        const int now = CountObjects(application->GetScene().Roots());
+        if (round == 0) objects = now;
+        EXPECT_NEAR(now, objects, 20);  // another level has other bubbles
+    }
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
+    ASSERT_TRUE(view);
+    const auto session = view->SharedSession();
+    view->Session().Turn().PieceCleared.Raise(*FindGoal(), 500, {});
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    Play(0.3f);
+    view->Owner().Destroy();
+    Play(1);
+    EXPECT_EQ(session->SessionState(), LevelSessionState::Abandoned);
+    EXPECT_FALSE(UICamera::InputDisabled());
+    view = UIViewManager::Instance().FindView<GameView>();
+    ASSERT_TRUE(view);
+    EXPECT_NE(view->SharedSession(), session);
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
+    ASSERT_TRUE(view);
+    const auto clear = [this] {
+        auto& minus = static_cast<TWPiece&>(*view->Board().SpawnPiece(PieceId::FromString("MinusPiece:Red")));
+        view->Session().Turn().PieceCleared.Raise(minus, 0, {.cause = HitCause::Cluster});
+    };
+    int arrived = 0;
+    const Subscription arrivals = view->cannonBallQueue->MinusPieceMoveFinished.Subscribe([&] { ++arrived; });
+    clear();
+    Play(0.3f);
+    clear();
+    for (int i = 0; i < 600 && arrived == 0; ++i) application->Frame();
+    EXPECT_EQ(arrived, 1);
+    EXPECT_TRUE(view->cannonBallQueue->IsAnimatingEffect());
+    Play(2);
+    EXPECT_EQ(arrived, 2);
+    EXPECT_FALSE(view->cannonBallQueue->IsAnimatingEffect());
+}
+
+// A long level on a screen in the shape of a tablet: its upper rows lie under the counters.
+TEST_F(LevelScreen, TheBoardComesDownToAShotThatLandsOutOfSight) {
+    Start(38, {96, 128});
+    ASSERT_TRUE(view);
+    Play(8);
+    const GameBoard& board = view->Board();
+    ASSERT_GT(board.GetBoardRowNrWorldPosition(0).y, 380);
+    float lowest = 0, highest = 0;
+    Tile landed;
+    const Subscription shot = view->Session().Turn().ShotFired.Subscribe(
+        [&](const std::vector<TurnLogic::Shot>& shots, ResolveState&) { landed = shots.front().hitTile; });
+    view->cannon->CalculateAim(vec2(view->cannon->muzzlePivot->Position()) +
+                               1000.0f * vec2(std::cos(2.18f), std::sin(2.18f)));  // 125 degrees
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    float seenAt = 10000;
+    for (int i = 0; i < 400; ++i) {
+        application->Frame();
+        const float pan = view->panningRoot->LocalPosition().y;
+        lowest = std::min(lowest, pan);
+        highest = std::max(highest, pan);
+        seenAt = std::min(seenAt, board.GetBoardRowNrWorldPosition(landed.GetCoord().y).y);
+    }
+    EXPECT_LT(lowest, -10);
+    EXPECT_EQ(highest, 0);
+    EXPECT_LT(seenAt, 380);
+    EXPECT_EQ(view->panningRoot->LocalPosition().y, 0);
+}
+
+// What others add to a level comes before the first shot, one after the other.
+TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
+    std::string told;
+    const auto tell = [&told](std::string what) {
+        return [&told, what](Handle<GameView>) {
+            told += what + (UICamera::InputDisabled() ? "! " : " ");
+            return FiberHelper::Wait(0.1f);
+        };
+    };
+    LevelSteps steps{.hotStreakBoosters = tell("streak"), .lesson = tell("lesson")};
+    steps.objective = [&](Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result) {
+        result.value = ObjectiveResult::FreebieBought;
+        return tell("objective")(screen);
+    };
+    steps.gift = [&](Handle<GameView> screen, bool wasBought) { return tell(wasBought ? "bought" : "free")(screen); };
+    steps.useBooster = [&](const std::string& item, Handle<GameView> screen) { return tell(item)(screen); };
+    steps.spendBooster = [&](const std::string& item) { told += "-" + item; };
+    const auto begin = [&](int level) {
+        Start(level, {64, 96}, steps);
+        Play(1);
+        told.clear();
+        view->Session().SetPreGameBoosters({{.id = "Shield"}, {.id = "Aim", .isFree = true}});
+        view->StartStartupSequence();
+        Play(1);
+        EXPECT_FALSE(UICamera::InputDisabled());
+        return told;
+    };
+    EXPECT_EQ(begin(1), "streak! Shield! Aim! lesson -Shield");
+    EXPECT_EQ(begin(4), "streak! Shield! Aim! objective bought -Shield");
 }

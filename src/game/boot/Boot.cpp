@@ -119,8 +119,10 @@ Routine Boot::Setup() {
 
 LevelServices Boot::GetLevelServices() const {
     return {.gameEvents = GetBuildResults().Get<IGameEventManager>(),
+            .analytics = GetBuildResults().Get<IAnalytics>(),
+            .configuration = GetBuildResults().Get<IConfigurationManager>(),
             .inventory = GetBuildResults().Get<IInventoryManager>(),
-            .seagull = std::make_shared<SeagullManager>(GetBuildResults().Get<IConfigurationManager>())};
+            .seagull = ManagerRepository::Get<SeagullManager>()};
 }
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
@@ -139,6 +141,7 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
         std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
     repository->Register(results.Get<IFullScreenManager>());
     repository->Register(results.Get<IGameEventManager>());
+    repository->Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository->Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.

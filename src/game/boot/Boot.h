@@ -36,7 +36,7 @@ protected:
     virtual void BootCompleted() {}
     // What the player sees first.
     virtual std::shared_ptr<IFlow> CreateFirstFlow() const;
-    LevelServices GetLevelServices() const;
+    virtual LevelServices GetLevelServices() const;
 
     Application& application;
 

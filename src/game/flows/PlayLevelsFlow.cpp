@@ -2,16 +2,14 @@
 
 #include "base/Text.h"
 #include "game/flows/LevelFlows.h"
+#include "levelplay/flow/PlayLevelImplementationFactory.h"
 #include "levelplay/screen/LevelEndView.h"
 #include "levels/LevelDatabase.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
 PlayLevelsFlow::PlayLevelsFlow(LevelServices services, int firstLevel)
-    : game(std::make_shared<PlayLevelImplementation>(
-          [services](LevelProxy level) { return std::make_shared<LevelSession>(std::move(level), services); },
-          std::make_shared<LevelFlows>(), std::make_shared<CurrentLevelSession>(),
-          std::make_shared<CannonAimingListener>())),
+    : game(PlayLevelImplementationFactory(services, std::make_shared<LevelFlows>()).CreatePlayLevelImplementor()),
       firstLevel(firstLevel) {}
 
 LevelProxy PlayLevelsFlow::NextLevel() {
@@ -33,7 +31,7 @@ Routine PlayLevelsFlow::Run() {
 
 Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
     game->Initialize(level);
-    game->CreateViews({});
+    game->CreateViews(game->CreateLevelStartInfo());
     co_yield UIViewManager::Instance().FadeCameraFrontFill(0, 0.2f);
 
     const EnumeratorResult<LevelEndResult> end;

@@ -18,6 +18,6 @@ private:
     Routine PlayLevel(LevelProxy level);
     Routine ShowEnd(LevelProxy level);
 
-    std::shared_ptr<PlayLevelImplementation> game;
+    std::shared_ptr<IPlayLevelImplementation> game;
     int firstLevel;
 };

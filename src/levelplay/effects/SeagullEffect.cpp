@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "levelplay/session/SeagullManager.h"
 #include "runtime/Random.h"
 
 void SeagullEffect::Describe(Description<SeagullEffect>& type) {
@@ -41,8 +43,11 @@ Routine SeagullEffect::AnimationLogic(EffectParameters parameters) {
     wasHit = false;
     seagullTransform->SetActive(false);
     co_yield NextFrame{};
+    const bool isOfTheSky = parameters.empty() && ManagerRepository::Has<SeagullManager>();
+    if (isOfTheSky && ManagerRepository::Get<SeagullManager>()->IsSeagullReady()) co_return;
+    const auto setup = isOfTheSky ? ManagerRepository::Get<SeagullManager>()->GetBackgroundParams()
+                                  : Parameter(parameters, 0, AnyBackgroundParameters(GlobalRandom::Range(0.5f, 1.0f)));
     seagullTransform->SetActive(true);
-    const auto setup = Parameter(parameters, 0, AnyBackgroundParameters(GlobalRandom::Range(0.5f, 1.0f)));
     skeleton->PlayAnimation(0, "Idle", true);
     skeleton->SetTint(LevelVisuals::Instance().GameSkeletonTintColor, setup.distanceAway);
     const float scale = 1 + (farAwayScale - 1) * setup.distanceAway;

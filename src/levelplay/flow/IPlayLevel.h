@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -32,7 +33,7 @@ struct BoosterAmount {
     int Count = 0;
 };
 
-// What the player decided before the level began.
+// What the player decided before the level began. The view that asks and the level that begins share one.
 struct LevelStartInfo {
     std::vector<BoosterInfo> SelectedRegularPregameBoosters, SelectedUnlimitedPregameBoosters;
     std::vector<BoosterAmount> BoosterInventory;
@@ -53,9 +54,9 @@ struct PlayedLevelResult {
     LevelEndState EndState = LevelEndState::Undetermined;
 };
 
-// The game inside a level, as those who lead into levels and out of them see it. First Initialize; then CreateViews,
-// and for each attempt StartAttempt and PlayUntilImmediateEndState; while that ends with Failed, RunContinueFlow may
-// lead back into play.
+// The game inside a level, as those who lead into levels and out of them see it. First Initialize; then, as often as
+// the level is begun, CreateLevelStartInfo and CreateViews, StartAttempt and PlayUntilImmediateEndState; while that
+// ends with Failed, RunContinueFlow may lead back into play.
 class IPlayLevel {
 public:
     virtual ~IPlayLevel() = default;
@@ -64,7 +65,10 @@ public:
 
     virtual LevelInformation GetLevelInformation() const = 0;
     virtual void Initialize(LevelProxy level) = 0;
-    virtual void CreateViews(const LevelStartInfo& start) = 0;
+    virtual std::shared_ptr<LevelStartInfo> CreateLevelStartInfo() = 0;
+    virtual std::vector<BoosterInfo> GetBoosterInfo() const = 0;  // chosen before the level
+    virtual Routine ShowOutOfLivesView(EnumeratorResult<bool> didCancel) = 0;
+    virtual void CreateViews(std::shared_ptr<const LevelStartInfo> start) = 0;
     virtual void DestroyViews() = 0;
     virtual LevelAttemptInfo StartAttempt() = 0;
     virtual Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) = 0;

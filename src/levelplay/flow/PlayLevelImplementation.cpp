@@ -20,15 +20,21 @@ LevelInformation PlayLevelImplementation::GetLevelInformation() const {
                    : LevelInformation{false, type, 0};
 }
 
-void PlayLevelImplementation::CreateViews(const LevelStartInfo& start) {
+Routine PlayLevelImplementation::ShowOutOfLivesView(EnumeratorResult<bool> didCancel) {
+    didCancel.value = false;
+    const bool isTournament = levelProxy.GetMapIdentifier() == "Tournament";
+    co_yield controllers->ShowOutOfLivesView(isTournament, didCancel);
+}
+
+void PlayLevelImplementation::CreateViews(std::shared_ptr<const LevelStartInfo> start) {
     ReleaseRequests();
     RequestSwitch::Block();
     areRequestsBlocked = true;
 
-    const auto session = current->levelSession = createSession(levelProxy);
-    std::vector<BoosterInfo> boosters = start.SelectedRegularPregameBoosters;
-    boosters.insert(boosters.end(), start.SelectedUnlimitedPregameBoosters.begin(),
-                    start.SelectedUnlimitedPregameBoosters.end());
+    const auto session = current->levelSession = sessions->CreateLevelSession(levelProxy);
+    std::vector<BoosterInfo> boosters = start->SelectedRegularPregameBoosters;
+    boosters.insert(boosters.end(), start->SelectedUnlimitedPregameBoosters.begin(),
+                    start->SelectedUnlimitedPregameBoosters.end());
     session->SetPreGameBoosters(std::move(boosters));
     Emit(GameEventType::LevelStarted);
 
@@ -57,9 +63,12 @@ void PlayLevelImplementation::PauseClicked() {
 
 Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) {
     const auto session = Session();
-    while (session->SessionState() == LevelSessionState::Playing ||
-           session->SessionState() == LevelSessionState::ReadyForAftermath)
-        co_yield NextFrame{};
+    while (GetLevelEndState(session->SessionState()) == LevelEndState::Undetermined) {
+        if (gameView)
+            co_yield NextFrame{};
+        else  // whoever took the screen away has left the level
+            session->SetState(LevelSessionState::Abandoned);
+    }
     ReleaseRequests();
     GameView::SetMusic(nullptr);
     Emit(GameEventType::LevelEnded);

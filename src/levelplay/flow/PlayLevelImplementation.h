@@ -11,8 +11,20 @@
 class IFlow;
 
 // The session that is played or was played last.
-struct CurrentLevelSession {
+class ILevelSessionGetter {
+public:
+    virtual ~ILevelSessionGetter() = default;
+    virtual std::shared_ptr<LevelSession> GetCurrentLevelSession() const = 0;  // null before the first
+};
+struct CurrentLevelSession final : ILevelSessionGetter {
+    std::shared_ptr<LevelSession> GetCurrentLevelSession() const override { return levelSession; }
     std::shared_ptr<LevelSession> levelSession;
+};
+
+class ILevelSessionFactory {
+public:
+    virtual ~ILevelSessionFactory() = default;
+    virtual std::shared_ptr<LevelSession> CreateLevelSession(LevelProxy level) const = 0;
 };
 
 // Makes the flows that interrupt a level.
@@ -23,24 +35,41 @@ public:
     virtual std::shared_ptr<IFlow> CreateOutOfMovesFlow(GameView& view, std::shared_ptr<LevelSession> session) = 0;
     virtual std::shared_ptr<IFlow> CreateDeathTriggeredFlow(GameView& view, std::shared_ptr<LevelSession> session) = 0;
     virtual std::shared_ptr<IFlow> CreatePauseFlow(std::shared_ptr<LevelSession> session) = 0;
+    // Before a level. As long as lives don't run out, nobody has to be asked.
+    virtual Routine ShowOutOfLivesView(bool /*isTournament*/, EnumeratorResult<bool> /*didCancel*/) { return {}; }
 };
 
-// Plays a level of bubbles: makes its session and its screen, and tells how it ended.
-class PlayLevelImplementation final : public IPlayLevel, public std::enable_shared_from_this<PlayLevelImplementation> {
+class IPlayLevelImplementation : public IPlayLevel {
 public:
-    PlayLevelImplementation(std::function<std::shared_ptr<LevelSession>(LevelProxy)> createSession,
+    virtual std::shared_ptr<LevelSession> Session() const = 0;
+};
+
+// Tells what the player chose before a level.
+using BoosterCallback = std::function<std::vector<BoosterInfo>()>;
+
+// Plays a level of bubbles: makes its session and its screen, and tells how it ended.
+class PlayLevelImplementation final : public IPlayLevelImplementation,
+                                      public std::enable_shared_from_this<PlayLevelImplementation> {
+public:
+    PlayLevelImplementation(std::shared_ptr<ILevelSessionFactory> sessions,
                             std::shared_ptr<IPlayLevelControllersFactory> controllers,
                             std::shared_ptr<CurrentLevelSession> current,
-                            std::shared_ptr<CannonAimingListener> aimingListener)
-        : createSession(std::move(createSession)),
+                            std::shared_ptr<CannonAimingListener> aimingListener, BoosterCallback chosenBoosters)
+        : sessions(std::move(sessions)),
           controllers(std::move(controllers)),
           current(std::move(current)),
-          aimingListener(std::move(aimingListener)) {}
+          aimingListener(std::move(aimingListener)),
+          chosenBoosters(std::move(chosenBoosters)) {}
     ~PlayLevelImplementation() override;
 
     LevelInformation GetLevelInformation() const override;
     void Initialize(LevelProxy level) override { levelProxy = std::move(level); }
-    void CreateViews(const LevelStartInfo& start) override;
+    std::shared_ptr<LevelStartInfo> CreateLevelStartInfo() override { return std::make_shared<LevelStartInfo>(); }
+    std::vector<BoosterInfo> GetBoosterInfo() const override {
+        return chosenBoosters ? chosenBoosters() : std::vector<BoosterInfo>();
+    }
+    Routine ShowOutOfLivesView(EnumeratorResult<bool> didCancel) override;
+    void CreateViews(std::shared_ptr<const LevelStartInfo> start) override;
     void DestroyViews() override;
     LevelAttemptInfo StartAttempt() override { return {}; }
     Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) override;
@@ -48,7 +77,7 @@ public:
     PlayedLevelResult GetStats() const override;
     Routine RunContinueFlow(EnumeratorResult<bool> didContinue) override;
 
-    std::shared_ptr<LevelSession> Session() const { return current->levelSession; }
+    std::shared_ptr<LevelSession> Session() const override { return current->levelSession; }
     GameView* View() const { return gameView.Get(); }
 
     static LevelEndState GetLevelEndState(LevelSessionState state);
@@ -58,10 +87,11 @@ private:
     void PauseClicked();
     void ReleaseRequests();
 
-    std::function<std::shared_ptr<LevelSession>(LevelProxy)> createSession;
+    std::shared_ptr<ILevelSessionFactory> sessions;
     std::shared_ptr<IPlayLevelControllersFactory> controllers;
     std::shared_ptr<CurrentLevelSession> current;
     std::shared_ptr<CannonAimingListener> aimingListener;
+    BoosterCallback chosenBoosters;
     std::shared_ptr<Fiber> pauseFlowFiber = std::make_shared<Fiber>();
     LevelProxy levelProxy = LevelProxy::Invalid;
     Handle<GameView> gameView;

@@ -10,19 +10,18 @@
 
 namespace {
 
-constexpr float topBarHeight = 50;  // what lies nearer to the upper edge than this counts as hidden
+constexpr float topBarHeight = 50;  // a row whose upper edge lies nearer to that of the camera counts as hidden
 
 }  // namespace
 
 void BoardCamera::Describe(Description<BoardCamera>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("panningRoot", &BoardCamera::panningRoot)
         .Field("boardBounds", &BoardCamera::boardBounds);
 }
 
-void BoardCamera::Initialize(TurnLogic& newTurn) {
-    turn = &newTurn;
-    shotFired = turn->ShotFired.Subscribe([this](const std::vector<TurnLogic::Shot>& shots, ResolveState& state) {
+void BoardCamera::LevelBegins() {
+    On(session->Turn().ShotFired, [this](const std::vector<TurnLogic::Shot>& shots, ResolveState& state) {
         didCameraMoveLastTurn = false;
         const TurnLogic::Shot* highest = nullptr;
         for (const auto& shot : shots) {
@@ -36,33 +35,23 @@ void BoardCamera::Initialize(TurnLogic& newTurn) {
             if (!cluster.empty()) focusFiber.Push(MoveToCluster(std::move(cluster)));
         });
     });
-    resolveCompleted = turn->ResolveCompleted.Subscribe([this](TurnLogic&) {
+    On(session->Turn().ResolveCompleted, [this](TurnLogic&) {
         hitsApplied.End();
         if (didCameraMoveLastTurn) moveBackFiber.Start(MoveBack());
     });
 }
 
-void BoardCamera::Destroy() {
-    shotFired.End();
-    hitsApplied.End();
-    resolveCompleted.End();
-    focusFiber.Terminate();
-    moveBackFiber.Terminate();
-}
-
-void BoardCamera::Update() {
-    focusFiber.Step();
-    moveBackFiber.Step();
-}
-
 std::optional<vec3> BoardCamera::FocusPosition(Tile tile) const {
     if (!tile.IsValid()) return std::nullopt;
-    const GameBoard& board = turn->Board();
+    const GameBoard& board = session->Turn().Board();
     const vec3 row = board.GetBoardRowNrWorldPosition(tile.GetCoord().y);
     if (Owner().PointToLocal(row).y <= GetElementSize(Owner()).y / 2 - topBarHeight) return std::nullopt;
     const float top = panningRoot->PointToLocal(board.GetBoardRowNrWorldPosition(0)).y,
                 here = panningRoot->PointToLocal(row).y;
-    const float seen = boardBounds->Size().y - board.TileSizeInParentSpace();
+    // One row below the upper edge of the board's part of the screen.
+    const SceneObject& bounds = boardBounds->Owner();
+    const float edge = panningRoot->PointToLocal(bounds.PointToWorld({0, boardBounds->Size().y / 2, 0})).y,
+                seen = edge - board.TileSizeInParentSpace();
     return vec3(0, -std::min(here - seen, top - seen), 0);
 }
 

@@ -3,25 +3,23 @@
 #include <optional>
 #include <span>
 
-#include "levelplay/board/TurnLogic.h"
-#include "runtime/Fiber.h"
+#include "levelplay/screen/LevelComponent.h"
 #include "ui/UIElement.h"
 
 // Keeps what happens on screen: when a shot lands, or a group pops, higher than the screen shows, the board comes down
 // for as long as that takes.
-class BoardCamera : public Component {
+class BoardCamera : public LevelComponent {
 public:
     static void Describe(Description<BoardCamera>& type);
 
-    void Initialize(TurnLogic& turn);
-    void Destroy();
     bool IsAnimating() const { return !focusFiber.IsTerminated() || !moveBackFiber.IsTerminated(); }
 
     Handle<SceneObject> panningRoot;
     Handle<UIElement> boardBounds;
 
 protected:
-    void Update() override;
+    void LevelBegins() override;
+    void LevelEnds() override { hitsApplied.End(); }
 
 private:
     struct ClusterTile {
@@ -35,8 +33,7 @@ private:
     // Where the board has to be for a row to be seen; nothing when it is.
     std::optional<vec3> FocusPosition(Tile tile) const;
 
-    TurnLogic* turn = nullptr;
-    Fiber focusFiber{*this}, moveBackFiber{*this};
-    Subscription shotFired, hitsApplied, resolveCompleted;
+    Fiber &focusFiber = AddFiber(), &moveBackFiber = AddFiber();
+    Subscription hitsApplied;
     bool didCameraMoveLastTurn = false;
 };

@@ -28,7 +28,7 @@ void CannonBallQueue::Slot::SetActive(bool isActive) const {
 }
 
 void CannonBallQueue::Describe(Description<CannonBallQueue>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("mainSlot", &CannonBallQueue::mainSlot)
         .Field("queueSlot", &CannonBallQueue::queueSlot)
         .Field("secondQueueSlot", &CannonBallQueue::secondQueueSlot)
@@ -51,9 +51,9 @@ void CannonBallQueue::Describe(Description<CannonBallQueue>& type) {
         .Message("OnPressed", &CannonBallQueue::OnPressed);
 }
 
-void CannonBallQueue::Initialize(LevelSession& newSession) {
-    session = &newSession;
-    Subscribe();
+void CannonBallQueue::LevelBegins() {
+    effectsOnTheirWay = 0;
+    ListenToSession();
     if (inkCoverSprite) inkCoverSprite->Owner().SetActive(false);
     ShowBoxBlink(false);
     for (Slot* slot : {&mainSlot, &queueSlot, &secondQueueSlot, &hiddenSlot, &specialSlot}) slot->Clear();
@@ -61,38 +61,37 @@ void CannonBallQueue::Initialize(LevelSession& newSession) {
     UpdateLabel();
 }
 
-void CannonBallQueue::Subscribe() {
+void CannonBallQueue::ListenToSession() {
     GameBallQueue& queue = session->BallQueue();
-    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
-    on(session->NextMovePrepared, [this] {
+    On(session->NextMovePrepared, [this] {
         mainSlot.Clear();
         specialSlot.Clear();
         AnimateQueue();
     });
-    on(session->SpecialShotLoaded, [this] {
+    On(session->SpecialShotLoaded, [this] {
         if (!session->Powers().AnyActive())
             animateFiber.Start(AnimateSlot(&queueSlot, &specialSlot, session->SpecialPieceToShoot, 70));
     });
-    on(session->ShotFired, [this] { UpdateLabel(); });
-    on(session->StateChanged, [this](LevelSession&) {
+    On(session->ShotFired, [this] { UpdateLabel(); });
+    On(session->StateChanged, [this](LevelSession&) {
         if (session->SessionState() == LevelSessionState::Playing && inkCoverSprite)
             inkCoverSprite->Owner().SetActive(false);
     });
-    on(session->Powers().PowerActivated, [this](GamePowers::Power&) { specialSlot.Clear(); });
-    on(session->Turn().PieceCleared,
+    On(session->Powers().PowerActivated, [this](GamePowers::Power&) { specialSlot.Clear(); });
+    On(session->Turn().PieceCleared,
        [this](TWPiece& piece, int, const HitMark& hit) { HandlePieceCleared(piece, hit); });
-    on(queue.QueueSwapped, [this] { AnimateQueue(); });
-    on(queue.ExtraBallsGiven, [this](bool waitForResult) {
+    On(queue.QueueSwapped, [this] { AnimateQueue(); });
+    On(queue.ExtraBallsGiven, [this](bool waitForResult) {
         if (waitForResult && session->IsTurnResolving) return;
         FillBallsPositions();
         UpdateLabel();
     });
-    on(queue.TripleQueueActivated, [this] {
+    On(queue.TripleQueueActivated, [this] {
         Fill(secondQueueSlot, session->BallQueue().SecondQueuedPiece);
         ShowBoxBlink(false);
         if (boxFrontSprite) boxFrontSprite->SetSpriteName(tripleQueueBoxFrontSpriteName);
     });
-    on(queue.TripleQueueDeactivated, [this] {
+    On(queue.TripleQueueDeactivated, [this] {
         ShowBoxBlink(false);
         secondQueueSlot.Clear();
         if (boxFrontBlinking) {
@@ -102,8 +101,8 @@ void CannonBallQueue::Subscribe() {
         }
         if (boxFrontSprite) boxFrontSprite->SetSpriteName(defaultFrontSpriteName);
     });
-    on(queue.TripleQueueModified, [this](GameBallQueue::TripleQueueModification) { ShowBoxBlink(true); });
-    on(queue.NonMatchingBallChanged, [this] {
+    On(queue.TripleQueueModified, [this](GameBallQueue::TripleQueueModification) { ShowBoxBlink(true); });
+    On(queue.NonMatchingBallChanged, [this] {
         const SceneObject& place = noMatchTextTarget ? *noMatchTextTarget : *queueSlot.transform;
         EffectPool::Instance().SpawnEffect(
             "SummaryPoints", place.Position(), Layer(),
@@ -111,13 +110,8 @@ void CannonBallQueue::Subscribe() {
     });
 }
 
-void CannonBallQueue::Destroy() {
-    subscriptions.clear();
-    animateFiber.Terminate();
-}
-
 void CannonBallQueue::Update() {
-    animateFiber.Step();
+    LevelComponent::Update();
     if (idleRotationPivot && !idleRotationCurve.IsEmpty())
         idleRotationPivot->SetLocalAngle(idleRotationCurve.Evaluate(Time::Now()));
 }
@@ -252,14 +246,14 @@ void CannonBallQueue::HandlePieceCleared(TWPiece& piece, const HitMark& hit) {
                                                       {minusPieceTarget ? minusPieceTarget : orQueue(deathPieceTarget),
                                                        minusPieceTarget ? 40.0f : 10.0f});
     if (!effect) return;
-    IsAnimatingEffect = true;
+    ++effectsOnTheirWay;
     effect->onFinished = [self = Handle<CannonBallQueue>(this), isMinus, isPlus, wasShielded] {
-        if (self) self->EffectArrived(isMinus, isPlus, wasShielded);
+        if (self && self->session) self->EffectArrived(isMinus, isPlus, wasShielded);
     };
 }
 
 void CannonBallQueue::EffectArrived(bool isMinus, bool isPlus, bool wasShielded) {
-    IsAnimatingEffect = false;
+    --effectsOnTheirWay;
     UpdateLabel();
     auto& sounds = SoundDatabase::Instance();
     if (isMinus) {

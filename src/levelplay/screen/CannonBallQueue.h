@@ -15,7 +15,7 @@ struct UIEvent;
 
 // The picture of the ball queue: the ball in the cannon, the one or two that wait beside it, and how many are left.
 // Balls fly from place to place; what plus, minus and death do to the queue flies in from the board.
-class CannonBallQueue : public Component, public IBallQueueView {
+class CannonBallQueue : public LevelComponent, public IBallQueueView {
 public:
     // A place for one ball.
     struct Slot {
@@ -31,16 +31,14 @@ public:
 
     static void Describe(Description<CannonBallQueue>& type);
 
-    void Initialize(LevelSession& session);
-    void Destroy();
-
     void UpdateLabel() override;
     Routine HighlightBoxAnimation(bool good) override;
     vec3 QueueSlotPosition() const override { return queueSlot.transform->Position(); }
     int Layer() const override { return Owner().Layer(); }
     void HideAllBallsExceptMain();
 
-    bool IsAnimatingEffect = false;
+    // Something is on its way from the board to the queue.
+    bool IsAnimatingEffect() const { return effectsOnTheirWay > 0; }
     Event<> MinusPieceMoveFinished, DeathPieceMoveFinished;
 
     Slot mainSlot, queueSlot, secondQueueSlot, hiddenSlot, specialSlot;
@@ -53,11 +51,12 @@ public:
     std::string defaultFrontSpriteName, tripleQueueBoxFrontSpriteName;
 
 protected:
+    void LevelBegins() override;
     void Update() override;
 
 private:
     void OnPressed(UIEvent& event);
-    void Subscribe();
+    void ListenToSession();
     SceneObject* CreateBall(const Slot& slot, const PieceId& id);
     void Fill(Slot& slot, const PieceId& id);
     void FillBallsPositions();
@@ -69,7 +68,6 @@ private:
     void EffectArrived(bool isMinus, bool isPlus, bool wasShielded);
     void ShowBoxBlink(bool isOn);
 
-    LevelSession* session = nullptr;
-    Fiber animateFiber{*this};
-    std::vector<Subscription> subscriptions;
+    Fiber& animateFiber = AddFiber();
+    int effectsOnTheirWay = 0;
 };

@@ -11,7 +11,6 @@
 #include "presentation/SkeletalComponents.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
-#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 #include "ui/ZSorter.h"
@@ -39,7 +38,7 @@ private:
 }  // namespace
 
 void CannonOperator::Describe(Description<CannonOperator>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("cannon", &CannonOperator::cannon)
         .Field("ballBone", &CannonOperator::ballBone)
         .Field("catSkeleton", &CannonOperator::catSkeleton)
@@ -47,32 +46,30 @@ void CannonOperator::Describe(Description<CannonOperator>& type) {
         .Field("DisableDanceAnimation", &CannonOperator::DisableDanceAnimation);
 }
 
-void CannonOperator::Initialize(LevelSession& newSession) {
-    session = &newSession;
+void CannonOperator::LevelBegins() {
     wasSad = IsSad();
-    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
-    on(cannon->AimingStarted, [this](GameCannon::AimingState& aim) { StartAiming(aim); });
-    on(cannon->AimingEnded, [this](GameCannon::AimingState&) { EndAiming(); });
-    on(session->ShotFired, [this] {
+    On(cannon->AimingStarted, [this](GameCannon::AimingState& aim) { StartAiming(aim); });
+    On(cannon->AimingEnded, [this](GameCannon::AimingState&) { EndAiming(); });
+    On(session->ShotFired, [this] {
         throwFiber.Start(Throw());
         throwFiber.Step();
     });
-    on(session->StateChanged, [this](LevelSession&) {
+    On(session->StateChanged, [this](LevelSession&) {
         if (session->SessionState() != LevelSessionState::ReadyForAftermath || DisableDanceAnimation) return;
         mood.End();
         throwFiber.Terminate();
         catSkeleton->PlayAnimation(
             0, PickRandom(std::vector<std::string>{"Celebration", "Celebration2", "Celebration3"}), true);
     });
-    on(cannon->SuperAimActivated, [this] { FiberCtrl::Pool().Run(PutOnGoggles()); });
-    on(cannon->SuperAimModified, [this](GameCannon::SuperAimModification) {
+    On(cannon->SuperAimActivated, [this] { Run(PutOnGoggles()); });
+    On(cannon->SuperAimModified, [this](GameCannon::SuperAimModification) {
         if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) {
             pulsator->SetSlotFilter(
                 [](const Skeleton::Slot& slot) { return slot.data->name.find("Glass") != std::string::npos; });
             pulsator->SetEnabled(true);
         }
     });
-    on(cannon->SuperAimDeactivated, [this] {
+    On(cannon->SuperAimDeactivated, [this] {
         const vec3 place = catSkeleton->Owner().Position();
         for (const float side : {-30.0f, 30.0f})
             EffectPool::Instance().SpawnEffect("BubblePopSmoke", place + vec3(side, 100, 0), Owner().Layer());
@@ -87,11 +84,10 @@ void CannonOperator::Initialize(LevelSession& newSession) {
     PlayIdle();
 }
 
-void CannonOperator::Destroy() {
-    subscriptions.clear();
+void CannonOperator::LevelEnds() {
     mood.End();
     pose.End();
-    throwFiber.Terminate();
+    session->Turn().CustomPieceMovement = nullptr;
 }
 
 void CannonOperator::MoodMayHaveChanged() {

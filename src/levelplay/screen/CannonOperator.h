@@ -4,17 +4,14 @@
 
 #include "base/Curve.h"
 #include "engine/skeleton/SkeletalAnimation.h"
-#include "levelplay/session/LevelSession.h"
-#include "runtime/Fiber.h"
+#include "levelplay/screen/LevelComponent.h"
 
 // The captain, who throws the balls. He leans with the aim, worries when few balls are left, and dances when all are
 // saved. The first part of a ball's flight is his: it leaves his hands and comes onto the line of the shot.
-class CannonOperator : public Component {
+class CannonOperator : public LevelComponent {
 public:
     static void Describe(Description<CannonOperator>& type);
 
-    void Initialize(LevelSession& session);
-    void Destroy();
     void OnWaterHit();  // the ink of a death piece
     bool IsSad() const { return session->BallQueue().BallsLeft() < 6; }
 
@@ -25,7 +22,8 @@ public:
     bool DisableDanceAnimation = false;
 
 protected:
-    void Update() override { throwFiber.Step(); }
+    void LevelBegins() override;
+    void LevelEnds() override;
 
 private:
     void PlayIdle() { catSkeleton->PlayAnimation(0, IsSad() ? "Idle_sad" : "Idle", true); }
@@ -42,11 +40,9 @@ private:
     Routine FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float speed, bool isRebound);
     Routine StayInHand(TWPiece* piece) const;
 
-    LevelSession* session = nullptr;
     GameCannon::AimingState* aimingState = nullptr;
     float lean = 0;  // -1 to the left, 1 to the right
     bool wasSad = false;
-    Fiber throwFiber{*this};
-    std::vector<Subscription> subscriptions;
+    Fiber& throwFiber = AddFiber();
     Subscription mood, pose;
 };

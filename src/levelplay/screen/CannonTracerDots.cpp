@@ -6,16 +6,19 @@
 #include "levelplay/session/LevelVisuals.h"
 #include "ui/UISprite.h"
 
-void CannonTracerDots::Initialize(SceneObject& root) {
-    boardRoot = &root;
-    SceneObject& pool = SceneObject::Create("DotsPool", &Owner());
-    pool.SetLocalPosition({0, 0, -1});
-    dots = std::make_unique<ObjectPool>(pool);
-    started = cannon->AimingStarted.Subscribe([this](GameCannon::AimingState&) { updateDots = true; });
-    ended = cannon->AimingEnded.Subscribe([this](GameCannon::AimingState&) {
-        updateDots = false;
-        dots->DespawnAll();
-    });
+void CannonTracerDots::LevelBegins() {
+    if (!dots) {
+        SceneObject& pool = SceneObject::Create("DotsPool", &Owner());
+        pool.SetLocalPosition({0, 0, -1});
+        dots = std::make_unique<ObjectPool>(pool);
+    }
+    On(cannon->AimingStarted, [this](GameCannon::AimingState&) { updateDots = true; });
+    On(cannon->AimingEnded, [this](GameCannon::AimingState&) { LevelEnds(); });
+}
+
+void CannonTracerDots::LevelEnds() {
+    updateDots = false;
+    dots->DespawnAll();
 }
 
 void CannonTracerDots::Update() {
@@ -38,7 +41,7 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
             if (!isFirst && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
             SceneObject& dot = dots->Spawn(*visuals.aimDot);
             dot.SetLayerOfTree(Owner().Layer());
-            const vec2 place(boardRoot->PointToWorld({start + (end - start) * (way / length), 0}));
+            const vec2 place(session->Turn().Board().Root().PointToWorld({start + (end - start) * (way / length), 0}));
             dot.SetPosition({place, Owner().Position().z});
             if (auto* sprite = dot.Get<UISprite>())
                 sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);

@@ -5,27 +5,28 @@
 
 #include "base/Color.h"
 #include "engine/scene/ObjectPool.h"
-#include "levelplay/cannon/GameCannon.h"
+#include "levelplay/screen/LevelComponent.h"
 
 // Draws the aim as a row of dots that crawl along the way of the shot. After the first bounce it is cut short, unless
 // the player has the super aim.
-class CannonTracerDots : public Component {
+class CannonTracerDots : public LevelComponent {
 public:
-    static void Describe(auto& type) { type.template Extends<Component>().Field("cannon", &CannonTracerDots::cannon); }
+    static void Describe(auto& type) {
+        type.template Extends<LevelComponent>().Field("cannon", &CannonTracerDots::cannon);
+    }
 
-    void Initialize(SceneObject& boardRoot);
     std::function<Color(float distance)> ColorRetriever;  // white without it
 
     Handle<GameCannon> cannon;
 
 protected:
+    void LevelBegins() override;
+    void LevelEnds() override;
     void Update() override;
 
 private:
     void DrawRay(const GameCannon::AimInfo& ray, float phase);
 
-    Handle<SceneObject> boardRoot;
     std::unique_ptr<ObjectPool> dots;
     bool updateDots = false;
-    Subscription started, ended;
 };

@@ -9,7 +9,7 @@
 #include "runtime/FiberAnimation.h"
 
 void GameHud::Describe(Description<GameHud>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("scoreLabel", &GameHud::scoreLabel)
         .Field("goalLabel", &GameHud::goalLabel)
         .Field("m_StarMeter", &GameHud::m_StarMeter)
@@ -19,18 +19,16 @@ void GameHud::Describe(Description<GameHud>& type) {
         .Field("kittenIconBounceCurve", &GameHud::kittenIconBounceCurve);
 }
 
-void GameHud::Initialize(LevelSession& newSession) {
-    session = &newSession;
+void GameHud::LevelBegins() {
     kittensOnTheirWay = 0;
-    pieceCleared = session->Turn().PieceCleared.Subscribe(
-        [this](TWPiece& piece, int, const HitMark&) { HandlePieceCleared(piece); });
+    On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) { HandlePieceCleared(piece); });
     ShowScore();
     ShowGoals(0);
-    if (m_StarMeter) m_StarMeter->Initialize(*session);
+    if (m_StarMeter) Begin(*m_StarMeter);
 }
 
 void GameHud::Update() {
-    bounceFiber.Step();
+    LevelComponent::Update();
     if (std::exchange(uiIsDirty, false)) ShowScore();
 }
 
@@ -46,7 +44,7 @@ void GameHud::HandlePieceCleared(TWPiece& piece) {
     ++kittensOnTheirWay;
     const SavedKittenEffect::Parameters flight{piece.Owner().Position(), savedKittenEffectTarget, piece.GetMatchFlag(),
                                                [self = Handle<GameHud>(this)] {
-                                                   if (self) self->KittenArrived();
+                                                   if (self && self->session) self->KittenArrived();
                                                }};
     if (!EffectPool::Instance().SpawnEffect("SavedKittenEffect", piece.Owner().Position(), Owner().Layer(), {flight}))
         KittenArrived();

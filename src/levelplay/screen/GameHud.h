@@ -2,14 +2,12 @@
 
 #include "base/Curve.h"
 #include "levelplay/screen/StarMeter.h"
-#include "levelplay/session/LevelSession.h"
 #include "ui/UILabel.h"
 
 // What the player reads while playing: goals, points and stars. A cat counts when it has arrived at the counter.
-class GameHud : public Component {
+class GameHud : public LevelComponent {
 public:
     static void Describe(Description<GameHud>& type);
-    void Initialize(LevelSession& session);
 
     Handle<UILabel> scoreLabel, goalLabel;
     Handle<StarMeter> m_StarMeter;
@@ -17,6 +15,7 @@ public:
     Curve kittenIconBounceCurve;
 
 protected:
+    void LevelBegins() override;
     void Update() override;
 
 private:
@@ -25,9 +24,7 @@ private:
     void ShowScore();
     void ShowGoals(int collected);
 
-    LevelSession* session = nullptr;
     int kittensOnTheirWay = 0;
     bool uiIsDirty = false;
-    Fiber bounceFiber{*this};
-    Subscription pieceCleared;
+    Fiber& bounceFiber = AddFiber();
 };

@@ -9,7 +9,9 @@
 #include "engine/input/Input.h"
 #include "levelplay/board/Floaters.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "levelplay/session/PlayerSkipConfig.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
@@ -75,17 +77,17 @@ void GameView::ViewLoad(const ViewParameters&) {
     pointEffectsDisabled = false;
 }
 
+std::vector<LevelComponent*> GameView::Parts() const {
+    return {gameHud.Get(),    savedKittens.Get(),    cannonOperator.Get(), powerArea.Get(),
+            tracerDots.Get(), cannonBallQueue.Get(), boardCamera.Get()};
+}
+
 void GameView::ViewWillAppear() {
     BuildBoard();
-    gameHud->Initialize(*session);
-    savedKittens->Initialize(*session);
-    cannonOperator->Initialize(*session);
-    powerArea->Initialize(*session);
-    cannonBallQueue->Initialize(*session);
-    boardCamera->Initialize(session->Turn());
+    for (LevelComponent* part : Parts()) part->Initialize(*session);
+    achievements = std::make_unique<AchievementsLevelSessionListener>(*session);
     skyBackground->Initialize(*panningRoot);
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
-    tracerDots->Initialize(board->Root());
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     ListenToTurns();
     SetPanningPosToLevelTop();
@@ -111,7 +113,7 @@ void GameView::ListenToTurns() {
         EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer());
     });
     on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
-    on(session->StateChanged, [this](LevelSession&) {
+    stateChanged = session->StateChanged.Subscribe([this](LevelSession&) {
         if (session->SessionState() == LevelSessionState::ReadyForAftermath) fiber->Start(LevelCompletedSequence());
     });
     on(EffectPool::Instance().EffectSpawned, [this](const std::string& name, SpawnedEffect& effect) {
@@ -131,11 +133,45 @@ void GameView::SetPanningPosToLevelTop() {
     panningRoot->SetLocalPosition({0, -std::max(hidden, 0.0f), 0});
 }
 
-void GameView::ViewDidAppear() { fiber->Start(PanToBottom()); }
+void GameView::SetPanningPosToTargetPosition() { panningRoot->SetLocalPosition(vec3(0)); }
+
+void GameView::ViewDidAppear() { fiber->Start(StartupSequence(true)); }
+void GameView::StartStartupSequence() { fiber->Start(StartupSequence(false)); }
+
+Routine GameView::StartupSequence(bool isPanned) {
+    if (isPanned)
+        co_yield PanToBottom();
+    else
+        SetPanningPosToTargetPosition();
+    const LevelSteps steps = session->Services().steps;
+    co_yield UseBoosters(steps);
+    if (session->IsTutorial()) {
+        if (steps.lesson) co_yield steps.lesson(this);
+    } else if (steps.objective) {
+        const EnumeratorResult<ObjectiveResult> result;
+        result.value = ObjectiveResult::NoFreeBeeObtained;
+        co_yield steps.objective(this, result);
+        if (result != ObjectiveResult::NoFreeBeeObtained && steps.gift)
+            co_yield steps.gift(this, result == ObjectiveResult::FreebieBought);
+    }
+    for (const BoosterInfo& booster : session->PregameBoosters) {
+        if (!booster.isFree && steps.spendBooster) steps.spendBooster(booster.id);
+    }
+}
+
+// Those that the player brings along.
+Routine GameView::UseBoosters(LevelSteps steps) {
+    UICamera::DisableInput();
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    if (steps.hotStreakBoosters && session->IsMainLevel()) co_yield steps.hotStreakBoosters(this);
+    if (!steps.useBooster) co_return;
+    for (const BoosterInfo& booster : std::vector(session->PregameBoosters))
+        co_yield steps.useBooster(booster.id, this);
+}
 
 Routine GameView::PanToBottom() {
     co_yield OnExit{[this] {
-        panningRoot->SetLocalPosition(vec3(0));
+        SetPanningPosToTargetPosition();
         isPanning = false;
         Time::SetScale(1);
         UICamera::EnableInput();
@@ -226,16 +262,21 @@ Routine GameView::LevelCompletedSequence() {
     Time::SetScale(1);
     co_yield savedKittens->WaitForAllLanded();
     co_yield FiberHelper::Wait(0.6f);
+    if (const auto celebration = session->Services().steps.celebration) co_yield celebration(this);
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
     session->SetState(LevelSessionState::Completed);
 }
 
 // One tap makes the rest quick.
 Routine GameView::TapToSkip() {
+    const bool isAllowed = session->Services().Config<PlayerSkipConfig>().SkipAftermath;
     exitCheckForPlayerSkip = false;
     while (!exitCheckForPlayerSkip) {
         if (Input::WentDown(0)) {
-            Time::SetScale(4);
+            if (isAllowed) {
+                session->Services().LogEvent(TapToSkipButtonClickedEvent(*session));
+                Time::SetScale(4);
+            }
             exitCheckForPlayerSkip = true;
         }
         co_yield NextFrame{};
@@ -243,14 +284,21 @@ Routine GameView::TapToSkip() {
 }
 
 void GameView::ViewDidDisappear() {
+    SetMusic(nullptr);
+    EndLevel();
+}
+
+// Also when the screen is destroyed while it is played on.
+void GameView::EndLevel() {
+    if (!session) return;
     fiber->Terminate();
     EffectPool::Instance().TerminateAllRunningEffects();
-    SetMusic(nullptr);
     subscriptions.clear();
-    cannonOperator->Destroy();
-    powerArea->Destroy();
-    cannonBallQueue->Destroy();
-    boardCamera->Destroy();
+    stateChanged.End();
+    achievements.reset();
+    for (LevelComponent* part : Parts()) {
+        if (part) part->Destroy();
+    }
     session->Destroy();
     Floaters::FloorWorldPositionFunction = nullptr;
     if (board) board->Root().Destroy();

@@ -13,21 +13,29 @@
 #include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
 #include "levelplay/screen/Scenery.h"
+#include "levelplay/session/AchievementsLevelSessionListener.h"
 #include "levelplay/session/LevelSession.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
 
 // The screen of a level. It is shown with the session that it plays, builds the board for it, joins everything that is
-// seen with it, leads in with a look at the whole level, and out with the aftermath. Winning and losing are the
-// session's affair.
+// seen with it, leads in with a look at the whole level, and out with the aftermath. What others add to that are the
+// LevelSteps. Winning and losing are the session's affair.
 class GameView : public UIView {
 public:
     static void Describe(Description<GameView>& type);
 
     GameBoard& Board() const { return *board; }
     LevelSession& Session() const { return *session; }
+    std::shared_ptr<LevelSession> SharedSession() const { return session; }
     Event<> OnPauseButtonClicked;
+
+    // For who leads through the level himself: the way in without the pan, the board at its place at once, and a won
+    // level that doesn't end by itself.
+    void StartStartupSequence();
+    void SetPanningPosToTargetPosition();
+    void UnhookLevelSessionListener() { stateChanged.End(); }
 
     static void SetMusic(SoundDefinition* music);  // null for silence
 
@@ -57,15 +65,20 @@ protected:
     void ViewDidDisappear() override;
     void ScreenSizeChanged() override;
     void Update() override;
+    void Destroyed() override { EndLevel(); }
 
 private:
+    std::vector<LevelComponent*> Parts() const;
+    void EndLevel();
     void PauseButtonClicked(UIEvent& event);
     void BuildBoard();
     void ListenToTurns();
     void SetPanningPosToLevelTop();
     Color TracerColor(float distance) const;
 
+    Routine StartupSequence(bool isPanned);
     Routine PanToBottom();
+    Routine UseBoosters(LevelSteps steps);
     Routine LevelCompletedSequence();
     Routine TapToSkip();
 
@@ -76,6 +89,8 @@ private:
     std::unique_ptr<GameBoard> board;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     std::vector<Subscription> subscriptions;
+    Subscription stateChanged;
+    std::unique_ptr<AchievementsLevelSessionListener> achievements;
     Handle<SceneObject> effectsPanningRoot;
     bool isPanning = false, pointEffectsDisabled = false, exitCheckForPlayerSkip = false;
 };

@@ -4,13 +4,14 @@
 #include "engine/app/Time.h"
 #include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/screen/PowerVisualSettings.h"
+#include "levelplay/session/LevelEvents.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/ZSorter.h"
 
 void PowerArea::Describe(Description<PowerArea>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("gameCannon", &PowerArea::gameCannon)
         .Field("chargeLocation", &PowerArea::chargeLocation)
         .Field("cannonOperatorLocation", &PowerArea::cannonOperatorLocation)
@@ -21,37 +22,28 @@ void PowerArea::Describe(Description<PowerArea>& type) {
         .Field("slots", &PowerArea::slots);
 }
 
-void PowerArea::Initialize(LevelSession& session) {
-    levelSession = &session;
+void PowerArea::LevelBegins() {
     for (const auto& slot : slots) {
-        auto& instance = slot->GetInstance()->Need<PowerSlot>();
-        GamePowers::Power* power = session.Powers()[instance.Color()];
-        slot->Owner().SetActive(power != nullptr);
-        if (power) instance.Initialize(*power, session);
+        auto* cat = slot->GetInstance<PowerSlot>();  // none when its template is damaged
+        const bool isInLevel = cat && session->Powers()[cat->Color()];
+        slot->Owner().SetActive(isInLevel);
+        if (isInLevel) Begin(*cat);
     }
     if (plankOnScreen == vec3(0)) plankOnScreen = powerInstructionPlank->Owner().LocalPosition();
     powerInstructionPlank->Owner().SetLocalPosition(plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0));
     vignette->Owner().SetActive(false);
     isArmed = false;
 
-    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
-    on(session.Powers().PowerActivated, [this](GamePowers::Power& power) { PowerActivated(power); });
-    on(session.Powers().OnReset, [this] { ClearSpecialPiece(); });
-    on(session.Powers().OnAwardPointsForFull, [this] { AwardPointsForFullCats(); });
+    On(session->Powers().PowerActivated, [this](GamePowers::Power& power) { PowerActivated(power); });
+    On(session->Powers().OnReset, [this] { ClearSpecialPiece(); });
+    On(session->Powers().OnAwardPointsForFull, [this] { AwardPointsForFullCats(); });
     // Whoever aims already has the ball at once.
-    on(gameCannon->AimingStarted, [this](GameCannon::AimingState&) { FinishAnimation(); });
+    On(gameCannon->AimingStarted, [this](GameCannon::AimingState&) { FinishAnimation(); });
     // A shot that wasn't allowed doesn't get here.
-    on(session.ShotFired, [this] {
+    On(session->ShotFired, [this] {
         if (isArmed) OnShoot();
     });
     if (chargeEffects) chargeEffects->Stop();
-}
-
-void PowerArea::Destroy() {
-    subscriptions.clear();
-    animationFiber.Terminate();
-    ClearSpecialPiece();
-    for (PowerSlot* slot : GetEnabledPowers()) slot->Destroy();
 }
 
 std::vector<PowerSlot*> PowerArea::GetEnabledPowers() const {
@@ -89,13 +81,13 @@ void PowerArea::PowerActivated(GamePowers::Power& power) {
 }
 
 Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
-    const PieceId pieceToShoot = levelSession->Powers().GetPowerPiece();
-    const PowerCombination combination = levelSession->Powers().CurrentCombination();
+    const PieceId pieceToShoot = session->Powers().GetPowerPiece();
+    const PowerCombination combination = session->Powers().CurrentCombination();
     PowerSlot* slot = GetPowerSlotFromPower(*power);
     if (!slot) co_return;
     // Over the cat.
     piecePivot->SetPosition(slot->Owner().Position() + vec3(0, 85, -4));
-    piecePivot->SetLocalScale(levelSession->Turn().Board().Root().LocalScale().x);
+    piecePivot->SetLocalScale(session->Turn().Board().Root().LocalScale().x);
     Handle<SceneObject> forming = &SceneObject::Create("FormingPiece", piecePivot.Get());
     co_yield OnExit{[this, forming] {
         if (forming) forming->Destroy();
@@ -124,7 +116,7 @@ Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
     if (auto* combo = dynamic_cast<ComboPowerPiece*>(&piece))
         combo->SetPowerCombination(combination);
     else
-        piece.Initialize(*levelSession);
+        piece.Initialize(*session);
 }
 
 Routine PowerArea::MoveToOperator(Handle<SceneObject> piece) const {
@@ -159,7 +151,7 @@ Routine PowerArea::FadeVignette(bool isIn) {
 
 // It only speaks of combinations.
 Routine PowerArea::MovePlank(bool isIn) {
-    if (isIn && levelSession->Powers().AvailablePowers().size() < 2) co_return;
+    if (isIn && session->Powers().AvailablePowers().size() < 2) co_return;
     SceneObject& plank = powerInstructionPlank->Owner();
     const vec3 hidden = plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0);
     co_yield FiberAnimation::MoveLocalTransform(&plank, plank.LocalPosition(), isIn ? plankOnScreen : hidden, Curve(),
@@ -171,10 +163,10 @@ Routine PowerArea::MovePlank(bool isIn) {
 void PowerArea::OnShoot() {
     isArmed = false;
     FinishAnimation();
-    if (const auto& events = levelSession->Services().gameEvents)
-        events->Emit(GameEventType::PowerComboUsed, *levelSession, 1);
+    if (const auto& events = session->Services().gameEvents) events->Emit(GameEventType::PowerComboUsed, *session, 1);
+    session->Services().LogEvent(PowerComboEvent(*session));
     ClearSpecialPiece();
-    levelSession->Stats().ClearPowerComboStats();
+    session->Stats().ClearPowerComboStats();
     if (vignette->Owner().IsActiveSelf())
         animationFiber.Start(FiberHelper::RunParallel({MovePlank(false), FadeVignette(false)}));
     for (PowerSlot* slot : GetEnabledPowers()) slot->PowerEnded();

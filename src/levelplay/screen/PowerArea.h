@@ -4,18 +4,15 @@
 
 #include "engine/particles/ParticleSystem.h"
 #include "levelplay/screen/PowerSlot.h"
-#include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
 #include "ui/UISprite.h"
 
 // The cats on the deck, and the show when one is let loose: it makes a ball of its power, which flies to the cannon and
 // waits there as the next shot, while the board darkens and a plank tells what can be done. The rules are those of
 // GamePowers.
-class PowerArea : public Component {
+class PowerArea : public LevelComponent {
 public:
     static void Describe(Description<PowerArea>& type);
-    void Initialize(LevelSession& session);
-    void Destroy();
 
     // Of the colours that the level has.
     std::vector<PowerSlot*> GetEnabledPowers() const;
@@ -29,7 +26,8 @@ public:
     std::vector<Handle<InstantiatorBase>> slots;
 
 protected:
-    void Update() override { animationFiber.Step(); }
+    void LevelBegins() override;
+    void LevelEnds() override { ClearSpecialPiece(); }
 
 private:
     static constexpr float VIGNETTE_ALPHA_IN_AMOUNT = 1.0f / 3;
@@ -47,10 +45,8 @@ private:
     Routine FadeVignette(bool isIn);
     Routine MovePlank(bool isIn);
 
-    LevelSession* levelSession = nullptr;
     vec3 plankOnScreen{0};  // where it is when it is shown
     Handle<SceneObject> specialPiece;
     bool isArmed = false;
-    Fiber animationFiber{*this};
-    std::vector<Subscription> subscriptions;
+    Fiber& animationFiber = AddFiber();
 };

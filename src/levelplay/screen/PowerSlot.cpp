@@ -4,13 +4,12 @@
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"
-#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
 #include "ui/UISprite.h"
 
 void PowerSlot::Describe(Description<PowerSlot>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Property("Color", &PowerSlot::matchFlag)
         .Field("catSkeleton", &PowerSlot::catSkeleton)
         .Field("fillMeter", &PowerSlot::fillMeter)
@@ -20,30 +19,30 @@ void PowerSlot::Describe(Description<PowerSlot>& type) {
         .Field("shimmer", &PowerSlot::shimmer);
 }
 
-void PowerSlot::Initialize(GamePowers::Power& newPower, LevelSession& session) {
-    power = &newPower;
-    levelSession = &session;
+void PowerSlot::LevelBegins() {
+    power = session->Powers()[matchFlag];
+    isBuying = gotCookiesThisTurn = false;
     if (shimmer) shimmer->SetActive(false);
     catSkeleton->Initialize(matchFlag);
-    subscriptions.push_back(Get<UIButton>()->clicked.Subscribe([this](UIButton&) { ChargerClicked(); }));
-    subscriptions.push_back(session.NextMovePrepared.Subscribe([this] {
+    On(Get<UIButton>()->clicked, [this](UIButton&) { ChargerClicked(); });
+    On(session->NextMovePrepared, [this] {
         SoundDatabase::Instance().cookieToPowercat.ResetSequential();
         gotCookiesThisTurn = false;
-    }));
-    subscriptions.push_back(power->ValueChanged.Subscribe([this](MatchFlag, vec3 place) {
+    });
+    On(power->ValueChanged, [this](MatchFlag, vec3 place) {
         if (currentState == State::Filling || currentState == State::DrawAttention)
-            fiberRunner.Run(AnimateCollectedCookie(place, power->Progress()));
-    }));
-    subscriptions.push_back(session.StateChanged.Subscribe([this](LevelSession& changed) {
+            effects.Run(AnimateCollectedCookie(place, power->Progress()));
+    });
+    On(session->StateChanged, [this](LevelSession& changed) {
         if (changed.SessionState() == LevelSessionState::ReadyForAftermath) ChangeState(State::Aftermath);
-    }));
+    });
     currentState = State::Default;
     ChangeState(power->IsCharged() ? State::Charged : State::Filling);
 }
 
-void PowerSlot::Destroy() {
-    subscriptions.clear();
-    fiberRunner.Terminate();
+void PowerSlot::Update() {
+    LevelComponent::Update();
+    effects.Step();
 }
 
 // ---- How it looks
@@ -76,8 +75,8 @@ void PowerSlot::ShowFillMeter(bool isShown) {
 
 void PowerSlot::SetChargedEffects(bool areOn) {
     if (!shimmer || shimmer->IsActiveSelf() == areOn) return;
-    if (areOn) return fiberRunner.Run(ScaleShimmer());
-    fiberRunner.Terminate();
+    if (areOn) return effects.Run(ScaleShimmer());
+    effects.Terminate();
     shimmer->SetActive(false);
 }
 
@@ -121,7 +120,7 @@ Routine PowerSlot::AnimateCollectedCookie(vec3 start, float progress) {
 }
 
 Routine PowerSlot::CookieArrived(float progress) {
-    if (progress >= 1 && levelSession->GetGoalPiecesRemaining() > 0) {
+    if (progress >= 1 && session->GetGoalPiecesRemaining() > 0) {
         ChangeState(currentState == State::DrawAttention ? State::DrawAttentionCharged : State::Charged);
         co_yield AnnounceReady();
         co_return;
@@ -142,12 +141,12 @@ Routine PowerSlot::AnnounceReady() {
 
 void PowerSlot::ChargerClicked() {
     if (!power || !power->IsChargingEnabled() || power->IsActivated || isBuying) return;
-    if (levelSession->IsTurnResolving || levelSession->IsDeathTriggered() ||
-        levelSession->SessionState() != LevelSessionState::Playing)
+    if (session->IsTurnResolving || session->IsDeathTriggered() ||
+        session->SessionState() != LevelSessionState::Playing)
         return;
-    if (!power->IsCharged()) return FiberCtrl::Pool().Run(BuyRefill());
-    levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, 100);
-    fiberRunner.Terminate();
+    if (!power->IsCharged()) return Run(BuyRefill());
+    session->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, 100);
+    effects.Terminate();
     power->Activate();
     BecomeActive();
 }
@@ -161,16 +160,15 @@ void PowerSlot::BecomeActive() {
 
 // The cat is full and let loose as soon as it is paid for.
 Routine PowerSlot::BuyRefill() {
-    const auto& offer = levelSession->Services().offerPowerRefill;
+    const auto& offer = session->Services().offerPowerRefill;
     if (!offer) co_return;
     isBuying = true;
     co_yield OnExit{[this] { isBuying = false; }};
     EnumeratorResult<bool> wasBought;
     co_yield offer("ShopItemFill" + matchFlag.Text(), wasBought);
     if (!wasBought) co_return;
-    levelSession->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag,
-                                                                   static_cast<int>(power->Progress() * 100));
-    fiberRunner.Terminate();
+    session->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, static_cast<int>(power->Progress() * 100));
+    effects.Terminate();
     power->Activate();
     BecomeActive();
 }

@@ -1,16 +1,15 @@
 #pragma once
 
 #include "engine/skeleton/SkeletalAnimation.h"
+#include "levelplay/screen/LevelComponent.h"
 #include "levelplay/screen/PowerCat.h"
-#include "levelplay/session/LevelSession.h"
 #include "presentation/SoundDatabase.h"
-#include "runtime/FiberRunner.h"
 #include "ui/UILabel.h"
 #include "ui/UIModifiers.h"
 
 // One cat on the deck, with all that shows how full it is. Each bubble of its colour sends it a cookie. A tap lets a
 // full cat loose; one that isn't full can be fed for coins.
-class PowerSlot : public Component {
+class PowerSlot : public LevelComponent {
 public:
     enum class State : int {
         Default = 0,
@@ -29,8 +28,6 @@ public:
     static inline Event<CookieMovementPositions&> CustomMovementPositions;
 
     static void Describe(Description<PowerSlot>& type);
-    void Initialize(GamePowers::Power& power, LevelSession& session);
-    void Destroy();
 
     GamePowers::Power* Power() const { return power; }
     MatchFlag Color() const { return matchFlag; }
@@ -46,7 +43,9 @@ public:
     Handle<UIFillModifier> fill;
 
 protected:
-    void Update() override { fiberRunner.Step(); }
+    void LevelBegins() override;
+    void LevelEnds() override { effects.Terminate(); }
+    void Update() override;
 
 private:
     void ChargerClicked();
@@ -66,8 +65,6 @@ private:
 
     State currentState = State::Default;
     GamePowers::Power* power = nullptr;
-    LevelSession* levelSession = nullptr;
     bool gotCookiesThisTurn = false, isBuying = false;
-    FiberRunner fiberRunner{*this};
-    std::vector<Subscription> subscriptions;
+    FiberRunner effects{*this};  // cookies on their way, and the shimmer
 };

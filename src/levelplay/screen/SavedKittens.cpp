@@ -9,22 +9,21 @@
 #include "runtime/Random.h"
 
 void SavedKitten::Describe(Description<SavedKitten>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("fallingCurve", &SavedKitten::fallingCurve)
         .Field("fallingDuration", &SavedKitten::fallingDuration)
         .Field("skeleton", &SavedKitten::skeleton)
         .Field("shadow", &SavedKitten::shadow);
 }
 
-void SavedKitten::Initialize(SavedKittens& owner, const Piece& goal, LevelSession& session) {
+void SavedKitten::ComeDown(const Piece& goal, vec3 spot) {
     const auto color = goal.GetMatchFlag();
     if (!color.IsEmpty()) skeleton->SetSkinName(color.Text());
-    logicFiber.Start(
-        Live(owner.Owner().PointToLocal(goal.Owner().Position()), owner.GetNextLandingPosition(), &session));
+    logicFiber.Start(Live(Owner().Parent()->PointToLocal(goal.Owner().Position()), spot));
     logicFiber.Step();
 }
 
-Routine SavedKitten::Live(vec3 start, vec3 spot, LevelSession* session) {
+Routine SavedKitten::Live(vec3 start, vec3 spot) {
     SceneObject& object = Owner();
     skeleton->PlayAnimation(0, "Dropdown", false);
     if (const auto entry = skeleton->Current(); entry && entry->endTime > 0)
@@ -44,25 +43,26 @@ Routine SavedKitten::Live(vec3 start, vec3 spot, LevelSession* session) {
 }
 
 void SavedKittens::Describe(Description<SavedKittens>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("kittenTemplate", &SavedKittens::kittenTemplate)
         .Field("landingFixedLocations", &SavedKittens::landingFixedLocations);
 }
 
-void SavedKittens::Initialize(LevelSession& newSession) {
-    session = &newSession;
-    for (const auto& kitten : kittens) {
-        if (kitten) kitten->Owner().Destroy();
-    }
-    kittens.clear();
+void SavedKittens::LevelBegins() {
     spots.clear();
     for (const auto& location : landingFixedLocations) spots.push_back(location->LocalPosition());
     Shuffle(spots);
     landingPositionCounter = 0;
     landingPositionOffset = 0;
-    pieceCleared = session->Turn().PieceCleared.Subscribe([this](TWPiece& piece, int, const HitMark&) {
+    On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) {
         if (IsExactly<GoalPiece>(piece)) Free(piece);
     });
+}
+
+void SavedKittens::LevelEnds() {
+    for (const auto& kitten : std::exchange(kittens, {})) {
+        if (kitten) kitten->Owner().Destroy();
+    }
 }
 
 void SavedKittens::Free(const Piece& goal) {
@@ -70,7 +70,8 @@ void SavedKittens::Free(const Piece& goal) {
     object.SetLayerOfTree(Owner().Layer());
     auto& kitten = object.Need<SavedKitten>();
     kittens.push_back(&kitten);
-    kitten.Initialize(*this, goal, *session);
+    Begin(kitten);
+    kitten.ComeDown(goal, GetNextLandingPosition());
     KittenSpawned.Raise(kitten);
 }
 

@@ -1,20 +1,17 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "base/Curve.h"
 #include "engine/skeleton/SkeletalAnimation.h"
-#include "levelplay/session/LevelSession.h"
-#include "runtime/Fiber.h"
-
-class SavedKittens;
+#include "levelplay/screen/LevelComponent.h"
 
 // A cat that was freed: it floats down on a parachute, lands on the deck, and waits there for the others.
-class SavedKitten : public Component {
+class SavedKitten : public LevelComponent {
 public:
     static void Describe(Description<SavedKitten>& type);
-    void Initialize(SavedKittens& owner, const Piece& goal, LevelSession& session);
+    // From the place of the bubble that it was in, to its spot on the deck.
+    void ComeDown(const Piece& goal, vec3 spot);
     bool IsLanded() const { return isLanded; }
 
     Curve fallingCurve;
@@ -22,21 +19,17 @@ public:
     Handle<SkeletalAnimation> skeleton;
     Handle<SceneObject> shadow;
 
-protected:
-    void Update() override { logicFiber.Step(); }
-
 private:
-    Routine Live(vec3 start, vec3 spot, LevelSession* session);
-    Fiber logicFiber{*this};
+    Routine Live(vec3 start, vec3 spot);
+    Fiber& logicFiber = AddFiber();
     bool isLanded = false;
 };
 
 // Gives each freed cat its place on the deck.
-class SavedKittens : public Component {
+class SavedKittens : public LevelComponent {
 public:
     static void Describe(Description<SavedKittens>& type);
-    void Initialize(LevelSession& session);
-    void Disable() { pieceCleared.End(); }
+    void Disable() { Destroy(); }  // nobody is saved in this level
     Routine WaitForAllLanded();
     vec3 GetNextLandingPosition();
     Event<SavedKitten&> KittenSpawned;
@@ -45,15 +38,14 @@ public:
     std::vector<Handle<SceneObject>> landingFixedLocations;
 
 protected:
-    void Destroyed() override { Disable(); }
+    void LevelBegins() override;
+    void LevelEnds() override;
 
 private:
     void Free(const Piece& goal);
 
-    LevelSession* session = nullptr;
     std::vector<Handle<SavedKitten>> kittens;
     std::vector<vec3> spots;
     std::size_t landingPositionCounter = 0;
     float landingPositionOffset = 0;
-    Subscription pieceCleared;
 };

@@ -6,7 +6,7 @@
 #include "runtime/FiberAnimation.h"
 
 void StarMeter::Describe(Description<StarMeter>& type) {
-    type.Extends<Component>()
+    type.Extends<LevelComponent>()
         .Field("m_BarFill", &StarMeter::m_BarFill)
         .Field("m_BarFill1Star", &StarMeter::m_BarFill1Star)
         .Field("m_BarFill2Stars", &StarMeter::m_BarFill2Stars)
@@ -15,15 +15,10 @@ void StarMeter::Describe(Description<StarMeter>& type) {
         .Field("m_StarPopCurve", &StarMeter::m_StarPopCurve);
 }
 
-void StarMeter::Initialize(LevelSession& newSession) {
-    session = &newSession;
-    fullBar = m_BarFill->GetRectInLocalPos();
+void StarMeter::LevelBegins() {
+    if (fullBar.width == 0) fullBar = m_BarFill->GetRectInLocalPos();
     currentNumStars = 0;
-    starPopFibers.clear();
-    for (const auto& star : m_StarSprites) {
-        star->SetAlpha(0);
-        starPopFibers.push_back(std::make_unique<Fiber>(FiberBucket::Manual));
-    }
+    for (const auto& star : m_StarSprites) star->SetAlpha(0);
     shownFill = 0;
     SetFill(0);
 }
@@ -48,8 +43,8 @@ void StarMeter::SetFill(float amount) {
 
 // The bar follows the points quickly, but not at once.
 void StarMeter::Update() {
+    LevelComponent::Update();
     if (!session) return;
-    for (const auto& fiber : starPopFibers) fiber->Step();
     int stars = 0;
     const float fill = FillOf(session->Points(), stars);
     if (std::abs(fill - shownFill) > 0.0005f) {
@@ -57,9 +52,8 @@ void StarMeter::Update() {
         SetFill(shownFill);
     }
     for (; currentNumStars < std::min(stars, static_cast<int>(m_StarSprites.size())); ++currentNumStars) {
-        const auto index = static_cast<std::size_t>(currentNumStars);
-        m_StarSprites[index]->SetAlpha(1);
-        starPopFibers[index]->Start(
-            FiberAnimation::ScaleTransform(&m_StarSprites[index]->Owner(), vec3(0), vec3(1), m_StarPopCurve, 0));
+        UISprite& star = *m_StarSprites[static_cast<std::size_t>(currentNumStars)];
+        star.SetAlpha(1);
+        Run(FiberAnimation::ScaleTransform(&star.Owner(), vec3(0), vec3(1), m_StarPopCurve, 0));
     }
 }

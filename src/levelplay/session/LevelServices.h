@@ -4,6 +4,9 @@
 #include <memory>
 #include <string>
 
+#include "analytics/Analytics.h"
+#include "levelplay/session/LevelSteps.h"
+#include "platform/Configuration.h"
 #include "runtime/Routine.h"
 
 class IGameEventManager;
@@ -30,10 +33,22 @@ public:
 
 // What a level asks of the rest of the game. As it is made it asks for nothing: so levels run in tools and tests.
 struct LevelServices {
-    std::shared_ptr<IGameEventManager> gameEvents;  // may be null
-    std::shared_ptr<IInventoryManager> inventory;   // null: nothing is owned, and nothing is spent
-    std::shared_ptr<SeagullManager> seagull;        // null: none flies
+    std::shared_ptr<IGameEventManager> gameEvents;         // may be null
+    std::shared_ptr<IAnalytics> analytics;                 // null: nobody takes notes
+    std::shared_ptr<IConfigurationManager> configuration;  // null: everything is as its record says
+    std::shared_ptr<IInventoryManager> inventory;          // null: nothing is owned, and nothing is spent
+    std::shared_ptr<SeagullManager> seagull;               // null: none flies
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
     // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
+    LevelSteps steps;
+
+    template <Described E>
+    void LogEvent(E event) const {
+        if (analytics) analytics->LogEvent(std::move(event));
+    }
+    template <class T>
+    T Config() const {
+        return configuration ? *configuration->GetConfig<T>() : T();
+    }
 };

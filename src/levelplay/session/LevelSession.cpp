@@ -28,6 +28,7 @@ LevelSession::LevelSession(LevelProxy level, LevelServices services)
       services(std::move(services)) {
     if (IsHard() && asset->hardLevelParameters) hard = &*asset->hardLevelParameters;
     powers.Initialize(*this);
+    stats = std::make_unique<LevelSessionStats>(*this, this->services.gameEvents.get());
     for (const auto& info : asset->spawnInfos) {
         if (!info.id.matchFlag.IsEmpty() && std::ranges::find(spawnColors, info.id.matchFlag) == spawnColors.end())
             spawnColors.push_back(info.id.matchFlag);
@@ -58,7 +59,7 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     cannon = &newCannon;
     cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });
     WireCannon();
-    stats = std::make_unique<LevelSessionStats>(*this, services.gameEvents.get());
+    stats->MarkStart();
     turnLogic->Initialize();
 }
 
@@ -177,6 +178,16 @@ void LevelSession::ActivateShield() {
 void LevelSession::DeactivateShield() {
     shieldActive = false;
     ShieldDeactivated.Raise();
+}
+
+void LevelSession::CheatComplete(bool success) {
+    if (success) {
+        AddPoints(300);
+        SetState(LevelSessionState::ReadyForAftermath);
+    } else {
+        ballQueue.StealBalls(ballQueue.BallsLeft() - 1);
+        Cheat.Raise();
+    }
 }
 
 // ---- States

@@ -54,6 +54,11 @@ public:
     int GetGoalPiecesRemaining() const;
     bool FirstTimeCompleted() const override { return state == LevelSessionState::Completed && !wasCompletedBefore; }
     bool IsHard() const { return level.GetLevelDifficulty() == LevelDifficulty::Hard; }
+    // The kind of map.
+    bool IsMainLevel() const { return IsOnMap("Main"); }
+    bool IsDailyQuestLevel() const { return IsOnMap("Daily"); }
+    bool IsTournamentLevel() const { return IsOnMap("Tournament"); }
+    bool IsEndlessLevel() const { return IsOnMap("EndlessChallenge"); }
     bool IsTurnResolving = false;
     void SetPlayersHandsFree(bool areFree);  // to aim and to swap; every no needs a yes
     int GetContinuousFailsForThisLevel() const;
@@ -76,6 +81,9 @@ public:
     bool IsDeathTriggered() const { return isDeathTriggered; }
     void ResetDeathTriggeredAfterPurchaseAndResume() { isDeathTriggered = false; }
 
+    // For developers: the level is won, or has one ball left.
+    void CheatComplete(bool success);
+
     // The level's values for its difficulty.
     int AdjustedMoves() const { return hard ? hard->moves : asset->moves; }
     int AdjustedOverrideChargeAmount() const { return hard ? hard->overrideCharge : asset->overrideChargeAmount; }
@@ -90,15 +98,19 @@ public:
     bool IsTutorial() const { return !asset->tutorialSteps.empty(); }
 
     std::vector<BoosterInfo> PregameBoosters;
+    GamePowers::Power* PurchasedPower = nullptr;  // a cat that was filled for coins, and isn't let loose yet
     // While a lesson runs it may forbid an aim.
     std::function<bool(GameCannon::AimingState&)> TutorialAllowsAim;
 
-    Event<> SpecialShotLoaded, ShotFired, ShieldActivated, ShieldDeactivated, NextMovePrepared;
+    Event<> SpecialShotLoaded, ShotFired, ShieldActivated, ShieldDeactivated, NextMovePrepared, Cheat;
+    Event<> InGameBoostersUsed;  // one was taken from the player's store
     Event<LevelSession&> StateChanged, Ended;
     Event<ShieldModification> ShieldModified;
     Event<int> PointsChanged;  // by how many
 
 private:
+    // Not in a group within it, such as a gate.
+    bool IsOnMap(MapIdentifier map) const { return level.GetMapIdentifier() == map && level.IndexPath().size() == 1; }
     void WireCannon();
     void Shoot(GameCannon::AimingState& aiming);
     bool IsAimValid(GameCannon::AimingState& aiming) const;

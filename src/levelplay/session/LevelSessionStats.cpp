@@ -20,9 +20,7 @@ void PowerComboStats::SetColorByMatchflag(const MatchFlag& color, int value) {
     if (color == MatchFlag::Yellow) Yellow = value;
 }
 
-LevelSessionStats::LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents)
-    : session(session), timeStarted(Time::Now()), timeEnded(timeStarted) {
-    MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
+LevelSessionStats::LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents) : session(session) {
     subscriptions.push_back(session.Turn().ShotFired.Subscribe([this](const auto&, ResolveState&) {
         ++powerCombinationsUsed[std::popcount(
             static_cast<unsigned>(this->session.Powers().CurrentCombination().colors))];
@@ -37,6 +35,11 @@ void LevelSessionStats::HandleGameEvent(const GameEvent& event) {
     if (event.type != GameEventType::FreeBeeUsed) return;
     if (const auto* logic = event.context.As<std::string>()) FreebieType = *logic;
     FreebiePaid = event.value == 0;
+}
+
+void LevelSessionStats::MarkStart() {
+    timeStarted = timeEnded = Time::Now();
+    MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
 }
 
 void LevelSessionStats::MarkEndValues() {

@@ -28,6 +28,8 @@ public:
     // The game's events may be missing.
     LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents);
 
+    // The balls are there, and time runs.
+    void MarkStart();
     // Play stopped, perhaps for good.
     void MarkEndValues();
     // It is over: nothing counts any more.

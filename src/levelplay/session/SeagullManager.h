@@ -3,12 +3,9 @@
 #include <functional>
 #include <memory>
 
-#include "base/Event.h"
-#include "engine/scene/Handle.h"
+#include "levelplay/effects/SeagullEffect.h"
 #include "platform/Configuration.h"
 #include "runtime/Routine.h"
-
-class SeagullEffect;
 
 struct SeagullConfig {
     bool IsActive = false;
@@ -38,7 +35,9 @@ public:
     // Whoever keeps the player's things gives the rewards, and shows them on the bird until the routine ends.
     std::function<Routine(Handle<SeagullEffect> bird, Json rewards)> GiveRewards;
     Json GetRewards() const { return Config()->Rewards; }
-    Event<bool> Seen;  // it flew by; whether it was hit
+
+    // Of a bird that only belongs to the sky. It comes nearer as the turn of the other one does.
+    SeagullEffect::SetupParameters GetBackgroundParams() const;
 
 private:
     std::shared_ptr<const SeagullConfig> Config() const { return configuration->GetConfig<SeagullConfig>(); }

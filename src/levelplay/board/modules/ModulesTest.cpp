@@ -113,8 +113,7 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
         given = rewards.Write();
         return FiberHelper::Wait(0);
     };
-    std::vector<bool> seen;
-    const Subscription subscription = seagull->Seen.Subscribe([&](bool wasHit) { seen.push_back(wasHit); });
+    const auto analytics = std::make_shared<AnalyticsMemory>();
 
     // Its way leads through the middle of what a ball flies through.
     SceneObject* original = Resources::LoadTemplate("Effects/SeagullEffect");
@@ -122,7 +121,7 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     original->Find("FlyArea")->SetLocalPosition(
         {0, -300 - original->Find("FlyArea")->Get<UIElement>()->Size().y / 2, 0});
     const auto level = MakeLevel("r . . . . . . . . . . .");
-    LevelRun run(level, {.seagull = seagull});
+    LevelRun run(level, {.analytics = analytics, .seagull = seagull});
     run.Session().FirstShots.clear();
     EffectPool::Instance().Preload();
     int discarded = 0;
@@ -135,7 +134,9 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
     EXPECT_EQ(given, R"(["cake"])");
     for (int frame = 0; frame < 60 * 5; ++frame) Scene::Current().Frame();
-    EXPECT_EQ(seen, std::vector{true});
+    ASSERT_EQ(analytics->events.size(), 1u);
+    EXPECT_EQ(analytics->events[0].name, "SeagullSeen");
+    EXPECT_EQ(analytics->events[0].parameters.Write(), R"({"WasHit":true})");
     EXPECT_FALSE(bird());
 }
 

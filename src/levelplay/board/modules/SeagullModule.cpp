@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "levelplay/effects/SeagullEffect.h"
+#include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelSession.h"
 #include "levelplay/session/SeagullManager.h"
 #include "presentation/EffectPool.h"
@@ -66,8 +67,9 @@ Routine SeagullModule::LetSeagullFly() {
         balls.clear();
         if (bird && !*hasEnded) bird->Terminate();
     }};
-    shotStarted = session->Turn().ShotMovementStarted.Subscribe(
-        [this](TWPiece& piece, Callback intercept) { balls.push_back({&piece, std::move(intercept)}); });
+    shotStarted = session->Turn().ShotMovementStarted.Subscribe([this](TWPiece& piece, Callback intercept) {
+        balls.push_back({&piece, std::move(intercept)});
+    });
     shotEnded = session->Turn().ShotMovementEnded.Subscribe(
         [this](TWPiece& piece) { std::erase_if(balls, [&](const Ball& ball) { return ball.piece == &piece; }); });
 
@@ -81,7 +83,7 @@ Routine SeagullModule::LetSeagullFly() {
         if (manager->GiveRewards) co_yield manager->GiveRewards(bird, manager->GetRewards());
     }
     while (!*hasEnded) co_yield NextFrame{};
-    manager->Seen.Raise(wasHit);
+    session->Services().LogEvent(SeagullSeenEvent(wasHit));
 }
 
 // The ball that came too close, and no other.

@@ -1,0 +1,82 @@
+#include "levelplay/session/AchievementsLevelSessionListener.h"
+
+#include "boot/GameEventManager.h"
+#include "levelplay/session/LevelSession.h"
+#include "levels/LevelDatabase.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+// The level that was failed last, and how often in a row. They stay on the device.
+constexpr const char* lastFailedLevel = "AchievementsFailedLevelId";
+constexpr const char* failsForSameLevel = "AchievementsFailsForSameLevel";
+constexpr int firstLevelForMovesLeft = 31;
+
+// A number that is the same in every run.
+int IdentityOf(const LevelProxy& level) {
+    std::string text = level.GetMapIdentifier().Text();
+    for (const int index : level.IndexPath()) text += fmt::format("_{}", index);
+    std::uint32_t hash = 2166136261u;
+    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
+    return static_cast<int>(hash);
+}
+
+int StarsOnMainMap(const LevelProxy& level) {
+    const auto database = level.RootDatabase();
+    int stars = 0;
+    for (int i = 0; i < database->NumberOfAvailableLevels(); ++i) stars += database->GetLevel(i).Stars();
+    return stars;
+}
+
+GameEventType EventOfPower(const MatchFlag& color) {
+    return color == MatchFlag::Red      ? GameEventType::ActivateRedPower
+           : color == MatchFlag::Green  ? GameEventType::ActivateGreenPower
+           : color == MatchFlag::Blue   ? GameEventType::ActivateBluePower
+           : color == MatchFlag::Yellow ? GameEventType::ActivateYellowPower
+                                        : 0;
+}
+
+}  // namespace
+
+AchievementsLevelSessionListener::AchievementsLevelSessionListener(LevelSession& session)
+    : events(session.Services().gameEvents) {
+    if (!events) return;
+    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
+    on(session.Powers().PowerActivated, [this](GamePowers::Power& power) {
+        events->Emit(GameEventType::ActivatePower, power.Color);
+        if (const GameEventType own = EventOfPower(power.Color)) events->Emit(own, power.Color);
+    });
+    on(session.BallQueue().QueueSwapped, [this] { events->Emit(GameEventType::SwappedQueue); });
+    on(session.Turn().PieceCleared,
+       [this](TWPiece& piece, int, const HitMark&) { events->Emit(GameEventType::PieceCleared, piece); });
+    on(session.StateChanged, [this](LevelSession& changed) { Ended(changed); });
+    on(session.Turn().TurnCompleted, [this] { events->Emit(GameEventType::BoardReadyForNextMove); });
+    on(session.ShotFired, [this] { events->Emit(GameEventType::ShotFired); });
+    on(session.PointsChanged, [this, &session](int) { events->Emit(GameEventType::GotPoints, {}, session.Points()); });
+}
+
+void AchievementsLevelSessionListener::Ended(LevelSession& session) {
+    const LevelProxy& level = session.Level();
+    if (session.SessionState() == LevelSessionState::ReadyForAftermath && level.HumanNumber() >= firstLevelForMovesLeft)
+        events->Emit(GameEventType::MovesLeftAfterLevel30, {}, session.BallQueue().BallsLeft());
+    if (session.SessionState() == LevelSessionState::Failed) return Failed(session);
+    if (session.SessionState() != LevelSessionState::Completed) return;
+    if (session.IsMainLevel()) {
+        if (session.FirstTimeCompleted())
+            events->Emit(GameEventType::MainLevelCompletedFirstTime, level, level.HumanNumber());
+        events->Emit(GameEventType::TotalStarsEarned, {}, StarsOnMainMap(level));
+    } else if (session.IsDailyQuestLevel()) {
+        events->Emit(GameEventType::DailyQuestLevelCompleted);
+    }
+    VantrelPlayerPrefs::SetInt(lastFailedLevel, -1);
+    VantrelPlayerPrefs::SetInt(failsForSameLevel, 0);
+}
+
+void AchievementsLevelSessionListener::Failed(const LevelSession& session) {
+    const int identity = IdentityOf(session.Level());
+    const bool isSame = VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == identity;
+    const int fails = isSame ? VantrelPlayerPrefs::GetInt(failsForSameLevel) + 1 : 1;
+    VantrelPlayerPrefs::SetInt(lastFailedLevel, identity);
+    VantrelPlayerPrefs::SetInt(failsForSameLevel, fails);
+    events->Emit(GameEventType::FailedLevelInRow, session.Level(), fails);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/scene/Handle.h"
+#include "runtime/Routine.h"
+
+class GameView;
+
+// How the player left the view that tells the goal of a level, and offers a gift for it.
+enum class ObjectiveResult : int { FreebieBought = 0, FreebieFromAd = 1, NoFreeBeeObtained = 2 };
+
+// What others add to the course of a level: the screen runs each of these to its end, in this order. Whoever brings
+// such a thing to the game sets its step; a step that nobody has set is passed over.
+struct LevelSteps {
+    using Step = std::function<Routine(Handle<GameView> screen)>;
+
+    // Between the look at the whole board and the first shot. The player's hands are bound until the boosters are done.
+    Step hotStreakBoosters;  // on the main map only
+    // Each booster that was chosen before the level, and each that is chosen while it is played.
+    std::function<Routine(std::string item, Handle<GameView> screen)> useBooster;
+    Step lesson;  // in a level that has one, in place of objective and gift
+    std::function<Routine(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result)> objective;
+    std::function<Routine(Handle<GameView> screen, bool wasBought)> gift;
+    std::function<void(const std::string& item)> spendBooster;  // of those that were chosen before; never a free one
+
+    // When all cats are on the deck and everything is paid out, before the result.
+    Step celebration;
+};
