@@ -120,9 +120,15 @@ private:
     ViewParameters parameters;
 };
 
-// A view of a shared module that the game extends: the extension is a component on the same object.
+// A view, or a part of one, of a shared module that the game extends: the extension is a component on the same object,
+// null when there is none.
 template <class T>
 class ExtensibleView : public UIView {
+public:
+    T* Extension() const { return Get<T>(); }
+};
+template <class T>
+class ExtensibleVisual : public Component {
 public:
     T* Extension() const { return Get<T>(); }
 };

@@ -2,7 +2,6 @@
 
 #include <deque>
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,6 +9,10 @@
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
 #include "ui/UIViewLayer.h"
+
+class ScreenFade;
+class ViewOverlays;
+class ViewPools;
 
 // A view that was shown. Its routine ends, and the result is there, when the view has gone: after its animation, not
 // when Close was called. It is 0 for a view that closed without one.
@@ -55,19 +58,29 @@ public:
     static UIViewManager& Instance();
     static std::string Localize(const std::string& key);
 
-    // Shows a view by its class, or an instance of its own that is destroyed when it has closed. The view has appeared,
-    // and got the focus, when the call returns; its animation goes on.
+    // Shows a view by its class or by its name, or an instance of its own that is destroyed when it has closed. The
+    // view has appeared, and got the focus, when the call returns; its animation goes on.
     template <class T, class... Parameters>
     UIViewStateGeneric<T> ShowView(Parameters... parameters) {
         return UIViewStateGeneric<T>(ShowView(TypeOf<T>(), {ViewParameter(std::move(parameters))...}));
     }
     UIViewState ShowView(const TypeInfo& type, ViewParameters parameters);
+    UIViewState ShowView(const std::string& name, ViewParameters parameters);
     UIViewState ShowViewInstance(UIView& view, ViewParameters parameters);
     UIViewState ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters);
+
+    // Views whose templates aren't named in the settings are known by the name of their object.
+    bool HasDynamicView(const std::string& name) const;
+    void AddNewViewToPool(const UIView& prefab);  // nothing when there is one of that name
+    void AddOrReplaceView(const UIView& prefab);
+
+    // A loaded view that isn't shown yet; null when it is unknown.
+    UIView* GetView(const TypeInfo& type, ViewParameters parameters);
 
     // Everything but the given views and those of the bottom zone, without animation.
     void CloseAll(const std::vector<UIView*>& except = {});
 
+    // The topmost that is shown.
     template <class T>
     T* FindView() const {
         for (auto layer = layerStack.rbegin(); layer != layerStack.rend(); ++layer) {
@@ -75,10 +88,12 @@ public:
         }
         return nullptr;
     }
+    UIView* FindView(const TypeInfo& type) const;
     UIViewLayer* TopLayer() const;
     UIView* GetTopLayerView() const { return TopLayer() ? TopLayer()->View() : nullptr; }
     UIViewLayer* GetViewLayerWithView(const UIView& view) const;
     UICamera* FindCameraFromObjectLayer(int layer) const;
+    UICamera* FindTopMostCameraWithViews() const;
     bool AnyViewsAnimating() const;
     int StackCount() const { return static_cast<int>(layerStack.size()); }
     UIView* GetAtIndex(int index) const {
@@ -91,7 +106,7 @@ public:
     bool IsEscapeKeyDownAndAvailable(int layer) const;
 
     // The colour in front of everything, from 0 to 1; a fade holds the input off.
-    float FrontFill() const { return frontFill; }
+    float FrontFill() const;
     void SetFrontFill(float alpha);
     void SetFrontFillColor(Color color);
     Routine FadeCameraFrontFill(float target, float duration = 0, int pauseFrames = 0);
@@ -108,7 +123,7 @@ public:
     }
     void FadeAndSwitchView(const TypeInfo& type, ViewParameters parameters, bool withAnimation);
 
-    // Views shared by several others.
+    // Views shared by several others. Null, and nothing has changed, where that can't be.
     template <class T>
     T* ObtainOverlay(UIView& user) {
         return static_cast<T*>(ObtainOverlay(TypeOf<T>(), user));
@@ -119,8 +134,7 @@ public:
     }
     template <class T>
     T* FindOverlay() const {
-        const auto found = overlays.find(&TypeOf<T>());
-        return found == overlays.end() ? nullptr : static_cast<T*>(found->second.view.Get());
+        return static_cast<T*>(FindOverlay(TypeOf<T>()));
     }
 
     Event<UIView&> viewWillAppear, viewWillDisappear, viewDidDisappear;  // for analytics and the like
@@ -130,8 +144,8 @@ public:
 
     float backQuadAlpha = 0.75f;
 
-    // For the layers.
-    void ReleaseView(UIView& view);
+    // For the layers and the overlays. A view that is being destroyed isn't kept.
+    void ReleaseView(UIView& view, bool isDestroyed = false);
     void ReleaseLayer(UIViewLayer& layer, UIView& view);
 
 protected:
@@ -141,37 +155,20 @@ protected:
 private:
     static constexpr int firstLayer = 20, bottomZoneLayer = 30, lastLayer = 62;
 
-    struct ViewPool {
-        Handle<SceneObject> prefab;
-        std::deque<Handle<UIView>> available;
-        std::vector<Handle<UIView>> used;
-    };
-    struct Overlay {
-        Handle<UIView> view;
-        std::vector<Handle<UIView>> users;  // the newest last
-    };
-
+    UIView* Load(UIView* view, ViewParameters parameters);
     UIViewState Show(UIView& view);
-    UIView& GetView(const TypeInfo& type, ViewParameters parameters);
-    ViewPool& FindPool(const TypeInfo& type);
-    void CreateAvailable(ViewPool& pool);
     UIViewLayer& ObtainLayer(UIView& view);
     void RenumberLayers();
-    void SetFadeLayer(int layer);
     Routine RunFadeAndSwitch(const TypeInfo* type, ViewParameters parameters, bool withAnimation);
     UIView* ObtainOverlay(const TypeInfo& type, UIView& user);
     void ReleaseOverlay(const TypeInfo& type, UIView* user);
-    void ReleaseViewFromOverlays(UIView& view);
-    void PlaceOverlay(Overlay& overlay);
+    UIView* FindOverlay(const TypeInfo& type) const;
 
     std::vector<Handle<UIViewLayer>> layerStack;
-    std::map<const TypeInfo*, ViewPool> pools;
-    std::map<const TypeInfo*, Overlay> overlays;
-    Handle<SceneObject> poolRoot, fadeObject;
-    Handle<Camera> fadeCamera;
-    Handle<ColorQuad> fadeQuad;
-    Color frontFillColor = Color::black;
-    float frontFill = 0;
+    // They stand beside the manager, on its object.
+    Handle<ViewPools> pools;
+    Handle<ViewOverlays> overlays;
+    Handle<ScreenFade> fade;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), fadeFiber = std::make_shared<Fiber>();
     bool isFadingToNewView = false;
     vec2 screenSize{0};

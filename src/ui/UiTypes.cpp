@@ -23,27 +23,29 @@
 #include "ui/UISpriteVariants.h"
 #include "ui/UIVirtualListPanel.h"
 #include "ui/ViewAnimations.h"
+#include "ui/ViewStackAnimation.h"
 #include "ui/WidgetLooks.h"
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
-    TypeRegistry::Add(MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIBitmapFont, UIFontStyle,  //
-                                     UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout,
-                                     UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
-                                     UISprite, UIFilledSprite, UITaperedSprite, UITriangleSprite, UITiledSprite,
-                                     UISpriteAnimation, UILabel, UIMultiLabel,  //
-                                     UITextureQuad, UISlicedTextureQuad, UIResourceQuad, UIBytesQuad, UIRoundedRect,
-                                     ScrollingResourceQuad,  //
-                                     UIShadowModifier, UIFillModifier, UICurveModifier, UIDissolveModifier,
-                                     UITaperModifier, UIGradient, UITextureCoordRectangle,  //
-                                     SpriteStateHandler, FontStyleStateHandler, LabelText, UISpriteTinter,
-                                     UIResourceQuadTinter,                    //
-                                     ZSorter, ColorQuad, UICamera, UIButton,  //
-                                     ButtonWithTitle, ButtonToggle, ButtonWithIcon, ButtonWithBadge, ButtonWithSpinner,
-                                     AnimatedButton, Instantiator, UIInstantiator, InstantiatorTraits, EmbeddedPrefabs,
-                                     DialogFrame, MessageBoxView, ProgressView,  //
-                                     ViewAnimatorCurves, ViewAnimatorSlideIn, ViewAnimatorToggleVisibility,
-                                     ViewLayerSlideInAnimation, ViewLayerScaleAnimation>("ui"));
+    TypeRegistry::Add(
+        MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIBitmapFont, UIFontStyle,  //
+                       UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout,
+                       UIAspectLayout, UIContentFitter,  //
+                       UISprite, UIFilledSprite, UITaperedSprite, UITriangleSprite, UITiledSprite, UISpriteAnimation,
+                       UILabel, UIMultiLabel,  //
+                       UITextureQuad, UISlicedTextureQuad, UIResourceQuad, UIBytesQuad, UIRoundedRect,
+                       ScrollingResourceQuad,  //
+                       UIShadowModifier, UIFillModifier, UICurveModifier, UIDissolveModifier, UITaperModifier,
+                       UIGradient, UITextureCoordRectangle,  //
+                       SpriteStateHandler, FontStyleStateHandler, LabelText, UISpriteTinter,
+                       UIResourceQuadTinter,                    //
+                       ZSorter, ColorQuad, UICamera, UIButton,  //
+                       ButtonWithTitle, ButtonToggle, ButtonWithIcon, ButtonWithBadge, ButtonWithSpinner,
+                       AnimatedButton, Instantiator, UIInstantiator, InstantiatorTraits, EmbeddedPrefabs, DialogFrame,
+                       MessageBoxView, ProgressView,  //
+                       ViewAnimatorCurves, ViewAnimatorSlideIn, ViewAnimatorToggleVisibility, ViewStackAnimationTrigger,
+                       ViewStackDelayNextAnimateIn, ViewLayerSlideInAnimation, ViewLayerScaleAnimation>("ui"));
     TypeRegistry::Add(
         MakeTypeModule<UIScrollablePanel, UIListPanel, UIVerticalListVariableHeightItems, UIGridPanel, UIPickerPanel,
                        UIVirtualListPanel, Scrollbar, ScrollThumb, UIProgressBar, UISizeModifier,

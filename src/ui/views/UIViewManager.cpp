@@ -5,11 +5,10 @@
 #include "base/Errors.h"
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
-#include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
-#include "engine/scene/Scene.h"
-#include "runtime/FiberHelper.h"
-#include "ui/UIProjectSettings.h"
+#include "ui/views/ScreenFade.h"
+#include "ui/views/ViewOverlays.h"
+#include "ui/views/ViewPools.h"
 
 namespace {
 
@@ -35,20 +34,10 @@ UIViewManager& UIViewManager::Instance() { return *instance; }
 std::string UIViewManager::Localize(const std::string& key) { return localization ? localization(key) : key; }
 
 void UIViewManager::Created() {
-    poolRoot = &SceneObject::Create("_ViewPool", &Owner());
-    fadeObject = &SceneObject::Create("FadeObject", &Owner());
-    fadeCamera = &fadeObject->Add<Camera>();
-    fadeCamera->orthographicSize = 1;
-    fadeCamera->clear = Camera::Clear::Depth;
-    fadeQuad = &SceneObject::Create("quad", fadeObject.Get()).Add<ColorQuad>();
-    SetFadeLayer(firstLayer);
-    fadeObject->SetActive(false);
-}
-
-void UIViewManager::SetFadeLayer(int layer) {
-    fadeCamera->cullingMask = std::uint64_t{1} << layer;
-    fadeCamera->depth = static_cast<float>(layer);
-    fadeQuad->Owner().SetLayer(layer);
+    pools = &Owner().Add<ViewPools>();
+    overlays = &Owner().Add<ViewOverlays>();
+    fade = &Owner().Add<ScreenFade>();
+    fade->SetLayer(firstLayer);
 }
 
 void UIViewManager::Update() {
@@ -58,70 +47,60 @@ void UIViewManager::Update() {
     if (!hasNewSize && !hasNewOrientation) return;
     screenSize = size;
     orientation = static_cast<int>(Screen::Orientation());
-    if (size.y > 0) fadeQuad->SetSize({2 * size.x / size.y, 2});
+    fade->FitScreen();
     if (hasNewSize) onScreenChanged.Raise();
     if (hasNewOrientation) onScreenOrientationChanged.Raise();
-    for (auto& [type, overlay] : overlays) {
-        PlaceOverlay(overlay);
-        overlay.view->Owner().Send("ScreenSizeChanged");
-    }
+    overlays->FitScreen();
 }
 
-// ---- Pools
+// ---- Views and their pools
 
-UIViewManager::ViewPool& UIViewManager::FindPool(const TypeInfo& type) {
-    if (const auto known = pools.find(&type); known != pools.end()) return known->second;
-    const auto settings = UIProjectSettings::Get();
-    const std::string path = settings ? settings->FindTemplate(type) : "";
-    SceneObject* prefab = path.empty() ? nullptr : Resources::LoadTemplate(path);
-    UIView* view = prefab ? prefab->Get<UIView>() : nullptr;
-    if (!view) Fail("there is no template for the view '{}' in the UI settings", type.name);
-    ViewPool& pool = pools[&type];
-    pool.prefab = prefab;
-    for (int i = 0; i < view->poolingAmount; ++i) CreateAvailable(pool);
-    return pool;
+bool UIViewManager::HasDynamicView(const std::string& name) const { return pools->Has(name); }
+void UIViewManager::AddNewViewToPool(const UIView& prefab) {
+    if (!HasDynamicView(prefab.Owner().Name())) pools->Add(prefab);
+}
+void UIViewManager::AddOrReplaceView(const UIView& prefab) { pools->Add(prefab); }
+
+UIView* UIViewManager::GetView(const TypeInfo& type, ViewParameters parameters) {
+    return Load(pools->Take(type), std::move(parameters));
 }
 
-void UIViewManager::CreateAvailable(ViewPool& pool) {
-    SceneObject& object = SceneObject::Clone(*pool.prefab, poolRoot.Get());
-    object.SetActive(false);
-    pool.available.emplace_back(&object.Need<UIView>());
-}
-
-UIView& UIViewManager::GetView(const TypeInfo& type, ViewParameters parameters) {
-    ViewPool& pool = FindPool(type);
-    if (pool.available.empty()) CreateAvailable(pool);
-    UIView& view = *pool.available.front();
-    pool.available.pop_front();
-    pool.used.emplace_back(&view);
-    view.Owner().SetActive(true);
-    view.LoadedFromPool(std::move(parameters));
-    onViewWillAppear.Raise(view);
+UIView* UIViewManager::Load(UIView* view, ViewParameters parameters) {
+    if (!view) return nullptr;
+    view->LoadedFromPool(std::move(parameters));
+    onViewWillAppear.Raise(*view);
     return view;
 }
 
-void UIViewManager::ReleaseView(UIView& view) {
-    ReleaseViewFromOverlays(view);
+void UIViewManager::ReleaseView(UIView& view, bool isDestroyed) {
+    overlays->ReleaseAllOf(view);
     onViewWillRelease.Raise(view);
-    for (auto& [type, pool] : pools) {
-        const auto used = std::ranges::find(pool.used, Handle<UIView>(&view));
-        if (used == pool.used.end()) continue;
-        pool.used.erase(used);
-        view.ReleasedToPool();
-        view.Owner().SetActive(false);
-        view.Owner().SetParent(poolRoot.Get());
-        if (view.poolingAmount > 0)
-            pool.available.emplace_back(&view);
-        else
-            view.Owner().Destroy();
-        return;
-    }
+    pools->TakeBack(view, isDestroyed);
 }
 
 // ---- The stack
 
 UIViewState UIViewManager::ShowView(const TypeInfo& type, ViewParameters parameters) {
-    return Show(GetView(type, std::move(parameters)));
+    UIView* view = GetView(type, std::move(parameters));
+    if (!view) Fail("there is no template for the view '{}' in the UI settings", type.name);
+    return Show(*view);
+}
+
+UIViewState UIViewManager::ShowView(const std::string& name, ViewParameters parameters) {
+    UIView* view = Load(pools->Take(name), std::move(parameters));
+    if (!view) Fail("there is no view with the name '{}'", name);
+    return Show(*view);
+}
+
+UIViewState UIViewManager::ShowViewInstance(UIView& view, ViewParameters parameters) {
+    view.LoadedFromPool(std::move(parameters));
+    UIViewState state = Show(view);
+    onViewWillAppear.Raise(view);
+    return state;
+}
+
+UIViewState UIViewManager::ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters) {
+    return ShowViewInstance(SceneObject::Clone(prefab.Owner(), &Owner()).Need<UIView>(), std::move(parameters));
 }
 
 UIViewState UIViewManager::Show(UIView& view) {
@@ -151,7 +130,8 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     if (below && !below->View()->ignoreFocus && !view.useBottomViewZone)
         below->View()->Owner().SendToTree("ViewLostFocus");
     layerStack.emplace_back(&layer);
-    SetFadeLayer(number + 1);
+    if (FrontFill() == 0) SetFrontFill(0);  // what covered the empty screen goes
+    fade->SetLayer(number + 1);
     return layer;
 }
 
@@ -167,7 +147,6 @@ void UIViewManager::ReleaseLayer(UIViewLayer& layer, UIView& view) {
     if (top && !top->View()->ignoreFocus && !view.useBottomViewZone) top->View()->Owner().SendToTree("ViewGotFocus");
     onViewStackPop.Raise(view);
     layer.Owner().Destroy();
-    if (frontFill == 0) SetFrontFill(0);
 }
 
 void UIViewManager::MoveLayerToTop(UIViewLayer& layer) {
@@ -175,7 +154,7 @@ void UIViewManager::MoveLayerToTop(UIViewLayer& layer) {
     for (const auto& other : layerStack) highest = std::max(highest, other->CameraLayer());
     if (&layer == TopLayer() || layer.CameraLayer() == highest) return;
     layer.ChangeLayer(highest + 1);
-    SetFadeLayer(highest + 2);
+    fade->SetLayer(highest + 2);
 }
 
 void UIViewManager::CloseAll(const std::vector<UIView*>& except) {
@@ -196,6 +175,14 @@ UIViewLayer* UIViewManager::TopLayer() const {
     return nullptr;
 }
 
+UIView* UIViewManager::FindView(const TypeInfo& type) const {
+    for (auto layer = layerStack.rbegin(); layer != layerStack.rend(); ++layer) {
+        UIView* view = (*layer)->View();
+        if (view && view->Type().Is(type)) return view;
+    }
+    return nullptr;
+}
+
 UIViewLayer* UIViewManager::GetViewLayerWithView(const UIView& view) const {
     for (const auto& layer : layerStack) {
         if (layer->View() == &view) return layer.Get();
@@ -208,6 +195,10 @@ UICamera* UIViewManager::FindCameraFromObjectLayer(int number) const {
         if (layer->CameraLayer() == number) return &layer->InputCamera();
     }
     return nullptr;
+}
+
+UICamera* UIViewManager::FindTopMostCameraWithViews() const {
+    return layerStack.empty() ? nullptr : &layerStack.back()->InputCamera();
 }
 
 bool UIViewManager::AnyViewsAnimating() const {
@@ -223,40 +214,21 @@ std::vector<std::string> UIViewManager::GetViewNameStack() const {
 
 bool UIViewManager::IsEscapeKeyDownAndAvailable(int layer) const {
     if (UICamera::InputDisabled() || !Input::WentDown(Key::Escape) || layerStack.empty()) return false;
-    return UICamera::FindCameraForLayer(layer) == &layerStack.back()->InputCamera();
-}
-
-UIViewState UIViewManager::ShowViewInstance(UIView& view, ViewParameters parameters) {
-    view.LoadedFromPool(std::move(parameters));
-    UIViewState state = Show(view);
-    onViewWillAppear.Raise(view);
-    return state;
-}
-
-UIViewState UIViewManager::ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters) {
-    return ShowViewInstance(SceneObject::Clone(prefab.Owner(), poolRoot.Get()).Need<UIView>(), std::move(parameters));
+    return UICamera::FindCameraForLayer(layer) == FindTopMostCameraWithViews();
 }
 
 // ---- Fades
 
-void UIViewManager::SetFrontFill(float alpha) {
-    frontFill = alpha;
-    if (alpha > 0) fadeQuad->SetColor(frontFillColor.WithAlpha(alpha));
-    // Without any view the last colour stays on the screen.
-    fadeObject->SetActive(alpha > 0 || layerStack.empty());
-}
-
-void UIViewManager::SetFrontFillColor(Color color) {
-    frontFillColor = color;
-    SetFrontFill(frontFill);
-}
+float UIViewManager::FrontFill() const { return fade->Alpha(); }
+void UIViewManager::SetFrontFill(float alpha) { fade->SetAlpha(alpha, layerStack.empty()); }
+void UIViewManager::SetFrontFillColor(Color color) { fade->SetColor(color); }
 
 Routine UIViewManager::FadeCameraFrontFill(float target, float duration, int pauseFrames) {
     for (int i = 0; i < pauseFrames; ++i) co_yield NextFrame{};
     if (duration <= 0) duration = 0.3f;
     UICamera::DisableInput();
     co_yield OnExit{[] { UICamera::EnableInput(); }};
-    const float start = frontFill;
+    const float start = FrontFill();
     for (float time = 0; time < duration; time += std::min(Time::Delta(), 0.033f)) {
         SetFrontFill(start + (target - start) * time / duration);
         co_yield NextFrame{};
@@ -290,7 +262,9 @@ Routine UIViewManager::RunFadeAndSwitch(const TypeInfo* type, ViewParameters par
         onFadedToBlack.Raise();
         CloseAll();
     }
-    const Handle<UIViewLayer> layer = &ObtainLayer(GetView(*type, std::move(parameters)));
+    UIView* view = GetView(*type, std::move(parameters));
+    if (!view) Fail("there is no template for the view '{}' in the UI settings", type->name);
+    const Handle<UIViewLayer> layer = &ObtainLayer(*view);
     isFadingToNewView = false;
     if (withAnimation) {
         layer->ShowView();
@@ -305,52 +279,6 @@ Routine UIViewManager::RunFadeAndSwitch(const TypeInfo* type, ViewParameters par
 
 // ---- Overlays
 
-UIView* UIViewManager::ObtainOverlay(const TypeInfo& type, UIView& user) {
-    if (!GetViewLayerWithView(user)) return nullptr;
-    Overlay& overlay = overlays[&type];
-    if (!overlay.view) {
-        overlay.view = &GetView(type, {});
-        overlay.view->Owner().SendToTree("ViewWillAppear");
-        overlay.view->Owner().SendToTree("ViewDidAppear");
-    }
-    overlay.users.emplace_back(&user);
-    PlaceOverlay(overlay);
-    return overlay.view.Get();
-}
-
-// On the layer of its newest user, as large on the screen as on that of its oldest.
-void UIViewManager::PlaceOverlay(Overlay& overlay) {
-    UIView& newest = *overlay.users.back();
-    UIViewLayer* layer = GetViewLayerWithView(newest);
-    UIViewLayer* oldest = GetViewLayerWithView(*overlay.users.front());
-    if (!layer || !oldest) return;
-    layer->PrepareOverlay(*overlay.view, newest);
-    const float scale = layer->ViewCamera().orthographicSize / oldest->ViewCamera().orthographicSize;
-    overlay.view->Owner().SetLocalScale({scale, scale, overlay.view->Owner().LocalScale().z});
-    overlay.view->Element().SetSizeAndDoLayout(newest.Element().Size() / scale);
-}
-
-void UIViewManager::ReleaseOverlay(const TypeInfo& type, UIView* user) {
-    const auto found = overlays.find(&type);
-    if (found == overlays.end()) return;
-    Overlay& overlay = found->second;
-    if (user)
-        std::erase(overlay.users, Handle<UIView>(user));
-    else if (!overlay.users.empty())
-        overlay.users.pop_back();
-    if (!overlay.users.empty()) return PlaceOverlay(overlay);
-
-    const Handle<UIView> view = overlay.view;
-    overlays.erase(found);
-    view->Owner().SendToTree("ViewWillDisappear");
-    view->Owner().SendToTree("ViewDidDisappear");
-    ReleaseView(*view);
-}
-
-void UIViewManager::ReleaseViewFromOverlays(UIView& view) {
-    std::vector<const TypeInfo*> used;
-    for (const auto& [type, overlay] : overlays) {
-        if (std::ranges::find(overlay.users, Handle<UIView>(&view)) != overlay.users.end()) used.push_back(type);
-    }
-    for (const TypeInfo* type : used) ReleaseOverlay(*type, &view);
-}
+UIView* UIViewManager::ObtainOverlay(const TypeInfo& type, UIView& user) { return overlays->Obtain(type, user); }
+void UIViewManager::ReleaseOverlay(const TypeInfo& type, UIView* user) { overlays->Release(type, user); }
+UIView* UIViewManager::FindOverlay(const TypeInfo& type) const { return overlays->Find(type); }

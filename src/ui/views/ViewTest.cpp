@@ -37,6 +37,11 @@ public:
     void Pressed(const UIEvent& event) { diary += fmt::format("pressed{} ", std::any_cast<int>(event.payload)); }
 };
 
+class UnknownView : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+};
+
 struct ViewTest : testing::Test {
     ViewTest() {
         TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIProjectSettings, TestView>("view test"));
@@ -168,6 +173,61 @@ TEST_F(ViewTest, SwitchesViewsWhileTheScreenIsDark) {
     EXPECT_EQ(Diary(), "B.didAppear ");
     EXPECT_EQ(manager->FrontFill(), 0);
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(ViewTest, AnOverlayThatDoesNotExistChangesNothing) {
+    const auto view = manager->ShowView<TestView>("A");
+    EXPECT_EQ(view->ObtainOverlay<UnknownView>(), nullptr);
+    Screen::SetSize(1536, 2048);
+    Frames(1);
+    ASSERT_TRUE(view->ObtainOverlay<TestView>());
+    EXPECT_EQ(view->ObtainOverlay<TestView>(), manager->FindOverlay<TestView>());
+    view->Close();
+    Frames(8);
+    EXPECT_EQ(manager->FindOverlay<TestView>(), nullptr);
+}
+
+TEST_F(ViewTest, ShowsViewsByTheNameOfATemplateThatSomebodyBrought) {
+    const auto first = SceneObject::MakeTemplate("Map"), second = SceneObject::MakeTemplate("Map");
+    for (const auto& object : {first, second}) {
+        object->Add<UIElement>().SetSize({640, 960});
+        object->Add<TestView>().ignoreFocus = object == second;
+    }
+    EXPECT_THROW(manager->ShowView("Map", {}), std::exception);
+    manager->AddNewViewToPool(*first->Get<UIView>());
+    manager->AddNewViewToPool(*second->Get<UIView>());
+    EXPECT_TRUE(manager->HasDynamicView("Map"));
+    const auto shown = manager->ShowView("Map", {ViewParameter("A")});
+    EXPECT_EQ(Diary(), "A.load A.willAppear A.gotFocus ");
+    shown.View()->Close(3);
+    Frames(8);
+    EXPECT_EQ(shown.ClosingNumber(), 3);
+    EXPECT_FALSE(shown.View());
+    manager->AddOrReplaceView(*second->Get<UIView>());
+    Diary();
+    manager->ShowView("Map", {ViewParameter("B")});
+    EXPECT_EQ(Diary(), "B.load B.willAppear ");
+}
+
+TEST_F(ViewTest, NothingStaysDarkAfterAFade) {
+    const auto isCovered = [&] { return manager->Owner().Find("FadeObject")->IsActive(); };
+    const auto fade = [&](float target) {
+        Fiber::Run(manager->FadeCameraFrontFill(target));
+        Frames(30);
+    };
+    const auto view = manager->ShowView<TestView>("A");
+    fade(1);
+    fade(0);
+    view->Close();
+    Frames(8);
+    manager->ShowView<TestView>("B");
+    EXPECT_FALSE(isCovered());
+    manager->CloseAll();
+    fade(1);
+    fade(0);
+    EXPECT_TRUE(isCovered());  // somebody has to fill the empty screen
+    manager->ShowView<TestView>("C");
+    EXPECT_FALSE(isCovered());
 }
 
 TEST_F(ViewTest, ModulesShowViewsOfTheirOwnWithoutTheManager) {
