@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
+#include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
 #include "inventory/InventoryTypes.h"
 #include "levelplay/LevelPlayTypes.h"
@@ -10,5 +11,5 @@ void RegisterGameTypes() {
     RegisterLevelPlayTypes();
     RegisterCloudTypes();
     RegisterInventoryTypes();
-    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView>("samples"));
+    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery>("samples"));
 }

@@ -15,6 +15,7 @@
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "game/flows/PlayLevelsFlow.h"
+#include "game/samples/Showroom.h"
 #include "runtime/Random.h"
 #include "ui/ShowTemplate.h"
 
@@ -106,10 +107,13 @@ int main(int argumentCount, char** arguments) {
         GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
         const auto boot = std::make_shared<GameBoot>(application, options.level);
-        if (options.show.empty())
+        std::optional<Showroom> showroom;
+        if (options.show.empty()) {
             boot->Start();
-        else if (!ShowTemplate(options.show))
-            return 1;
+        } else {
+            showroom.emplace();
+            if (!ShowTemplate(options.show)) return 1;
+        }
         if (!options.script.empty()) return Script(options.script).Run(application) && !boot->HasFailed() ? 0 : 1;
         application.Run();
         return boot->HasFailed() ? 1 : 0;

@@ -57,10 +57,10 @@ public:
 };
 class InventoryDisplayHelper final : public IInventoryDisplayHelper {
 public:
-    explicit InventoryDisplayHelper(std::shared_ptr<IInventoryManager> inventory) : inventory(std::move(inventory)) {}
+    explicit InventoryDisplayHelper(const IInventoryManager& inventory) : inventory(inventory) {}
     void SetSpriteForItem(UISprite& sprite, InventoryItem item) const override;
     std::string GetFormattedQuantity(const ItemAmount& amount) const override;
 
 private:
-    std::shared_ptr<IInventoryManager> inventory;
+    const IInventoryManager& inventory;
 };

@@ -25,6 +25,7 @@ public:
 
     // For views and older modules that aren't handed the store: the one that was made last.
     static InventoryManager& Instance();
+    static bool Exists();  // not where a view is looked at by itself
 
     int GetAmount(InventoryItem item) const override;
     void ChangeAmount(ItemChangeInfo change) override;

@@ -30,7 +30,7 @@ std::string InventoryItemMetaData::FormattedQuantity(int amount) const {
 }
 
 void InventoryDisplayHelper::SetSpriteForItem(UISprite& sprite, InventoryItem item) const {
-    const auto metaData = inventory->GetMetaData(item);
+    const auto metaData = inventory.GetMetaData(item);
     if (metaData)
         metaData->ConfigureSprite(sprite);
     else
@@ -39,7 +39,7 @@ void InventoryDisplayHelper::SetSpriteForItem(UISprite& sprite, InventoryItem it
 }
 
 std::string InventoryDisplayHelper::GetFormattedQuantity(const ItemAmount& amount) const {
-    const auto metaData = inventory->GetMetaData(amount.ItemId);
+    const auto metaData = inventory.GetMetaData(amount.ItemId);
     return metaData ? metaData->FormattedQuantity(amount.Amount)
                     : InventoryItemMetaData().FormattedQuantity(amount.Amount);
 }

@@ -32,6 +32,7 @@ InventoryManager::InventoryManager(std::shared_ptr<IUserSettings> settings)
 InventoryManager::~InventoryManager() {
     if (current == this) current = nullptr;
 }
+bool InventoryManager::Exists() { return current; }
 InventoryManager& InventoryManager::Instance() {
     if (!current) Fail("the inventory doesn't exist yet");
     return *current;

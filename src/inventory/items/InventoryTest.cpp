@@ -168,7 +168,7 @@ TEST_F(InventoryTest, EveryNamedItemIsDescribedAndUnknownOnesAreShownPlainly) {
         ASSERT_TRUE(metaData) << item.Text();
         EXPECT_TRUE(metaData->iconAtlas && metaData->iconAtlas->GetSprite(metaData->iconSpriteName)) << item.Text();
     }
-    const InventoryDisplayHelper display(system.inventoryManager);
+    const InventoryDisplayHelper display(Inventory());
     const auto text = [&](InventoryItem item, int amount) { return display.GetFormattedQuantity({item, amount}); };
     EXPECT_EQ(text(InventoryItem::Coin, -3), "x-3");
     EXPECT_EQ(text(InventoryItem::Coin, 0), "");

@@ -2,7 +2,12 @@
 
 #include "base/TypeRegistry.h"
 #include "inventory/InventoryManager.h"
+#include "inventory/RewardView.h"
+#include "inventory/rewards/AddToInventoryView.h"
 
 void RegisterInventoryTypes() {
-    TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, InventoryManager::PersistableState>("inventory"));
+    TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, InventoryManager::PersistableState,            //
+                                     CoinsAnimator, CoinsButton, CurrencyOverlay,                          //
+                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,  //
+                                     RewardView, GenericRewardGridView>("inventory"));
 }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <functional>
+
+#include "inventory/CoinsAnimator.h"
+#include "inventory/IInventoryManager.h"
+#include "ui/UILabel.h"
+#include "ui/UIViewManager.h"
+
+struct UIEvent;
+
+// Shows how many coins the player has. Whoever lets coins fly pauses it, so that the number doesn't run ahead of them.
+class CoinsButton final : public Component {
+public:
+    static void Describe(Description<CoinsButton>& type);
+
+    void PauseRefreshingCoins(bool isOn);
+    void ShowAmount(int amount);  // while it is paused
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes.End(); }
+    void Update() override;
+
+private:
+    Handle<UILabel> coins;
+    bool isPaused = false, isDirty = false;
+    Subscription changes;
+};
+
+// The coin bar, which all screens share: `ObtainOverlay<CurrencyOverlay>()`.
+class CurrencyOverlay final : public UIView {
+public:
+    static void Describe(Description<CurrencyOverlay>& type);
+
+    void WobbleCoinBar();
+
+    // What a tap on the bar does. The screen that has the focus sets it, and clears it when it loses that.
+    std::function<void()> OnCoinButtonClicked;
+
+    Handle<CoinsAnimator> coinAnimator;
+    Handle<CoinsButton> coinButton;
+    Curve scaleCurve;
+
+protected:
+    void ViewWillAppear() override;
+    void ViewWillDisappear() override { fiber->Terminate(); }
+
+private:
+    void CoinButtonClicked(UIEvent&) {
+        if (OnCoinButtonClicked) OnCoinButtonClicked();
+    }
+    Routine Wobble();
+
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    Subscription landed;
+};

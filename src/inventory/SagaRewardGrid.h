@@ -1,0 +1,70 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "inventory/InventoryItem.h"
+#include "runtime/Routine.h"
+#include "ui/UILabel.h"
+#include "ui/UILayouts.h"
+#include "ui/UISprite.h"
+
+// One reward of a grid: its picture, and how many.
+class RewardItem final : public Component {
+public:
+    static void Describe(Description<RewardItem>& type);
+    void Show(const ItemAmount& reward);
+
+    Handle<UISprite> icon;
+    Handle<UILabel> label;  // may be missing
+};
+
+// Amounts that are counted elsewhere than in the inventory. Who counts them registers this in the ManagerRepository.
+class IAmountOutsideInventory {
+public:
+    virtual ~IAmountOutsideInventory() = default;
+    virtual std::optional<int> GetAmount(InventoryItem item) const = 0;  // nothing for items that it doesn't count
+};
+
+// Shows rewards side by side, and lets them fly to where the player keeps them. They are in the inventory already:
+//
+//   inventory->Add(...);
+//   grid->Initialize(rewards, true);
+//   co_yield grid->Animate(false, true);
+class SagaRewardGrid final : public Component {
+public:
+    struct Slot {
+        Handle<UIElement> object;
+        ItemAmount item;
+    };
+    static void Describe(Description<SagaRewardGrid>& type);
+
+    // Adds to what is there. All in one row, or in as many columns as the template has.
+    void Initialize(const std::vector<ItemAmount>& rewards, bool overridePresetColumns);
+    // In one row, if they are few enough for that.
+    void InitializeInRows(const std::vector<ItemAmount>& rewards);
+    void Clear();
+
+    // Ends when the last one has arrived. The grid may come along, above everything: then its own view can close
+    // meanwhile. However it ends, the bars tell the truth afterwards and the input is on.
+    Routine Animate(bool detach, bool dimBackground);
+
+    void ShowRewards();
+    bool IsAnyShown() const;
+    const Slot* GetSlotFromInventoryItem(InventoryItem item) const;  // the first; null when there is none
+    vec3 GetSlotPosition(InventoryItem item) const;
+    void RemoveSlotItem(InventoryItem item);  // its pictures; the others stay where they are
+
+    static int GetItemAmount(InventoryItem item);
+    float PreferredItemWidth() const { return itemArea->Get<UIElement>()->Size().y; }
+    const std::vector<Slot>& Slots() const { return slots; }
+
+    Handle<UIGridLayout> itemArea;
+    Handle<RewardItem> customRewardItemPrefab;
+    bool precalculateInventoryCounts = true;  // false where the rewards are granted after they have flown
+
+private:
+    UIElement& ConstructSprite(const ItemAmount& reward);
+
+    std::vector<Slot> slots;
+};

@@ -1,0 +1,295 @@
+#include "inventory/rewards/AddToInventoryView.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+
+#include "inventory/IUnlimitedItems.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/bars/Arc.h"
+#include "inventory/items/Amounts.h"
+#include "platform/L.h"
+#include "presentation/CommonCurves.h"
+#include "presentation/EffectPool.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+#include "ui/UISetup.h"
+
+namespace {
+
+constexpr int maxPictures = 10;
+constexpr float dimDuration = 0.4f, flightDuration = 0.5f;
+
+bool IsTime(InventoryItem item) {
+    const auto metaData = InventoryManager::Instance().GetMetaData(item);
+    return metaData && metaData->quantityFormat == QuantityFormat::Seconds;
+}
+
+// A time is one thing, however long it is.
+int CountPictures(const ItemAmount& item) { return std::clamp(item.Amount, 0, IsTime(item.ItemId) ? 1 : maxPictures); }
+
+Routine Count(std::function<void(int)> show, int from, int to, float duration) {
+    co_yield FiberAnimation::Animate(duration, [=](float t) {
+        if (std::abs(to - from) > 1)
+            show(static_cast<int>(std::nearbyint(FiberAnimation::LerpNoClamp<double>(from, to, std::min(t, 1.0f)))));
+    });
+    show(to);
+}
+
+}  // namespace
+
+void AddToInventoryView::Describe(Description<AddToInventoryView>& type) {
+    type.Extends<UIView>()
+        .Field("flyingItemPrefab", &AddToInventoryView::flyingItemPrefab)
+        .Field("flyCurve", &AddToInventoryView::flyCurve)
+        .Field("itemHitCurve", &AddToInventoryView::itemHitCurve)
+        .Field("dimmedBackground", &AddToInventoryView::dimmedBackground)
+        .Field("defaultTarget", &AddToInventoryView::defaultTarget)
+        .Field("rewardTarget", &AddToInventoryView::rewardTargets)
+        .Field("slidingDuration", &AddToInventoryView::slidingDuration);
+}
+
+// ---- Life
+
+void AddToInventoryView::ViewLoad(const ViewParameters&) {
+    if (const Input* given = Parameter<Input>(0)) input = *given;
+    dimmedBackground->Owner().SetActive(false);
+}
+
+void AddToInventoryView::ViewWillAppear() {
+    UICamera::DisableInput();
+    isHoldingInput = true;
+    std::vector<ItemAmount> items;
+    for (const Reward& reward : input.rewards) items.push_back(reward.item);
+    bars = HeldBars(*this, items);
+    HoldPanels(true);
+    for (const Reward& reward : input.rewards) {
+        if (const auto bar = bars.Find(reward.item.ItemId)) bar->show(reward.before);
+    }
+    if (input.comesAlong) {
+        input.comesAlong->SetParent(&Owner(), SceneObject::Keep::World);
+        input.comesAlong->SetLayerOfTree(Owner().Layer());
+    }
+    underWay.clear();
+    fiber->Start(Play(input.dimBackground));
+}
+
+// Also when it is closed in the middle: the bars tell the truth again.
+void AddToInventoryView::ViewWillDisappear() {
+    fiber->Terminate();
+    bars = {};
+    HoldPanels(false);
+    if (std::exchange(isHoldingInput, false)) UICamera::EnableInput();
+}
+
+void AddToInventoryView::HoldPanels(bool areHeld) {
+    const auto hold = [&](const InventoryRewardTarget& panel) {
+        IRewardTarget* target = panel.Target();
+        if (!target) return;
+        panel.instantiator->Owner().SetActive(false);
+        if (areHeld) target->Initialize();
+        areHeld ? target->DisableInventoryListeners() : target->ReEnableInventoryListeners();
+    };
+    std::ranges::for_each(rewardTargets, hold);
+    hold(defaultTarget);
+}
+
+// ---- The run
+
+// In the order of their targets: the bars, the panels, the shelf. So each panel comes in once.
+std::vector<AddToInventoryView::Flight> AddToInventoryView::PlanFlights() {
+    std::vector<Flight> flights;
+    for (const Reward& reward : input.rewards) {
+        Flight flight{.reward = reward, .shownItem = reward.item.ItemId};
+        if (!bars.Find(reward.item.ItemId)) FindPanel(flight);
+        flights.push_back(std::move(flight));
+    }
+    const auto place = [&](const Flight& flight) {
+        return !flight.panel ? -1 : flight.panel == &defaultTarget ? INT_MAX : flight.panel - rewardTargets.data();
+    };
+    std::ranges::stable_sort(flights, {}, place);
+    for (std::size_t i = 0; i < flights.size(); ++i) {
+        Flight& flight = flights[i];
+        flight.isFirstOfPanel = i == 0 || flights[i - 1].panel != flight.panel;
+        flight.isLastOfPanel = i + 1 == flights.size() || flights[i + 1].panel != flight.panel;
+        ShowAmount(flight, flight.reward.before);
+    }
+    return flights;
+}
+
+// A booster that is unlimited for a while flies to the booster.
+void AddToInventoryView::FindPanel(Flight& flight) {
+    const InventoryItem plain = UnlimitedItemsProvider().GetCorrespondingNonUnlimitedItem(flight.shownItem);
+    for (InventoryRewardTarget& panel : rewardTargets) {
+        if (!panel.Target() || !panel.Target()->TryGetTransformTarget(plain)) continue;
+        flight.panel = &panel;
+        flight.shownItem = plain;
+        return;
+    }
+    flight.panel = &defaultTarget;
+}
+
+void AddToInventoryView::ShowAmount(const Flight& flight, int amount) {
+    if (const auto bar = bars.Find(flight.reward.item.ItemId)) return bar->show(amount);
+    IRewardTarget* target = flight.panel->Target();
+    UILabel* label = target ? target->TryGetAmountLabel(flight.shownItem) : nullptr;
+    if (!label) return;
+    const auto& [item, added] = flight.reward.item;
+    if (!IsTime(item))
+        label->SetText(L::FormatNumber(amount));
+    else if (flight.shownItem == item)
+        label->SetText(InventoryDisplayHelper(InventoryManager::Instance()).GetFormattedQuantity(flight.reward.item));
+    else
+        label->SetText(L::FormatNumber(InventoryManager::Instance().GetAmount(flight.shownItem)));
+}
+
+// Two rewards fly one after the other. More of them would take too long: they start while others are still under way.
+Routine AddToInventoryView::Play(bool dimBackground) {
+    std::vector<Flight> flights = PlanFlights();
+    if (dimBackground)
+        co_yield Dim(0, 0.5f);
+    else
+        co_yield FiberHelper::Wait(0.1f);
+
+    const bool isInTurn = flights.size() <= 2;
+    const float pause = isInTurn ? 0 : std::min(0.6f, 1.6f / static_cast<float>(flights.size() - 1));
+    std::vector<Routine> routines;
+    for (Flight& flight : flights)
+        routines.push_back(Fly(std::move(flight), pause * static_cast<float>(routines.size())));
+    co_yield isInTurn ? FiberHelper::RunSerial(std::move(routines)) : FiberHelper::RunParallel(std::move(routines));
+
+    bars = {};
+    if (dimBackground) co_yield Dim(0.5f, 0);
+    Close(0);
+}
+
+Routine AddToInventoryView::Dim(float from, float to) {
+    return FiberAnimation::Animate(dimDuration, [=, this](float t) {
+        const float alpha = from + (to - from) * std::min(t, 1.0f);
+        dimmedBackground->SetAlpha(alpha);
+        dimmedBackground->Owner().SetActive(alpha > 0.0001f);
+    });
+}
+
+Routine AddToInventoryView::Fly(Flight flight, float delay) {
+    co_yield FiberHelper::Wait(delay);
+    // Two of the same would count over each other.
+    co_yield FiberHelper::WaitUntil(
+        [this, item = flight.shownItem] { return !IsAnyUnderWay(&Flight::shownItem, item); });
+    underWay.push_back(flight);
+    co_yield flight.panel ? FlyToPanel(flight) : FlyToBar(flight);
+    std::erase_if(underWay, [&](const Flight& other) { return other.shownItem == flight.shownItem; });
+    if (!flight.panel || !flight.isLastOfPanel) co_return;
+
+    co_yield FiberHelper::WaitUntil([this, panel = flight.panel] { return !IsAnyUnderWay(&Flight::panel, panel); });
+    co_yield FiberHelper::Wait(0.2f);
+    co_yield Slide(flight.panel, false);
+}
+
+Routine AddToInventoryView::FlyToBar(Flight flight) {
+    const auto& [item, picture, before] = flight.reward;
+    const auto bar = bars.Find(item.ItemId);
+    picture->Owner().SetActive(false);
+    bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration);
+    co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
+    co_yield Count(bar->show, before, AddAmounts(before, item.Amount), flightDuration);
+}
+
+Routine AddToInventoryView::FlyToPanel(Flight flight) {
+    const auto& [item, picture, before] = flight.reward;
+    IRewardTarget* target = flight.panel->Target();
+    if (!target) co_return;
+    if (flight.isFirstOfPanel) {
+        co_yield Slide(flight.panel, true);
+        co_yield FiberHelper::Wait(0.2f);
+    }
+    picture->Owner().SetActive(false);
+    std::vector<Routine> routines{SendPictures(flight.reward, target->TryGetTransformTarget(flight.shownItem))};
+    if (UILabel* label = target->TryGetAmountLabel(flight.shownItem)) {
+        routines.push_back(Pop(label->Owner().Parent()));
+        if (!IsTime(item.ItemId)) routines.push_back(CountDelayed(label, before, AddAmounts(before, item.Amount)));
+    }
+    co_yield FiberHelper::RunParallel(std::move(routines));
+}
+
+Routine AddToInventoryView::CountDelayed(Handle<UILabel> label, int from, int to) {
+    co_yield FiberHelper::Wait(0.1f);
+    co_yield Count([label](int amount) { label->SetText(L::FormatNumber(amount)); }, from, to, 0.4f);
+}
+
+Routine AddToInventoryView::Pop(Handle<SceneObject> place) {
+    co_yield FiberHelper::Wait(0.1f);
+    co_yield FiberAnimation::ScaleTransform(place, vec3(0), place->LocalScale(), itemHitCurve, 0.9f);
+}
+
+Routine AddToInventoryView::SendPictures(Reward reward, Handle<SceneObject> target) {
+    const int count = CountPictures(reward.item);
+    std::vector<Routine> pictures;
+    for (int i = 0; i < count; ++i)
+        pictures.push_back(
+            SendPicture(reward, target, i, 0.5f * flightDuration * static_cast<float>(i) / static_cast<float>(count)));
+    co_yield FiberHelper::RunParallel(std::move(pictures));
+    UISetup::Get().itemPutIntoInventory.Play();
+    EffectPool::Instance().SpawnEffect("CollectEffect", target->Position(), Owner().Layer());
+}
+
+Routine AddToInventoryView::SendPicture(Reward reward, Handle<SceneObject> target, int index, float delay) {
+    co_yield FiberHelper::Wait(delay);
+    SceneObject& flying = SceneObject::Clone(flyingItemPrefab->Owner(), &Owner());
+    co_yield OnExit{[flying = Handle<SceneObject>(&flying)] {
+        if (flying) flying->Destroy();
+    }};
+    flying.SetActive(true);
+    flying.SetLayerOfTree(Owner().Layer());
+    auto& sprite = flying.Need<UISprite>();
+    InventoryDisplayHelper(InventoryManager::Instance()).SetSpriteForItem(sprite, reward.item.ItemId);
+    const vec3 front(0, 0, -10);
+    const float size = reward.picture->Size().y * reward.picture->Owner().Scale().y / sprite.Size().y;
+    co_yield FlyInArc(&flying, reward.picture->Owner().Position() + front, target->Position() + front, flyCurve,
+                      flightDuration, index, size);
+}
+
+Routine AddToInventoryView::Slide(const InventoryRewardTarget* panel, bool isIn) {
+    SceneObject& object = panel->instantiator->Owner();
+    object.SetActive(true);
+    object.Need<UIElement>().DoLayout();  // it may show other things than last time
+    const float height = GetElementSize(object).y, edge = Element().Size().y / 2,
+                side = panel->screenLocation == InventoryRewardTarget::ScreenLocation::Top ? 1.0f : -1.0f;
+    const vec3 in(0, side * (edge - height / 2), object.LocalPosition().z), out(0, side * (edge + height / 2), in.z);
+    co_yield FiberAnimation::MoveLocalTransform(&object, isIn ? out : in, isIn ? in : out,
+                                                CommonCurves::Instance().easeInOut, slidingDuration);
+    object.SetActive(isIn);
+}
+
+// ---- The shelf
+
+void DefaultRewardTarget::Describe(Description<DefaultRewardTarget>& type) {
+    type.Extends<Component>()
+        .Field("placePrefab", &DefaultRewardTarget::placePrefab)
+        .Field("places", &DefaultRewardTarget::places)
+        .Field("rowHeight", &DefaultRewardTarget::rowHeight);
+}
+
+void DefaultRewardTarget::Initialize() {
+    for (const auto& [item, place] : std::exchange(placeOfItem, {})) place->Owner().Destroy();
+}
+
+RewardItem& DefaultRewardTarget::PlaceOf(InventoryItem item) {
+    for (const auto& [known, place] : placeOfItem) {
+        if (known == item) return *place;
+    }
+    SceneObject& object = SceneObject::Clone(placePrefab->Owner(), &places->Owner());
+    object.SetName(fmt::format("{:02}", placeOfItem.size()));
+    object.SetLayerOfTree(Owner().Layer());
+    object.SetActive(true);
+    auto& place = object.Need<RewardItem>();
+    place.Show({item, 0});
+    placeOfItem.emplace_back(item, &place);
+    const int count = static_cast<int>(placeOfItem.size()), rows = (count + 5) / 6;
+    places->numColums = (count + rows - 1) / rows;
+    if (UIElement* panel = Owner().Parent()->Get<UIElement>())
+        panel->SetSize({panel->Size().x, rowHeight * static_cast<float>(rows)});
+    places->Get<UIElement>()->MarkNeedsLayout();
+    return place;
+}

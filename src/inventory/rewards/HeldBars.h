@@ -1,0 +1,29 @@
+#pragma once
+
+#include <vector>
+
+#include "inventory/CurrencyOverlay.h"
+
+// The bars at the top of the screen that rewards of these kinds fly to, above a view. As long as they are held, they
+// show what was there before the rewards, which the inventory has already, or what they are told; afterwards the truth.
+class HeldBars {
+public:
+    struct Bar {
+        CoinsAnimator* animator;
+        std::function<void(int amount)> show;
+    };
+
+    HeldBars() = default;
+    HeldBars(UIView& user, const std::vector<ItemAmount>& rewards);
+    HeldBars(HeldBars&&) = default;
+    HeldBars& operator=(HeldBars&& other);
+    ~HeldBars() { Release(); }
+
+    // Nothing for an item that has none.
+    std::optional<Bar> Find(InventoryItem item) const;
+
+private:
+    void Release();
+
+    Handle<CurrencyOverlay> coins;
+};

@@ -1,0 +1,119 @@
+#include "inventory/SagaRewardGrid.h"
+
+#include <algorithm>
+
+#include "boot/ManagerRepository.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/items/Amounts.h"
+#include "inventory/rewards/AddToInventoryView.h"
+#include "ui/UISetup.h"
+#include "ui/UIViewManager.h"
+
+// ---- A reward
+
+void RewardItem::Describe(Description<RewardItem>& type) {
+    type.Extends<Component>().Field("icon", &RewardItem::icon).Field("label", &RewardItem::label);
+}
+
+void RewardItem::Show(const ItemAmount& reward) {
+    const InventoryDisplayHelper display(InventoryManager::Instance());
+    display.SetSpriteForItem(*icon, reward.ItemId);
+    if (label) label->SetText(display.GetFormattedQuantity(reward));
+}
+
+// ---- The grid
+
+void SagaRewardGrid::Describe(Description<SagaRewardGrid>& type) {
+    type.Extends<Component>()
+        .Field("itemArea", &SagaRewardGrid::itemArea)
+        .Field("customRewardItemPrefab", &SagaRewardGrid::customRewardItemPrefab)
+        .Field("precalculateInventoryCounts", &SagaRewardGrid::precalculateInventoryCounts);
+}
+
+void SagaRewardGrid::Initialize(const std::vector<ItemAmount>& rewards, bool overridePresetColumns) {
+    if (overridePresetColumns) itemArea->numColums = static_cast<int>(rewards.size());
+    for (const ItemAmount& reward : rewards) slots.push_back({&ConstructSprite(reward), reward});
+    itemArea->Get<UIElement>()->DoLayout();
+}
+
+void SagaRewardGrid::InitializeInRows(const std::vector<ItemAmount>& rewards) {
+    Initialize(rewards, static_cast<int>(rewards.size()) < itemArea->numColums);
+}
+
+UIElement& SagaRewardGrid::ConstructSprite(const ItemAmount& reward) {
+    const SceneObject* prefab =
+        customRewardItemPrefab ? &customRewardItemPrefab->Owner() : UISetup::Get().defaultRewardItem.Get();
+    SceneObject& object = SceneObject::Clone(*prefab, &itemArea->Owner());
+    object.SetName(fmt::format("{:02}", slots.size()));  // the layout goes by the names
+    object.SetLayerOfTree(Owner().Layer());
+    object.SetActive(true);
+    object.Need<RewardItem>().Show(reward);
+    return object.Need<UIElement>();
+}
+
+void SagaRewardGrid::Clear() {
+    for (const Slot& slot : std::exchange(slots, {})) {
+        if (!slot.object) continue;
+        slot.object->Owner().SetActive(false);
+        slot.object->Owner().Destroy();
+    }
+}
+
+void SagaRewardGrid::ShowRewards() {
+    for (const Slot& slot : slots) {
+        if (slot.object) slot.object->Owner().SetActive(true);
+    }
+}
+
+bool SagaRewardGrid::IsAnyShown() const {
+    return std::ranges::any_of(slots,
+                               [](const Slot& slot) { return slot.object && slot.object->Owner().IsActiveSelf(); });
+}
+
+const SagaRewardGrid::Slot* SagaRewardGrid::GetSlotFromInventoryItem(InventoryItem item) const {
+    const auto found = std::ranges::find(slots, item, [](const Slot& slot) { return slot.item.ItemId; });
+    return found == slots.end() ? nullptr : &*found;
+}
+
+vec3 SagaRewardGrid::GetSlotPosition(InventoryItem item) const {
+    const Slot* slot = GetSlotFromInventoryItem(item);
+    return slot && slot->object ? slot->object->Owner().Position() : vec3(0);
+}
+
+void SagaRewardGrid::RemoveSlotItem(InventoryItem item) {
+    itemArea->SetEnabled(false);
+    for (const Slot& slot : slots) {
+        if (slot.item.ItemId == item && slot.object) slot.object->Owner().Destroy();
+    }
+}
+
+int SagaRewardGrid::GetItemAmount(InventoryItem item) {
+    if (ManagerRepository::Has<IAmountOutsideInventory>()) {
+        if (const auto amount = ManagerRepository::Get<IAmountOutsideInventory>()->GetAmount(item)) return *amount;
+    }
+    return InventoryManager::Instance().GetAmount(item);
+}
+
+Routine SagaRewardGrid::Animate(bool detach, bool dimBackground) {
+    itemArea->SetEnabled(false);  // the others stay where they are when one flies away
+    std::vector<ItemAmount> rewards;
+    for (const Slot& slot : slots) rewards.push_back(slot.item);
+    std::vector<ItemAmount> amounts = ItemPackageExtensions::GetMergedItems(rewards);
+    for (ItemAmount& amount : amounts) {
+        const int added = precalculateInventoryCounts ? amount.Amount : 0;
+        amount.Amount = std::max(AddAmounts(GetItemAmount(amount.ItemId), -std::int64_t{added}), 0);
+    }
+
+    AddToInventoryView::Input input{.dimBackground = dimBackground};
+    if (detach) input.comesAlong = &Owner();
+    for (const Slot& slot : slots) {
+        int& amount = std::ranges::find(amounts, slot.item.ItemId, &ItemAmount::ItemId)->Amount;
+        input.rewards.push_back({slot.item, slot.object, amount});
+        amount = AddAmounts(amount, slot.item.Amount);
+    }
+    const auto view = UIViewManager::Instance().ShowView<AddToInventoryView>(std::move(input));
+    co_yield OnExit{[view] {
+        if (view.View() && !view->IsClosing()) view->Close(0);
+    }};
+    co_yield view.WaitForClose();
+}
