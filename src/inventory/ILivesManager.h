@@ -27,7 +27,8 @@ public:
     Event<const MaxLivesChangedInfo&> maxLivesChanged;
 
     virtual int LifeRegenerationMaxCount() const = 0;
-    virtual int GetRegenerationTimeLeft() const = 0;  // seconds; 0 when none is missing
+    // Seconds until the next one; 0 when none is missing. Tournaments have lives of their own, which come back alike.
+    virtual int GetRegenerationTimeLeft(InventoryItem kind = InventoryItem::Life) const = 0;
     // At least this many, for a while; less than players have by themselves ends it.
     virtual void ChangeMaxLives(int newCount) = 0;
 

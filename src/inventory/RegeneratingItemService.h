@@ -17,7 +17,9 @@ public:
     int MaxItems() const { return maxItems; }
     void ChangeMaxItems(int newMaximum);
     bool IsRegenerating() const { return Amount() < maxItems; }
-    int GetSecondsLeftForRegeneration() const;  // until the next unit; 0 when there is nothing to wait for
+    // Until the next unit; 0 when there is nothing to wait for.
+    int GetSecondsLeftForRegeneration() const { return GetSecondsLeft(*timeTracker, item); }
+    static int GetSecondsLeft(const ITimeTracker& timeTracker, InventoryItem item);
     // The next unit comes after this time from now on. Nothing happens when none is due.
     void AdjustExistingTimeStampDuration(int seconds);
 
@@ -31,7 +33,6 @@ private:
     std::shared_ptr<ITimeTracker> timeTracker;
     std::shared_ptr<IInventoryManager> inventory;
     InventoryItem item;
-    std::string timerId;
     int maxItems, secondsForEach;
     bool isGiving = false;
     Subscription changes, expiries;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "inventory/CurrencyOverlay.h"
+#include "inventory/LivesOverlay.h"
 #include "ui/UIView.h"
 
 // The bars at the top and rewards that fly to them: `./play --show Gallery/Rewards`.
@@ -9,7 +10,7 @@ public:
     static void Describe(Description<RewardsGallery>& type);
 
 protected:
-    void ViewWillAppear() override { bar = ObtainOverlay<CurrencyOverlay>(); }
+    void ViewWillAppear() override { bar = ObtainOverlay<CurrencyOverlay>(), lives = ObtainOverlay<LivesOverlay>(); }
 
 private:
     void ShowCoins(UIEvent&) { Reward({{InventoryItem::Coin, 25}, {InventoryItem::BoosterShield, 2}}); }
@@ -19,4 +20,5 @@ private:
     static void Reward(const std::vector<ItemAmount>& rewards);
 
     Handle<CurrencyOverlay> bar;
+    Handle<LivesOverlay> lives;
 };

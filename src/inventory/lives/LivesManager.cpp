@@ -42,7 +42,9 @@ int LivesManager::LifeRegenerationMaxCount() const {
     return std::max(changed, DefaultMaxLives());
 }
 
-int LivesManager::GetRegenerationTimeLeft() const { return service ? service->GetSecondsLeftForRegeneration() : 0; }
+int LivesManager::GetRegenerationTimeLeft(InventoryItem kind) const {
+    return RegeneratingItemService::GetSecondsLeft(*timeTracker, kind);
+}
 
 void LivesManager::ChangeMaxLives(int newCount) {
     const bool restoresDefault = newCount < DefaultMaxLives();

@@ -10,7 +10,7 @@ public:
                  std::shared_ptr<ITimeTracker> timeTracker, std::shared_ptr<IConfigurationManager> configuration);
 
     int LifeRegenerationMaxCount() const override;
-    int GetRegenerationTimeLeft() const override;
+    int GetRegenerationTimeLeft(InventoryItem kind) const override;
     void ChangeMaxLives(int newCount) override;
     int GetTimeLeftForInfiniteLives() const override;
     bool IsOutOfLives() const override { return !HasUnlimitedLives() && inventory->Lives() < 1; }

@@ -2,7 +2,11 @@
 
 #include <algorithm>
 
-#include "inventory/items/Amounts.h"
+namespace {
+
+std::string TimerOf(InventoryItem item) { return "RegeneratingItemService_" + item.Text(); }
+
+}  // namespace
 
 RegeneratingItemService::RegeneratingItemService(std::shared_ptr<ITimeTracker> givenTimeTracker,
                                                  std::shared_ptr<IInventoryManager> givenInventory, InventoryItem item,
@@ -10,7 +14,6 @@ RegeneratingItemService::RegeneratingItemService(std::shared_ptr<ITimeTracker> g
     : timeTracker(std::move(givenTimeTracker)),
       inventory(std::move(givenInventory)),
       item(item),
-      timerId("RegeneratingItemService_" + item.Text()),
       maxItems(maxItems),
       secondsForEach(std::max(secondsForEach, 1)),
       changes(inventory->inventoryChanged.Subscribe([this](const ItemChangeInfo& change) {
@@ -25,32 +28,33 @@ void RegeneratingItemService::ChangeMaxItems(int newMaximum) {
     StartOrStopTimer();
 }
 
-int RegeneratingItemService::GetSecondsLeftForRegeneration() const {
-    const auto timer = timeTracker->GetTimer(timerId);
+int RegeneratingItemService::GetSecondsLeft(const ITimeTracker& timeTracker, InventoryItem item) {
+    const auto timer = timeTracker.GetTimer(TimerOf(item));
     return timer ? timer->GetTimeLeftInSeconds() : 0;
 }
 
 void RegeneratingItemService::AdjustExistingTimeStampDuration(int seconds) {
-    if (timeTracker->HasTimer(timerId)) timeTracker->AddTimer(timerId, seconds);
+    if (timeTracker->HasTimer(TimerOf(item))) timeTracker->AddTimer(TimerOf(item), seconds);
 }
 
 void RegeneratingItemService::StartOrStopTimer() {
-    const auto timer = timeTracker->GetTimer(timerId);
+    const auto timer = timeTracker->GetTimer(TimerOf(item));
     if (!IsRegenerating()) {
         if (timer) timeTracker->RemoveTimer(timer);
     } else if (!timer) {
-        timeTracker->AddTimer(timerId, secondsForEach);
+        timeTracker->AddTimer(TimerOf(item), secondsForEach);
     }
 }
 
 // The timer may have ended long ago, while the game was closed. Then more units are due, and the next one sooner.
 void RegeneratingItemService::TimerExpired(const ITimer& timer) {
-    if (timer.GetIdentifier() != timerId) return;
+    if (timer.GetIdentifier() != TimerOf(item)) return;
     const std::int64_t overdue = std::max(timer.GetTimePassedInSeconds() - timer.GetDuration(), 0);
     const auto due = static_cast<int>(std::min<std::int64_t>(1 + overdue / secondsForEach, maxItems - Amount()));
     isGiving = true;
     if (due > 0) inventory->Add(item, due, {});
     isGiving = false;
-    if (IsRegenerating()) timeTracker->AddTimer(timerId, secondsForEach - static_cast<int>(overdue % secondsForEach));
+    if (IsRegenerating())
+        timeTracker->AddTimer(TimerOf(item), secondsForEach - static_cast<int>(overdue % secondsForEach));
     timerDone.Raise();
 }

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <functional>
+
+#include "inventory/CoinsAnimator.h"
+#include "inventory/IInventoryManager.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+#include "ui/UIViewManager.h"
+
+struct UIEvent;
+
+// Shows how many lives there are, and when the next one comes. Whoever lets hearts fly pauses the number, as that of
+// the coins.
+class LifeBar final : public Component {
+public:
+    static void Describe(Description<LifeBar>& type);
+
+    void SetLivesType(InventoryItem newType);  // those of a tournament are counted apart
+    InventoryItem LivesType() const { return livesType; }
+    void PauseRefreshing(bool isOn);
+    void ShowAmount(int amount);  // while it is paused
+
+protected:
+    void Enabled() override;
+    void Disabled() override { changes.End(), unlimited.End(); }
+    void Update() override;
+
+private:
+    void RefreshAmount();
+    void RefreshTime();
+
+    Handle<UILabel> lifeCounterLabel, timeCounterLabel;
+    Handle<SceneObject> unlimitedLivesImage;
+    Handle<UISprite> heartSprite;
+    InventoryItem livesType = InventoryItem::Life;
+    bool isPaused = false, isDirty = false;
+    float nextUpdateTimeStamp = 0;
+    Subscription changes, unlimited;
+};
+
+// The bar of lives, which all screens share: `ObtainOverlay<LivesOverlay>()`.
+class LivesOverlay final : public UIView {
+public:
+    static void Describe(Description<LivesOverlay>& type);
+
+    void ChangeLivesType(InventoryItem type) { lifeBar->SetLivesType(type); }
+    // Lets hearts fly to the bar. The inventory has them already: the bar counts them when they have landed.
+    void GiveLife(vec3 from, int visibleHearts, float duration, Callback allLanded = {});
+    void OffsetLivesButton(float x, float y);
+    void WobbleLifeBar();
+
+    // What a tap on the bar does. The screen that has the focus sets it, and clears it when it loses that.
+    std::function<void()> OnLifeButtonClicked;
+
+    Handle<CoinsAnimator> heartAnimator;
+    Handle<LifeBar> lifeBar;
+    Curve scaleCurve;
+
+protected:
+    void ViewWillAppear() override;
+    void ViewWillDisappear() override;
+
+private:
+    void LifeButtonClicked(UIEvent&) {
+        if (OnLifeButtonClicked) OnLifeButtonClicked();
+    }
+
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    Subscription landed;
+};
