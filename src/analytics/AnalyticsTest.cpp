@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/ClientErrorEvent.h"
+#include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
 #include "analytics/Tooltips.h"
 #include "analytics/VantrelAnalytics.h"
@@ -228,4 +229,25 @@ TEST(TooltipsTest, ReportsWhatIsKnown) {
     EXPECT_EQ(analytics->events[0].name, "Tooltip");
     EXPECT_EQ(analytics->events[0].parameters["RewardID"].AsInteger(), 3);
     EXPECT_TRUE(analytics->events[0].parameters["SubFeatureName"].IsNull());
+}
+
+TEST(ExternalAnalyticsTest, TellsEachServiceOnceInOrder) {
+    struct Service final : IExternalAnalyticsListener {
+        Service(std::string name, std::string& heard) : name(std::move(name)), heard(heard) {}
+        void Track(std::string_view eventName, AnyReference value) override {
+            heard += fmt::format("{} {} {}; ", name, eventName, value.As<int>() ? *value.As<int>() : -1);
+        }
+        std::string name;
+        std::string& heard;
+    };
+    const auto external = ExternalAnalyticsSystemBuilder().Build().externalAnalytics;
+    external->Track("gate_unlocked");
+    std::string heard;
+    const auto first = std::make_shared<Service>("a", heard);
+    external->RegisterListener(first);
+    external->RegisterListener(std::make_shared<Service>("b", heard));
+    external->RegisterListener(first);
+    external->Track("coins_used", 5);
+    external->Track("gate_unlocked");
+    EXPECT_EQ(heard, "a coins_used 5; b coins_used 5; a gate_unlocked -1; b gate_unlocked -1; ");
 }

@@ -1,6 +1,7 @@
 #include "game/boot/Boot.h"
 
 #include "analytics/CrashReporting.h"
+#include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
 #include "base/Log.h"
 #include "boot/FlowStack.h"
@@ -131,6 +132,7 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     const BuildResults& results = GetBuildResults();
     repository->Register(results.Get<IConfigurationManager>());
     repository->Register(results.Get<IAnalytics>());
+    repository->Register(results.Get<IExternalAnalytics>());
     repository->Register(results.Get<IFlowStack>());
     repository->Register(results.Get<IInventoryManager>());
     repository->Register(results.Get<IUnlimitedItems>());

@@ -2,6 +2,7 @@
 
 #include "ads/Placements.h"
 #include "analytics/CrashReporting.h"
+#include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
 #include "analytics/Tooltips.h"
 #include "analytics/VantrelAnalytics.h"
@@ -173,7 +174,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
                   LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
                   ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
                   PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder,
-                  SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, TimeTrackingSystemBuilder,
-                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
-                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+                  SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder,
+                  TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
+                  GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }
