@@ -37,6 +37,7 @@ public:
 
 protected:
     void Update() override;
+    void Disabled() override { OnPressCancelled(); }
 
 private:
     void OnPress(bool isDown);

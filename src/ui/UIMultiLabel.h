@@ -28,6 +28,7 @@ public:
 
 protected:
     void Created() override;
+    void Enabled() override;
 
 private:
     struct Part {
@@ -49,5 +50,6 @@ private:
 
     std::vector<Line> lines;
     bool hasErrors = false;
+    bool isWaiting = false;  // to be switched on: its labels are old until then
     Subscription sizeChanged;
 };

@@ -40,10 +40,12 @@ public:
     virtual Routine AnimateIn() = 0;
     virtual Routine AnimateOut() = 0;
     virtual bool SupportsMultiplePerView() const { return true; }  // otherwise only the first of its class plays
+    virtual bool PlaysWhileSwitchedOff() const { return false; }   // on an object that isn't active
 };
 
 // The root of every screen and dialog. The manager takes it from a pool, shows it on a layer of its own, and takes it
-// back when it has closed. Its life comes as messages to every active component of its tree, in this order:
+// back when it has closed. Its life comes as messages to every active component of its tree, in this order (a view
+// overrides a function for each, other components name a handler in their description):
 //
 //   ViewWillAppear, ViewGotFocus, (animation) ViewDidAppear ... ViewWillDisappear, ViewLostFocus, (animation)
 //   ViewDidDisappear
@@ -52,13 +54,15 @@ public:
 class UIView : public Component {
 public:
     static void Describe(Description<UIView>& type);
+    UIView();
 
     // The one way a view ends. The first result counts.
     void Close(std::any result = {});
-    bool IsClosing() const { return closingResult.has_value(); }
+    bool IsClosing() const { return isClosing; }
     const std::any& ClosingResult() const { return closingResult; }
     const ViewParameters& Parameters() const { return parameters; }
     Event<> onClosed;
+    Event<> onDestroyed;  // by somebody else, while the view is still whole
 
     // A parameter by its place: null when it is missing or of another type.
     template <class T>
@@ -113,9 +117,8 @@ protected:
     virtual void ScreenSizeChanged() {}
 
 private:
-    Routine RunAnimators(Routine (UIViewAnimator::*animate)());
-
     vec2 originalSize{0};
+    bool isClosing = false;
     std::any closingResult;
     ViewParameters parameters;
 };

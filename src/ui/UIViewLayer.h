@@ -32,6 +32,8 @@ public:
 
     void ShowView();
     void CloseInstantly();
+    // A view may close while it is loaded, when no layer hears it yet.
+    void CloseIfAskedBefore();
     // Appearing behind a fade, without animation.
     void DoPreFade();
     void DoPostFade();
@@ -51,9 +53,11 @@ private:
     Routine AnimateIn();
     Routine AnimateClose();
     Routine RunBesideLayerAnimation(bool isIn);
+    void Tell(const char* message);
     void TellWillAppear();
     void TellWillDisappear();
     void FinishClose();
+    void HandleViewDestroyed();
 
     Handle<UIViewManager> manager;
     Handle<UIView> view;
@@ -62,6 +66,8 @@ private:
     Handle<ColorQuad> backfill;
     int cameraLayer = 0;
     AnimationState animationState = AnimationState::None;
+    // While the view hears of its end, its handlers may close everything again.
+    bool isTellingOfTheEnd = false, hasNoTimeToAnimate = false, isViewDestroyed = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-    Subscription closed, screenChanged, orientationChanged;
+    Subscription closed, destroyed, screenChanged, orientationChanged;
 };

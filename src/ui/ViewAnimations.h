@@ -8,6 +8,7 @@
 #include "base/Curve.h"
 #include "ui/UIView.h"
 #include "ui/UIWidget.h"
+#include "ui/ViewStackAnimation.h"
 
 // Named sets of curves for sliding views, in "UI/ViewAnimatorCurves".
 class ViewAnimatorCurves final : public Asset {
@@ -49,11 +50,14 @@ private:
     const ViewAnimatorCurves::CurveSet* curve = nullptr;
 };
 
-class ViewAnimatorToggleVisibility final : public UIViewAnimator {
+// Its object is there with the view, and away while the view is closed or covered.
+class ViewAnimatorToggleVisibility final : public UIViewAnimator, public IViewAnimateAtStackChange {
 public:
     static void Describe(auto& type) { type.template Extends<UIViewAnimator>(); }
     Routine AnimateIn() override;
     Routine AnimateOut() override;
+    bool SupportsMultiplePerView() const override { return true; }
+    bool PlaysWhileSwitchedOff() const override { return true; }
 };
 
 class ViewLayerSlideInAnimation final : public UIViewLayerAnimation {

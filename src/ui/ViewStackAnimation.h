@@ -7,13 +7,14 @@
 #include "runtime/Fiber.h"
 #include "ui/UIViewManager.h"
 
-// A part of a view that steps aside while another view covers it. Placed anywhere below the view, on an object that
-// stays active.
+// A part of a view that steps aside while another view covers it. Placed anywhere below the view.
 class IViewAnimateAtStackChange {
 public:
     virtual ~IViewAnimateAtStackChange() = default;
     virtual Routine AnimateIn() = 0;
     virtual Routine AnimateOut() = 0;
+    virtual bool SupportsMultiplePerView() const { return true; }
+    virtual bool PlaysWhileSwitchedOff() const { return false; }
 };
 
 // On the root of a view: when it is pushed, the views below it step aside, down to the next one that has a trigger of

@@ -273,6 +273,22 @@ TEST_F(LabelTest, PartsOfATextLookDifferentAndShrinkTogether) {
     }
     label.SetText("1 < 2 <3");
     EXPECT_EQ(labels()[0]->Text(), "1 < 2 <3");
+    object.SetActive(false);
+    label.SetText("later");
+    object.SetActive(true);
+    EXPECT_EQ(labels()[0]->Text(), "later");
+}
+
+TEST_F(LabelTest, TypesLettersOfAllLanguagesAtOneSpeed) {
+    for (const std::string letter : {"a", "я", "字"}) {
+        std::string text;
+        for (int i = 0; i < 30; ++i) text += letter;
+        UILabel& label = MakeLabel(text, {1000, 20});
+        label.SetTypingProgress(0);
+        label.Owner().SetActive(true);
+        for (int i = 0; i < 32; ++i) scene.Frame(1.0f / 32);
+        EXPECT_NEAR(label.TypingProgress(), 1, 0.05f) << letter;
+    }
 }
 
 TEST(UIBitmapFont, TakesItsLettersFromASprite) {

@@ -95,9 +95,9 @@ void UILabel::Enabled() {
 void UILabel::Update() {
     if (screenHeight != Screen::Height()) MarkAsChanged();  // its letters are drawn for the window as it was
     if (mTypingFillAmount >= 1) return;
-    const auto length = static_cast<float>(std::max<std::size_t>(mText.size(), 1));
-    SetTypingProgress(
-        mText.empty() ? 1 : mTypingFillAmount + Time::Delta() * (mFontStyle ? mFontStyle->typingSpeed : 30) / length);
+    const auto letters = std::ranges::count_if(mText, [](char byte) { return (byte & 0xC0) != 0x80; });
+    const float speed = mFontStyle ? mFontStyle->typingSpeed : 30;
+    SetTypingProgress(letters == 0 ? 1 : mTypingFillAmount + Time::Delta() * speed / static_cast<float>(letters));
 }
 
 void UILabel::MarkAsChanged() {

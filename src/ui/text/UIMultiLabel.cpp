@@ -22,6 +22,10 @@ void UIMultiLabel::Created() {
     UpdateLabels();
 }
 
+void UIMultiLabel::Enabled() {
+    if (isWaiting) UpdateLabels();
+}
+
 void UIMultiLabel::SetText(std::string newText) {
     text = std::move(newText);
     UpdateLabels();
@@ -60,7 +64,8 @@ std::size_t TagLength(std::string_view text) {
 }  // namespace
 
 void UIMultiLabel::UpdateLabels() {
-    if (!Owner().IsActive()) return;  // that comes when it is
+    isWaiting = !Owner().IsActive();
+    if (isWaiting) return;
     for (const Line& line : lines) {
         for (const Part& part : line) {
             if (!part.label) continue;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "runtime/FiberHelper.h"
 #include "ui/UIProjectSettings.h"
+#include "ui/views/RunAnimators.h"
 
 void UIView::Describe(Description<UIView>& type) {
     type.Extends<Component>()
@@ -29,15 +29,20 @@ void UIView::Describe(Description<UIView>& type) {
         .Message("ScreenSizeChanged", &UIView::ScreenSizeChanged);
 }
 
+UIView::UIView() {
+    AtEnd([this] { onDestroyed.Raise(); });
+}
+
 void UIView::Close(std::any result) {
-    if (IsClosing()) return;
+    if (closingResult.has_value()) return;
     closingResult = std::move(result);
-    onClosed.Raise();
+    if (!std::exchange(isClosing, true)) onClosed.Raise();
 }
 
 void UIView::LoadedFromPool(ViewParameters given) {
     parameters = std::move(given);
     closingResult.reset();
+    isClosing = false;
     ViewLoad(parameters);
 }
 
@@ -47,21 +52,8 @@ std::shared_ptr<UIViewLayerAnimation> UIView::GetViewLayerAnimation() const {
     return settings ? settings->defaultLayerAnimation : nullptr;
 }
 
-Routine UIView::AnimateIn() { return RunAnimators(&UIViewAnimator::AnimateIn); }
-Routine UIView::AnimateOut() { return RunAnimators(&UIViewAnimator::AnimateOut); }
-
-Routine UIView::RunAnimators(Routine (UIViewAnimator::*animate)()) {
-    std::vector<Routine> routines;
-    std::vector<const TypeInfo*> played;
-    for (UIViewAnimator* animator : Owner().GetAllInTree<UIViewAnimator>()) {
-        if (!animator->SupportsMultiplePerView()) {
-            if (std::ranges::find(played, &animator->Type()) != played.end()) continue;
-            played.push_back(&animator->Type());
-        }
-        routines.push_back((animator->*animate)());
-    }
-    if (!routines.empty()) co_yield FiberHelper::RunParallel(std::move(routines));
-}
+Routine UIView::AnimateIn() { return RunAnimators<UIViewAnimator>(&Owner(), &UIViewAnimator::AnimateIn); }
+Routine UIView::AnimateOut() { return RunAnimators<UIViewAnimator>(&Owner(), &UIViewAnimator::AnimateOut); }
 
 vec2 UIView::CalculateViewSizeForScreen(vec2 screen) const {
     const vec2 design = originalSize;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/app/Screen.h"
+#include "engine/scene/Scene.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/SafeArea.h"
@@ -26,6 +27,7 @@ void UIViewLayer::Initialize(UIViewManager& viewManager, UIView& newView, int la
     ChangeLayer(layer);
     Prepare(newView);
     closed = newView.onClosed.Subscribe([this] { HandleCloseView(); });
+    destroyed = newView.onDestroyed.Subscribe([this] { HandleViewDestroyed(); });
 }
 
 void UIViewLayer::ChangeLayer(int layer) {
@@ -79,8 +81,9 @@ void UIViewLayer::HandleScreenChanged() {
 
 void UIViewLayer::TellWillAppear() {
     view->Owner().SendToTree("ViewWillAppear");
+    if (animationState == AnimationState::AnimatingOut) return;  // a handler has closed it
     manager->viewWillAppear.Raise(*view);
-    if (!view->ignoreFocus) view->Owner().SendToTree("ViewGotFocus");
+    if (!view->ignoreFocus && animationState != AnimationState::AnimatingOut) view->Owner().SendToTree("ViewGotFocus");
 }
 
 void UIViewLayer::ShowView() {
@@ -91,8 +94,8 @@ Routine UIViewLayer::AnimateIn() {
     animationState = AnimationState::AnimatingIn;
     TellWillAppear();
     co_yield RunBesideLayerAnimation(true);
-    view->Owner().SendToTree("ViewDidAppear");
     animationState = AnimationState::None;
+    view->Owner().SendToTree("ViewDidAppear");
 }
 
 Routine UIViewLayer::RunBesideLayerAnimation(bool isIn) {
@@ -107,7 +110,9 @@ void UIViewLayer::DoPreFade() {
     fiber->Start(FadeBackfill(manager->backQuadAlpha));
 }
 
-void UIViewLayer::DoPostFade() { view->Owner().SendToTree("ViewDidAppear"); }
+void UIViewLayer::DoPostFade() {
+    if (view && animationState != AnimationState::AnimatingOut) view->Owner().SendToTree("ViewDidAppear");
+}
 
 Routine UIViewLayer::FadeBackfill(float alphaTarget) {
     if (!backfill) co_return;
@@ -124,10 +129,8 @@ void UIViewLayer::ToggleBackFill(bool isOn) {
 
 // ---- Closing
 
-void UIViewLayer::TellWillDisappear() {
-    view->Owner().SendToTree("ViewWillDisappear");
-    manager->viewWillDisappear.Raise(*view);
-    if (!view->ignoreFocus) view->Owner().SendToTree("ViewLostFocus");
+void UIViewLayer::CloseIfAskedBefore() {
+    if (closed.IsActive() && view && view->IsClosing()) HandleCloseView();
 }
 
 void UIViewLayer::HandleCloseView() {
@@ -138,24 +141,46 @@ void UIViewLayer::HandleCloseView() {
 Routine UIViewLayer::AnimateClose() {
     animationState = AnimationState::AnimatingOut;
     TellWillDisappear();
-    co_yield RunBesideLayerAnimation(false);
+    if (!hasNoTimeToAnimate) co_yield RunBesideLayerAnimation(false);
     FinishClose();
-}
-
-void UIViewLayer::FinishClose() {
-    UIView& gone = *view;
-    gone.Owner().SendToTree("ViewDidDisappear");
-    manager->viewDidDisappear.Raise(gone);
-    manager->ReleaseView(gone);
-    manager->ReleaseLayer(*this, gone);
-    animationState = AnimationState::None;
 }
 
 void UIViewLayer::CloseInstantly() {
-    closed.End();  // or the next layer of this pooled view would close with this one's routine
+    hasNoTimeToAnimate = true;
+    if (isTellingOfTheEnd) return;  // who tells goes on
+    closed.End();                   // or the next layer of this pooled view would close with this one's routine
     fiber->Terminate();
-    if (animationState != AnimationState::AnimatingOut) TellWillDisappear();
+    if (std::exchange(animationState, AnimationState::AnimatingOut) != AnimationState::AnimatingOut)
+        TellWillDisappear();
     FinishClose();
+}
+
+void UIViewLayer::HandleViewDestroyed() {
+    isViewDestroyed = true;
+    CloseInstantly();
+}
+
+// A handler that fails doesn't keep its view from going.
+void UIViewLayer::Tell(const char* message) {
+    Scene::Current().Guard([&] { view->Owner().SendToTree(message); }, message);
+}
+
+void UIViewLayer::TellWillDisappear() {
+    isTellingOfTheEnd = true;
+    Tell("ViewWillDisappear");
+    manager->viewWillDisappear.Raise(*view);
+    if (!view->ignoreFocus) Tell("ViewLostFocus");
+    isTellingOfTheEnd = false;
+}
+
+void UIViewLayer::FinishClose() {
+    isTellingOfTheEnd = true;  // for ever
+    destroyed.End();
+    UIView& gone = *view;
+    Tell("ViewDidDisappear");
+    manager->viewDidDisappear.Raise(gone);
+    manager->ReleaseView(gone, isViewDestroyed);
+    manager->ReleaseLayer(*this, gone);
 }
 
 void UIViewLayer::PrepareOverlay(UIView& overlay, UIView& source) {
@@ -171,5 +196,6 @@ void UIViewLayer::Destroyed() {
     screenChanged.End();
     orientationChanged.End();
     closed.End();
+    destroyed.End();
     fiber->Terminate();
 }

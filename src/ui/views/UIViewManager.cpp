@@ -114,7 +114,8 @@ UIViewState UIViewManager::Show(UIView& view) {
         subscription->End();
     });
     layer.ShowView();
-    onViewStackPush.Raise(view);
+    if (GetViewLayerWithView(view) == &layer) onViewStackPush.Raise(view);
+    layer.CloseIfAskedBefore();
     return state;
 }
 
@@ -268,13 +269,16 @@ Routine UIViewManager::RunFadeAndSwitch(const TypeInfo* type, ViewParameters par
     isFadingToNewView = false;
     if (withAnimation) {
         layer->ShowView();
+        layer->CloseIfAskedBefore();
         StartFadeUp();
         co_return;
     }
     layer->DoPreFade();
     StartFadeUp();
     co_yield WaitForFadeUp();
-    if (layer) layer->DoPostFade();
+    if (!layer) co_return;
+    layer->DoPostFade();
+    layer->CloseIfAskedBefore();
 }
 
 // ---- Overlays

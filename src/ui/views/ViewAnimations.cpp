@@ -96,8 +96,12 @@ Routine ViewAnimatorSlideIn::AnimateIn() {
         return place.x - place.y;
     });
     for (AnimatedButton* button : buttons) button->PrepareAppearAnim();
+    const std::vector<Handle<AnimatedButton>> prepared(buttons.begin(), buttons.end());
     co_yield FiberHelper::Wait(delay, skipOnTap ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None);
-    for (std::size_t i = 0; i < buttons.size(); ++i) buttons[i]->PlayAppearAnim(0.1f + 0.05f * static_cast<float>(i));
+    for (float start = 0.1f; const auto& button : prepared) {
+        if (button) button->PlayAppearAnim(start);  // a list may have been built anew meanwhile
+        start += 0.05f;
+    }
     if (curve) co_yield Move(outOfView, orgLocalPos, curve->In, curve->InScale);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
 #include "ui/UIProjectSettings.h"
 
 void ViewPools::Created() { root = &SceneObject::Create("_ViewPool", &Owner()); }
@@ -63,7 +64,7 @@ bool ViewPools::TakeBack(Pool& pool, UIView& view, bool isDestroyed) {
     const auto used = std::ranges::find(pool.used, Handle<UIView>(&view));
     if (used == pool.used.end()) return false;
     pool.used.erase(used);
-    view.ReleasedToPool();
+    Scene::Current().Guard([&] { view.ReleasedToPool(); }, "ViewUnload");
     if (isDestroyed) return true;
     view.Owner().SetActive(false);
     view.Owner().SetParent(root.Get());

@@ -2,17 +2,7 @@
 
 #include "engine/app/Time.h"
 #include "runtime/FiberHelper.h"
-
-namespace {
-
-Routine RunAll(UIView& view, Routine (IViewAnimateAtStackChange::*animate)()) {
-    std::vector<Routine> routines;
-    for (auto* animator : view.Owner().GetAllInTree<IViewAnimateAtStackChange>())
-        routines.push_back((animator->*animate)());
-    return FiberHelper::RunParallel(std::move(routines));
-}
-
-}  // namespace
+#include "ui/views/RunAnimators.h"
 
 void ViewStackAnimationTrigger::Describe(Description<ViewStackAnimationTrigger>& type) {
     type.Extends<Component>()
@@ -73,7 +63,7 @@ void ViewAnimationAtStackChange::ToggleBackfill(UIView& view, bool isOn) const {
 Routine ViewAnimationAtStackChange::AnimateOut(Handle<UIView> view, Covered* covered, bool disableBackfill) {
     if (covered->state == ViewState::Hidden || covered->state == ViewState::AnimatingOut) co_return;
     covered->state = ViewState::AnimatingOut;
-    co_yield RunAll(*view, &IViewAnimateAtStackChange::AnimateOut);
+    co_yield RunAnimators<IViewAnimateAtStackChange>(&view->Owner(), &IViewAnimateAtStackChange::AnimateOut);
     covered->state = ViewState::Hidden;
     if (disableBackfill) ToggleBackfill(*view, false);
 }
@@ -86,6 +76,6 @@ Routine ViewAnimationAtStackChange::AnimateIn(Handle<UIView> view, Covered* cove
     if (covered->state == ViewState::Visible || covered->state == ViewState::AnimatingIn) co_return;
     covered->closed = view->onClosed.Subscribe([fiber = covered->fiber] { fiber->Terminate(); });
     covered->state = ViewState::AnimatingIn;
-    co_yield RunAll(*view, &IViewAnimateAtStackChange::AnimateIn);
+    co_yield RunAnimators<IViewAnimateAtStackChange>(&view->Owner(), &IViewAnimateAtStackChange::AnimateIn);
     covered->state = ViewState::Visible;
 }

@@ -5,7 +5,9 @@
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UIController.h"
+#include "ui/ViewAnimations.h"
 
 namespace {
 
@@ -74,6 +76,47 @@ TEST_F(ViewStackAnimationTest, ATriggerThatIgnoresOthersStaysWithAllBelow) {
     EXPECT_FALSE(IsHere(c));
     EXPECT_TRUE(IsHere(b));
     EXPECT_FALSE(IsHere(a));
+}
+
+TEST_F(ViewStackAnimationTest, WhatIsSwitchedOffWithItsViewComesBackWithIt) {
+    const auto prefab = SceneObject::MakeTemplate("View");
+    prefab->Add<UIElement>().SetSize({640, 960});
+    prefab->Add<PlainView>().poolingAmount = 1;
+    auto& toggled = SceneObject::Clone(*SceneObject::MakeTemplate("Toggled"), prefab.get());
+    toggled.Add<ViewAnimatorToggleVisibility>();
+    toggled.SetActive(false);
+    manager.AddNewViewToPool(*prefab->Get<PlainView>());
+    for (int i = 0; i < 3; ++i) {
+        const auto shown = manager.ShowView("View", {});
+        const SceneObject& part = *shown.View()->Owner().Find("Toggled");
+        Frames(5);
+        EXPECT_TRUE(part.IsActive());
+        PlainView& above = Push(true);
+        EXPECT_FALSE(part.IsActive());
+        above.Close();
+        Frames(8);
+        EXPECT_TRUE(part.IsActive());
+        shown.View()->Close();
+        Frames(8);
+    }
+}
+
+TEST_F(ViewStackAnimationTest, AListMayBeBuiltAnewWhileItsViewSlidesIn) {
+    SceneObject& object = SceneObject::Create("View");
+    object.Add<UIElement>().SetSize({640, 960});
+    object.Add<ViewAnimatorSlideIn>().delay = 0.2f;
+    auto& view = object.Add<PlainView>();
+    SceneObject *old = &SceneObject::Create("Old", &object), *kept = &SceneObject::Create("Kept", &object);
+    for (SceneObject* row : {old, kept}) {
+        row->Add<UIButton>();
+        row->Add<AnimatedButton>().SetConstantWobble(false);
+    }
+    manager.ShowViewInstance(view, {});
+    Frames(3);
+    old->Destroy();
+    EXPECT_EQ(kept->LocalScale().x, 0);
+    Frames(60);
+    EXPECT_GT(kept->LocalScale().x, 0.5f);
 }
 
 Routine Await(IUIController* controller, const PlainView* prefab, Handle<PlainView>* shown,

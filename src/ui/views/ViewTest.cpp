@@ -24,7 +24,13 @@ class TestView : public UIView {
 public:
     static void Describe(auto& type) { type.template Extends<UIView>().Message("Pressed", &TestView::Pressed); }
     std::string Name() const { return Parameter<std::string>(0) ? *Parameter<std::string>(0) : "?"; }
-    void Write(const char* what) { diary += Name() + "." + what + " "; }
+    void Write(const std::string& what) {
+        diary += Name() + "." + what + " ";
+        if (what == actAt) action(*this);
+    }
+    // What it does in the middle of a moment.
+    static inline std::string actAt;
+    static inline std::function<void(TestView&)> action;
     void ViewLoad(const ViewParameters&) override { Write("load"); }
     void ViewUnload() override { Write("unload"); }
     void ViewWillAppear() override { Write("willAppear"); }
@@ -113,6 +119,44 @@ TEST_F(ViewTest, AViewFromThePoolClosesOnceThoughItWasClosedAtOnceBefore) {
     EXPECT_EQ(manager->StackCount(), 0);
 }
 
+// Whatever happens to a view at any moment: it goes once, who waits for it goes on, and the next one is shown.
+TEST_F(ViewTest, GoesInTheMiddleOfEachMoment) {
+    int shown = 0, stacked = 0;
+    const auto appears = manager->viewWillAppear.Subscribe([&](UIView&) { ++shown; });
+    const auto disappears = manager->viewWillDisappear.Subscribe([&](UIView&) { --shown; });
+    const auto push = manager->onViewStackPush.Subscribe([&](UIView&) { ++stacked; });
+    const auto pop = manager->onViewStackPop.Subscribe([&](UIView&) { --stacked; });
+    const auto tryAt = [&](const char* moment, const char* what, std::function<void(TestView&)> action) {
+        SCOPED_TRACE(fmt::format("{} at {}", what, moment));
+        TestView::actAt = moment;
+        TestView::action = std::move(action);
+        const auto view = manager->ShowView<TestView>("A");
+        Frames(3);
+        if (view.View() && !view->IsClosing()) view->Close(0);
+        Frames(8);
+        TestView::actAt.clear();
+        EXPECT_EQ(manager->StackCount(), 0);
+        EXPECT_EQ(view.ClosingNumber(), 0);
+        EXPECT_LE(shown, 0);
+        EXPECT_LE(stacked, 0);
+        shown = stacked = 0;
+        Diary();
+        const auto next = manager->ShowView<TestView>("B");
+        Frames(3);
+        EXPECT_EQ(Diary(), "B.load B.willAppear B.gotFocus B.didAppear ");
+        next->Close();
+        Frames(8);
+    };
+    for (const char* moment :
+         {"load", "willAppear", "gotFocus", "didAppear", "willDisappear", "lostFocus", "didDisappear", "unload"}) {
+        tryAt(moment, "Close", [](TestView& view) { view.Close(); });
+        tryAt(moment, "CloseAll", [](TestView&) { UIViewManager::Instance().CloseAll(); });
+        tryAt(moment, "Destroy", [](TestView& view) { view.Owner().Destroy(); });
+    }
+    for (const char* moment : {"willDisappear", "lostFocus", "didDisappear", "unload"})
+        tryAt(moment, "an error", [](TestView&) { throw std::runtime_error("on purpose"); });
+}
+
 TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
     const auto view = manager->ShowView<TestView>(std::string("A"));
     Frames(1);
@@ -153,6 +197,25 @@ TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     above->Owner().Find("Button")->SetActive(false);
     tap(above->Owner().Find("Button")->Position());
     EXPECT_EQ(Diary(), "");  // the view above takes it, though it has nothing there
+}
+
+TEST_F(ViewTest, AHeldButtonThatIsDisabledFiresNoMore) {
+    SceneObject& object = SceneObject::Create("Plus");
+    auto& button = object.Add<UIButton>();
+    button.clickType = UIButton::ClickType::Hold;
+    button.pressSpeedCurve = Curve::Linear(0, 10, 1, 10);
+    int fired = 0;
+    const auto clicks = button.clicked.Subscribe([&](UIButton&) { ++fired; });
+    Frames(1);
+    object.Send("OnPress", true);
+    Frames(60);
+    EXPECT_GT(fired, 5);
+    button.SetEnabled(false);
+    object.Send("OnPress", false);
+    button.SetEnabled(true);
+    fired = 0;
+    Frames(60);
+    EXPECT_EQ(fired, 0);
 }
 
 TEST_F(ViewTest, SwitchesViewsWhileTheScreenIsDark) {
