@@ -5,6 +5,7 @@
 
 struct AudioClientSystem {
     std::shared_ptr<IAudioManager> audioManager;
+    std::shared_ptr<IMusicControlProvider> musicControl;
 };
 
 class AudioClientSystemBuilder final : public SystemBuilder<AudioClientSystem> {

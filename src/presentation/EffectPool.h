@@ -21,7 +21,8 @@ public:
     void DespawnEffect(SpawnedEffect& effect);
     void TerminateAllRunningEffects();
 
-    bool AnyEffectsPlaying() const { return spawnedEffectsCounter > 0; }
+    // Of those that the level waits for.
+    bool AnyEffectsPlaying() const { return CountPlaying() > 0; }
     Routine WaitForNoEffectWithNamePlaying(std::string name);
     Event<const std::string&, SpawnedEffect&> EffectSpawned;
 
@@ -30,10 +31,15 @@ public:
 private:
     static constexpr float placementInWorldZ = -10;
 
+    // An effect may go with the object that it was hung on: then it plays no more.
+    struct Running {
+        Handle<SpawnedEffect> effect;
+        std::string name;
+    };
+    long CountPlaying() const;
+
     Handle<SceneObject> poolObject;
     std::unique_ptr<ObjectPool> pool;
     std::map<std::string, Handle<SceneObject>> nameToPrefab;
-    std::map<std::string, int> spawnCounterPerName;
-    std::vector<Handle<SpawnedEffect>> runningEffects;
-    int spawnedEffectsCounter = 0;
+    std::vector<Running> runningEffects;
 };

@@ -17,6 +17,14 @@ public:
     virtual Routine FadeMusicDown() = 0;
     // Null is silence. The music that plays already plays on.
     virtual void SetMusic(SoundDefinition* music, bool loop) = 0;
-    // For advertisements. Music that is switched off stays off.
+    // Music that is switched off stays off.
     virtual void PauseMusic(bool isPaused) = 0;
+};
+
+// For who covers the game with a sound of his own, such as an advertisement.
+class IMusicControlProvider {
+public:
+    virtual ~IMusicControlProvider() = default;
+    virtual void PauseMusic() = 0;
+    virtual void ResumeMusic() = 0;
 };

@@ -33,6 +33,7 @@ void TryShowSlot(SkeletalAnimation& skeleton, const std::string& slot, bool show
 [[nodiscard]] Subscription HoldLoop(SkeletalAnimation& skeleton, std::shared_ptr<TrackEntry> entry, float start,
                                     float end);
 
+// They end at the latest with the animation that plays: when it is over, replaced, or gone with its puppet.
 Routine PlayUntilEvent(Handle<SkeletalAnimation> skeleton, std::string animation, std::string event);
 Routine WaitForEvent(Handle<SkeletalAnimation> skeleton, std::string event);
 // Tells first how long it will take.

@@ -19,6 +19,12 @@ public:
         type.template Extends<Component>().Field("PrewarmAmount", &SpawnedEffect::PrewarmAmount);
     }
 
+    SpawnedEffect() {
+        AtEnd([this] {
+            if (logic) logic->Forget();
+        });
+    }
+
     int PrewarmAmount = 0;
     Callback onFinished;  // once, when it has run to its end
 

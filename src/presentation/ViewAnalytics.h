@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -7,7 +8,7 @@
 
 #include "analytics/Analytics.h"
 #include "analytics/BasicEvent.h"
-#include "boot/SystemBuilder.h"
+#include "engine/app/Time.h"
 #include "ui/UIViewManager.h"
 
 struct ViewShownEvent : BasicEvent {
@@ -34,19 +35,19 @@ struct ViewClosedEvent : BasicEvent {
 // attention doesn't count. A view that shows personal data says disableViewAnalytics.
 class ViewReporterRepository {
 public:
-    ViewReporterRepository(UIViewManager& viewManager, std::shared_ptr<IAnalytics> analytics);
+    ViewReporterRepository(UIViewManager& viewManager, std::shared_ptr<IAnalytics> analytics,
+                           std::function<double()> clock = &Time::RealTime);
 
 private:
-    struct Report {
-        double shownAt;
-        double secondsInBackground = 0;
-    };
     void Shown(UIView& view);
     void Closed(UIView& view);
     void FocusChanged(bool isFocused);
+    double AttentiveSeconds() const;  // since the start
 
     std::shared_ptr<IAnalytics> analytics;
-    std::map<const UIView*, Report> reports;
-    double focusLostAt = 0;
+    std::function<double()> clock;
+    std::map<const UIView*, double> shownAt;  // in attentive seconds
+    double secondsInBackground = 0;
+    std::optional<double> focusLostAt;
     Subscription focus;
 };

@@ -57,6 +57,7 @@ private:
     Handle<UILabel> title;
 };
 
+// For modules that ask without knowing the views: by the state of what was shown, or by the view itself.
 class IDialogViewProvider {
 public:
     virtual ~IDialogViewProvider() = default;
@@ -65,9 +66,35 @@ public:
                                        std::string buttonName1 = {}) = 0;
 };
 
-class DialogViewProvider final : public IDialogViewProvider {
+class IBasicDialogViewController {
+public:
+    virtual ~IBasicDialogViewController() = default;
+    virtual UIView* ShowBasicDialogView(std::string header, std::string message, std::string button0,
+                                        std::string button1 = {}) = 0;
+    // Until it begins to close: 0 or 1.
+    virtual Routine WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) = 0;
+    virtual void CloseBasicDialogView(Handle<UIView> view) = 0;
+};
+
+class ISpinnerViewController {
+public:
+    virtual ~ISpinnerViewController() = default;
+    virtual UIView* ShowSpinnerView(std::string message) = 0;
+    virtual void CloseSpinnerView(Handle<UIView> view) = 0;
+};
+
+class DialogViewProvider : public IDialogViewProvider,
+                           public IBasicDialogViewController,
+                           public ISpinnerViewController {
 public:
     UIViewState ShowProgressView(std::string message) override;
     UIViewState ShowMessageBox(std::string title, std::string message, std::string buttonName0,
                                std::string buttonName1) override;
+
+    UIView* ShowBasicDialogView(std::string header, std::string message, std::string button0,
+                                std::string button1) override;
+    Routine WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) override;
+    void CloseBasicDialogView(Handle<UIView> view) override;
+    UIView* ShowSpinnerView(std::string message) override;
+    void CloseSpinnerView(Handle<UIView> view) override { CloseBasicDialogView(view); }
 };

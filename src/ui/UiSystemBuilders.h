@@ -18,6 +18,8 @@ public:
 
 struct ZarfUIViewsInitializationSystem {
     std::shared_ptr<IDialogViewProvider> dialogs;
+    std::shared_ptr<IBasicDialogViewController> basicDialogViewController;
+    std::shared_ptr<ISpinnerViewController> spinnerViewController;
 };
 class ZarfUIViewsInitializationSystemBuilder final
     : public SystemBuilder<ZarfUIViewsInitializationSystem, UIViewManager> {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
 #include "engine/assets/Resources.h"
 
 EffectPool& EffectPool::Instance() {
@@ -15,8 +16,6 @@ SceneObject& EffectPool::PoolObject() {
         poolObject->SurviveSceneChanges();
         pool = std::make_unique<ObjectPool>(*poolObject);
         runningEffects.clear();
-        spawnCounterPerName.clear();
-        spawnedEffectsCounter = 0;
     }
     return *poolObject;
 }
@@ -35,48 +34,51 @@ void EffectPool::Preload() {
 }
 
 SpawnedEffect* EffectPool::SpawnEffect(const std::string& name, vec3 position, int layer, EffectParameters parameters) {
-    const auto original = nameToPrefab.find(name);
-    if (original == nameToPrefab.end() || !original->second) return nullptr;
+    if (nameToPrefab.empty()) return nullptr;
+    const auto [original, isUnknown] = nameToPrefab.try_emplace(name);
+    if (isUnknown) Log::Warning("there is no effect '{}'", name);  // once
+    if (!original->second) return nullptr;
     PoolObject();
+    std::erase_if(runningEffects, [](const Running& running) { return !running.effect; });
     SceneObject& object = pool->Spawn(*original->second);
     object.SetName(name);
     object.SetParent(poolObject.Get());
-    object.SetPosition({position.x, position.y, placementInWorldZ - 0.1f * static_cast<float>(spawnedEffectsCounter)});
+    object.SetPosition({position.x, position.y, placementInWorldZ - 0.1f * static_cast<float>(CountPlaying())});
     object.SetLocalRotation(original->second->LocalRotation());
     object.SetLocalScale(original->second->LocalScale());
     object.SetLayerOfTree(layer);
     auto& effect = object.Need<SpawnedEffect>();
-    // Counted first, since an effect may end in its first step.
-    spawnedEffectsCounter += effect.SpawnCountingEnabled();
-    ++spawnCounterPerName[name];
-    runningEffects.push_back(&effect);
+    runningEffects.push_back({&effect, name});  // first, since an effect may end in its first step
     effect.StartEffect(true, std::move(parameters));
     EffectSpawned.Raise(name, effect);
     return &effect;
 }
 
 void EffectPool::DespawnEffect(SpawnedEffect& effect) {
-    const auto found = std::ranges::find(runningEffects, &effect, &Handle<SpawnedEffect>::Get);
+    const auto found = std::ranges::find(runningEffects, Handle<SpawnedEffect>(&effect), &Running::effect);
     if (found == runningEffects.end()) return;
     runningEffects.erase(found);
-    spawnedEffectsCounter -= effect.SpawnCountingEnabled();
-    --spawnCounterPerName[effect.Owner().Name()];
     for (auto* part : effect.Owner().GetAllInTree<SpawnedEffect>(true)) part->Despawned();
     effect.Owner().SetParent(poolObject.Get());
     pool->Despawn(effect.Owner());
 }
 
-// Those that went with their scene need no word of farewell.
 void EffectPool::TerminateAllRunningEffects() {
     while (!runningEffects.empty()) {
-        const auto effect = runningEffects.front();
+        const auto effect = runningEffects.front().effect;
         if (effect) effect->Terminate();
-        if (!runningEffects.empty() && runningEffects.front() == effect) runningEffects.erase(runningEffects.begin());
+        if (!runningEffects.empty() && runningEffects.front().effect == effect)
+            runningEffects.erase(runningEffects.begin());
     }
-    spawnedEffectsCounter = 0;
-    spawnCounterPerName.clear();
+}
+
+long EffectPool::CountPlaying() const {
+    return std::ranges::count_if(runningEffects, [](const Running& running) {
+        return running.effect && running.effect->SpawnCountingEnabled();
+    });
 }
 
 Routine EffectPool::WaitForNoEffectWithNamePlaying(std::string name) {
-    while (spawnCounterPerName[name] > 0) co_yield NextFrame{};
+    const auto isPlaying = [&](const Running& running) { return running.effect && running.name == name; };
+    while (std::ranges::any_of(runningEffects, isPlaying)) co_yield NextFrame{};
 }

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/EngineTypes.h"
 #include "engine/app/Time.h"
@@ -106,6 +107,27 @@ TEST_F(EffectsTest, CountOnlyWhatTheLevelWaitsFor) {
     EXPECT_FALSE(pool.AnyEffectsPlaying());
     EXPECT_FALSE(Fiber::Run(pool.WaitForNoEffectWithNamePlaying("Bird"))->IsTerminated());
     EXPECT_EQ(pool.SpawnEffect("Puff", vec3(0), 0, {100})->Owner().Position().z, -10);
+}
+
+TEST_F(EffectsTest, GoWithWhatTheyWereHungOn) {
+    SceneObject& bubble = SceneObject::Create("Bubble");
+    auto* puff = pool.SpawnEffect("Puff", vec3(0), 0, {100});
+    puff->Owner().SetParent(&bubble);
+    const auto named = Fiber::Run(pool.WaitForNoEffectWithNamePlaying("Puff")),
+               finished = Fiber::Run(puff->WaitUntilFinished());
+    Run(2);
+    EXPECT_TRUE(pool.AnyEffectsPlaying());
+    bubble.Destroy();
+    Run(2);
+    EXPECT_FALSE(pool.AnyEffectsPlaying());
+    EXPECT_TRUE(named->IsTerminated() && finished->IsTerminated());
+    EXPECT_TRUE(pool.SpawnEffect("Puff", vec3(0), 0, {100}));
+}
+
+TEST_F(EffectsTest, ThatAreMissingAreNamedOnce) {
+    Log::Capture log;
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(pool.SpawnEffect("Puf", vec3(0), 0));
+    EXPECT_EQ(log.Text(), "warning: there is no effect 'Puf'\n");
 }
 
 TEST_F(EffectsTest, OfParticlesLastAsLongAsTheirParticles) {

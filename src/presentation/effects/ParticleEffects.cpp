@@ -28,9 +28,12 @@ void ParticleTrailEffect::Describe(Description<ParticleTrailEffect>& type) {
 }
 
 Routine ParticleTrailEffect::AnimationLogic(EffectParameters) {
-    const auto systems = Owner().GetAllInTree<ParticleSystem>(true);
+    const auto found = Owner().GetAllInTree<ParticleSystem>(true);
+    const std::vector<Handle<ParticleSystem>> systems(found.begin(), found.end());
     const auto setEmission = [&](bool isOn) {
-        for (auto* system : systems) system->SetEmission(isOn);
+        for (const auto& system : systems) {
+            if (system) system->SetEmission(isOn);
+        }
     };
     setEmission(false);
     co_yield NextFrame{};
@@ -42,7 +45,7 @@ Routine ParticleTrailEffect::AnimationLogic(EffectParameters) {
     }
     setEmission(false);
     for (bool isAlive = true; isAlive;) {
-        isAlive = std::ranges::any_of(systems, [](const auto* system) { return system->LiveCount() > 0; });
+        isAlive = std::ranges::any_of(systems, [](const auto& system) { return system && system->LiveCount() > 0; });
         co_yield NextFrame{};
     }
 }

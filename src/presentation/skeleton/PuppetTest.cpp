@@ -135,6 +135,33 @@ TEST_F(PuppetTest, WaitsForEvents) {
     EXPECT_EQ(log.Text(), "error: the puppet '' has no animation 'missing'\n");
 }
 
+TEST_F(PuppetTest, NobodyWaitsForAnEventThatCannotComeAnyMore) {
+    Log::Capture log;
+    const auto never = Fiber::Run(PlayUntilEvent(puppet, "hello", "never"));
+    EXPECT_FALSE(never->IsTerminated());
+    Run(puppet->Current()->endTime + 2 * frame);
+    EXPECT_TRUE(never->IsTerminated());
+    puppet->PlayAnimation(0, "play", true);
+    EXPECT_TRUE(Fiber::Run(WaitForEvent(puppet, "never"))->IsTerminated());
+    EXPECT_EQ(log.Text(),
+              "warning: the animation 'hello' has no event 'never' to wait for\n"
+              "warning: the animation 'play' has no event 'never' to wait for\n");
+
+    const auto waitForBoth = [&] {
+        puppet->PlayAnimation(0, "play", false);
+        return std::array{Fiber::Run(WaitForEvent(puppet, "idle_end")),
+                          Fiber::Run(WaitUntilEvent(puppet, "play", "idle_end", [](float) {}))};
+    };
+    const auto replaced = waitForBoth();
+    puppet->PlayAnimation(0, "hello", true);
+    const auto gone = waitForBoth();
+    puppet->Owner().Destroy();
+    Run(2 * frame);
+    for (const auto& fibers : {replaced, gone}) {
+        for (const auto& fiber : fibers) EXPECT_TRUE(fiber->IsTerminated());
+    }
+}
+
 TEST_F(PuppetTest, PulsesTheSlotsThatItMay) {
     auto& colorizer = puppet->Owner().Add<SkeletalColorizer>();
     Set(colorizer, "color", Color{1, 0, 0, 1});

@@ -25,6 +25,11 @@ float Repeat(float value, float length) { return value - std::floor(value / leng
 
 bool IsThere(float eventTime) { return eventTime >= -0.5f; }
 
+// Neither replaced, nor over, nor gone with its puppet: something may still come of it.
+bool IsPlaying(const Handle<SkeletalAnimation>& skeleton, const std::shared_ptr<TrackEntry>& entry) {
+    return skeleton && skeleton->Current() == entry && (entry->loop || entry->Time() < entry->endTime);
+}
+
 }  // namespace
 
 float SkeletalAnimationExtensions::GetEventTime(const SkeletalAnimation& skeleton, const std::string& animation,
@@ -100,8 +105,6 @@ Subscription SkeletalAnimationExtensions::HoldLoop(SkeletalAnimation& skeleton, 
 Routine SkeletalAnimationExtensions::PlayUntilEvent(Handle<SkeletalAnimation> skeleton, std::string animation,
                                                     std::string event) {
     if (!skeleton->HasAnimation(animation)) co_return;
-    if (!IsThere(GetEventTime(*skeleton, animation, event)))
-        Log::Warning("the animation '{}' has no event '{}' to wait for", animation, event);
     skeleton->PlayAnimation(0, animation, false, true);
     co_yield WaitForEvent(skeleton, event);
 }
@@ -109,10 +112,14 @@ Routine SkeletalAnimationExtensions::PlayUntilEvent(Handle<SkeletalAnimation> sk
 Routine SkeletalAnimationExtensions::WaitForEvent(Handle<SkeletalAnimation> skeleton, std::string event) {
     const auto entry = skeleton->Current();
     if (!entry) co_return;
+    const auto& events = entry->animation.events;
+    const bool canCome = std::ranges::find(events, event, &SkeletonData::EventKey::name) != events.end();
+    if (!canCome) Log::Warning("the animation '{}' has no event '{}' to wait for", entry->animation.name, event);
+    if (!canCome && entry->loop) co_return;
     bool hasCome = false;
     const Subscription subscription =
         entry->event.Subscribe([&](const SkeletonEvent& told) { hasCome |= told.key.name == event; });
-    while (!hasCome) co_yield NextFrame{};
+    while (!hasCome && IsPlaying(skeleton, entry)) co_yield NextFrame{};
 }
 
 Routine SkeletalAnimationExtensions::WaitUntilEvent(Handle<SkeletalAnimation> skeleton, std::string animation,
@@ -121,7 +128,7 @@ Routine SkeletalAnimationExtensions::WaitUntilEvent(Handle<SkeletalAnimation> sk
     const auto entry = skeleton->Current();
     if (!IsThere(time) || !entry) co_return;
     duration(time - entry->Time());
-    while (entry->Time() < time) co_yield NextFrame{};
+    while (entry->Time() < time && IsPlaying(skeleton, entry)) co_yield NextFrame{};
 }
 
 Routine SkeletalAnimationExtensions::PlayTimeline(Handle<SkeletalAnimation> skeleton, std::string animation,

@@ -83,6 +83,16 @@ struct AudioClient {
                                                     &IAudioManager::SetMusicActive};
 };
 
+class MusicControlProvider final : public IMusicControlProvider {
+public:
+    explicit MusicControlProvider(std::shared_ptr<IAudioManager> manager) : manager(std::move(manager)) {}
+    void PauseMusic() override { manager->PauseMusic(true); }
+    void ResumeMusic() override { manager->PauseMusic(false); }
+
+private:
+    std::shared_ptr<IAudioManager> manager;
+};
+
 }  // namespace
 
 AudioClientSystem AudioClientSystemBuilder::Build() {
@@ -92,5 +102,6 @@ AudioClientSystem AudioClientSystemBuilder::Build() {
         const auto living = client.lock();
         return living && !living->manager.SoundEffectsActive();
     });
-    return {std::shared_ptr<IAudioManager>(client, &client->manager)};
+    const std::shared_ptr<IAudioManager> manager(client, &client->manager);
+    return {manager, std::make_shared<MusicControlProvider>(manager)};
 }

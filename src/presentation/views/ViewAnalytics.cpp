@@ -2,31 +2,39 @@
 
 #include <cmath>
 
-#include "engine/app/Time.h"
 #include "platform/ActivityManager.h"
 #include "ui/UIButton.h"
 
 namespace {
 
+template <class... Types>
+std::string TextOf(const std::any& parameter) {
+    std::string text;
+    const auto tryType = [&]<class T>(const T* value) {
+        if (value) text = fmt::format("{}", *value);
+    };
+    (tryType(std::any_cast<Types>(&parameter)), ...);
+    return text;
+}
+
 // What a view was shown with, as far as it has a text; the rest is told by its place.
 std::string DescribeParameters(const UIView& view) {
     std::string text;
     for (const std::any& parameter : view.Parameters()) {
-        if (!text.empty() || &parameter != &view.Parameters().front()) text += ',';
-        if (const auto* words = std::any_cast<std::string>(&parameter))
-            text += *words;
-        else if (const auto* number = std::any_cast<int>(&parameter))
-            text += std::to_string(*number);
-        else if (const auto* flag = std::any_cast<bool>(&parameter))
+        if (&parameter != &view.Parameters().front()) text += ',';
+        if (const auto* flag = std::any_cast<bool>(&parameter))
             text += *flag ? "True" : "False";
+        else
+            text += TextOf<std::string, int, unsigned, std::int64_t, std::uint64_t, float, double>(parameter);
     }
     return text;
 }
 
 }  // namespace
 
-ViewReporterRepository::ViewReporterRepository(UIViewManager& viewManager, std::shared_ptr<IAnalytics> analytics)
-    : analytics(std::move(analytics)) {
+ViewReporterRepository::ViewReporterRepository(UIViewManager& viewManager, std::shared_ptr<IAnalytics> analytics,
+                                               std::function<double()> clock)
+    : analytics(std::move(analytics)), clock(std::move(clock)) {
     viewManager.viewWillAppear.SubscribeForever([this](UIView& view) { Shown(view); });
     viewManager.viewWillDisappear.SubscribeForever([this](UIView& view) { Closed(view); });
     focus = ActivityManager::onWindowFocusChangedEvent.Subscribe([this](bool isFocused) { FocusChanged(isFocused); });
@@ -38,27 +46,26 @@ void ViewReporterRepository::Shown(UIView& view) {
     event.viewName = view.Owner().Name();
     event.viewParams = DescribeParameters(view);
     analytics->LogEvent(event);
-    reports[&view] = {Time::RealTime()};
+    shownAt[&view] = AttentiveSeconds();
 }
 
 void ViewReporterRepository::Closed(UIView& view) {
-    const auto report = reports.find(&view);
-    if (report == reports.end() || view.disableViewAnalytics) return;
+    const auto shown = shownAt.extract(&view);
+    if (!shown || view.disableViewAnalytics) return;
     ViewClosedEvent event;
     event.viewName = view.Owner().Name();
     event.viewButton = UIButton::LastActivatedMethod().empty() ? "Close" : UIButton::LastActivatedMethod();
     event.viewParams = DescribeParameters(view);
-    event.secondsOpen = static_cast<int>(
-        std::nearbyint(Time::RealTime() - report->second.shownAt - report->second.secondsInBackground));
-    reports.erase(report);
+    event.secondsOpen = static_cast<int>(std::nearbyint(AttentiveSeconds() - shown.mapped()));
     analytics->LogEvent(event);
 }
 
+// Some systems tell of the focus twice, or of its return only.
 void ViewReporterRepository::FocusChanged(bool isFocused) {
-    if (!isFocused) {
-        focusLostAt = Time::RealTime();
-        return;
-    }
-    for (auto& [view, report] : reports)
-        report.secondsInBackground += Time::RealTime() - std::max(focusLostAt, report.shownAt);
+    if (!isFocused && !focusLostAt) focusLostAt = clock();
+    if (!isFocused || !focusLostAt) return;
+    secondsInBackground += clock() - *focusLostAt;
+    focusLostAt.reset();
 }
+
+double ViewReporterRepository::AttentiveSeconds() const { return focusLostAt.value_or(clock()) - secondsInBackground; }

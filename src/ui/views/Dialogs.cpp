@@ -76,6 +76,8 @@ void ProgressView::ViewLoad(const ViewParameters&) {
     if (text) title->SetText(*text);
 }
 
+// ---- Asked for from elsewhere
+
 UIViewState DialogViewProvider::ShowProgressView(std::string message) {
     return UIViewManager::Instance().ShowView<ProgressView>(std::move(message));
 }
@@ -83,4 +85,19 @@ UIViewState DialogViewProvider::ShowMessageBox(std::string title, std::string me
                                                std::string buttonName1) {
     return UIViewManager::Instance().ShowView<MessageBoxView>(std::move(title), std::move(message),
                                                               std::move(buttonName0), std::move(buttonName1));
+}
+
+UIView* DialogViewProvider::ShowBasicDialogView(std::string header, std::string message, std::string button0,
+                                                std::string button1) {
+    return ShowMessageBox(std::move(header), std::move(message), std::move(button0), std::move(button1)).View();
+}
+UIView* DialogViewProvider::ShowSpinnerView(std::string message) { return ShowProgressView(std::move(message)).View(); }
+
+void DialogViewProvider::CloseBasicDialogView(Handle<UIView> view) {
+    if (view) view->Close(0);
+}
+
+Routine DialogViewProvider::WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) {
+    while (view && !view->IsClosing()) co_yield NextFrame{};
+    result.value = view && view->ClosingResult().has_value() ? view->ClosingResult() : std::any(0);
 }

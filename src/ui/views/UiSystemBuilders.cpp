@@ -5,7 +5,8 @@ ZarfUISystem ZarfUISystemBuilder::Build() {
 }
 
 ZarfUIViewsInitializationSystem ZarfUIViewsInitializationSystemBuilder::Build() {
-    return {std::make_shared<DialogViewProvider>()};
+    const auto dialogs = std::make_shared<DialogViewProvider>();
+    return {dialogs, dialogs, dialogs};
 }
 
 GlimvaleUISystem GlimvaleUISystemBuilder::Build() {
