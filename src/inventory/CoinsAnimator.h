@@ -16,6 +16,7 @@ public:
     // or as their template does. `allLanded` is not called when the flight is cut, nor without a destination.
     void GiveCoins(vec3 from, int visibleCoins, float duration, InventoryItem shownItem = {}, Callback allLanded = {});
     void UseCoins(vec3 to, int visibleCoins, float duration);
+    void Stop() { fiber.Terminate(); }
     bool IsAnimating() const { return !fiber.IsTerminated(); }
     Routine WaitForAnimationToComplete();
 
@@ -26,7 +27,7 @@ public:
 
 protected:
     void Update() override { fiber.Step(); }
-    void Disabled() override { fiber.Terminate(); }
+    void Disabled() override { Stop(); }
 
 private:
     struct Flight {

@@ -45,6 +45,7 @@ public:
 protected:
     void ViewWillAppear() override;
     void ViewWillDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
 
 private:
     void CoinButtonClicked(UIEvent&) {

@@ -28,6 +28,7 @@ protected:
     void ViewWillAppear() override;
     void ViewDidAppear() override { fiber->Start(Animate()); }
     void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
 
 private:
     Routine Animate();
@@ -49,6 +50,7 @@ protected:
     void ViewWillAppear() override;
     void ViewDidAppear() override { fiber->Start(ShowRewards()); }
     void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
 
 private:
     void CloseClicked(UIEvent&) { Close(0); }

@@ -58,8 +58,7 @@ void AddToInventoryView::ViewLoad(const ViewParameters&) {
 }
 
 void AddToInventoryView::ViewWillAppear() {
-    UICamera::DisableInput();
-    isHoldingInput = true;
+    HoldInput(true);
     std::vector<ItemAmount> items;
     for (const Reward& reward : input.rewards) items.push_back(reward.item);
     bars = HeldBars(*this, items);
@@ -80,7 +79,17 @@ void AddToInventoryView::ViewWillDisappear() {
     fiber->Terminate();
     bars = {};
     HoldPanels(false);
-    if (std::exchange(isHoldingInput, false)) UICamera::EnableInput();
+    HoldInput(false);
+}
+
+void AddToInventoryView::Destroyed() {
+    fiber->Forget();
+    HoldInput(false);
+}
+
+void AddToInventoryView::HoldInput(bool isHeld) {
+    if (std::exchange(isHoldingInput, isHeld) == isHeld) return;
+    isHeld ? UICamera::DisableInput() : UICamera::EnableInput();
 }
 
 void AddToInventoryView::HoldPanels(bool areHeld) {

@@ -43,6 +43,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewWillAppear() override;
     void ViewWillDisappear() override;
+    void Destroyed() override;
 
 private:
     // A reward with the panel that it lands on; null when it flies to a bar.
@@ -68,6 +69,7 @@ private:
     Routine SendPicture(Reward reward, Handle<SceneObject> target, int index, float delay);
     Routine Slide(const InventoryRewardTarget* panel, bool isIn);
     void HoldPanels(bool areHeld);
+    void HoldInput(bool isHeld);
     template <class Value>
     bool IsAnyUnderWay(Value Flight::*field, Value value) const {
         return std::ranges::find(underWay, value, field) != underWay.end();

@@ -24,7 +24,9 @@ HeldBars& HeldBars::operator=(HeldBars&& other) {
 }
 
 void HeldBars::Release() {
-    if (coins) coins->coinButton->PauseRefreshingCoins(false);
+    if (!coins) return;
+    coins->coinAnimator->Stop();
+    coins->coinButton->PauseRefreshingCoins(false);
     coins = {};
 }
 

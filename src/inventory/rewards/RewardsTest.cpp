@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/CurrencyOverlay.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
+#include "inventory/RewardView.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UICamera.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+// A screen without a window, with or without a coin bar of its own.
+class Screen final : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+};
+
+struct RewardsTest : testing::Test {
+    static constexpr float frame = 1.0f / 32;
+
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<InventoryManager> inventory;
+    Scene scene;
+    Handle<Screen> screen;
+
+    RewardsTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterInventoryTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        VantrelPlayerPrefs::DeleteAll();
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        UIViewManager::CreateInstance();
+        SceneObject& object = SceneObject::Create("Screen");
+        object.Add<UIElement>().SetSize({640, 960});
+        screen = &object.Add<Screen>();
+        UIViewManager::Instance().ShowViewInstance(*screen, {});
+    }
+    ~RewardsTest() override { UICamera::ResetState(); }
+
+    static std::string Coins() {
+        const auto* bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>();
+        return bar ? bar->coinButton->Owner().Find("Amount")->Need<UILabel>().Text() : "no bar";
+    }
+    UIViewStateGeneric<RewardView> Give(std::vector<ItemAmount> rewards) {
+        for (const ItemAmount& reward : rewards) inventory->Add(reward.ItemId, reward.Amount, "gift");
+        return UIViewManager::Instance().ShowView<RewardView>(RewardView::Input{"Well done!", std::move(rewards)});
+    }
+    // The seconds until the view has gone.
+    float WatchUntilClosed(const UIViewStateGeneric<RewardView>& view, const std::function<void()>& watch = {}) {
+        float seconds = 0;
+        for (; view.ClosingNumber() < 0 && seconds < 20; seconds += frame) {
+            scene.Frame(frame);
+            if (watch) watch();
+        }
+        return seconds;
+    }
+};
+
+}  // namespace
+
+TEST_F(RewardsTest, CountUpWhileTheyFly) {
+    inventory->AddCoins(100, {});
+    const auto view = Give({{InventoryItem::Coin, 25}, {InventoryItem::BoosterShield, 2}});
+    std::vector<int> shown;
+    std::size_t coins = 0;
+    const float seconds = WatchUntilClosed(view, [&] {
+        if (Coins() == "no bar") return;
+        const int amount = std::stoi(Coins());
+        if (shown.empty() || shown.back() != amount) shown.push_back(amount);
+        if (auto* animator = scene.FindFirst<CoinsAnimator>())
+            coins = std::max(coins, animator->Owner().Children().size() - 1);  // one is the template
+    });
+    EXPECT_EQ(view.ClosingNumber(), 0);
+    EXPECT_NEAR(seconds, 3.9f, 0.4f);  // and it came and went
+    EXPECT_EQ(coins, 10u);
+    EXPECT_EQ(shown.front(), 100);
+    EXPECT_EQ(shown.back(), 125);
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
+    EXPECT_GT(shown.size(), 5u);
+    EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(RewardsTest, TellTheTruthWhenTheyAreCut) {
+    for (const bool hasBar : {false, true}) {
+        SCOPED_TRACE(hasBar);
+        inventory->SetAmount(InventoryItem::Coin, 100, {});
+        if (hasBar) screen->ObtainOverlay<CurrencyOverlay>();
+        Give({{InventoryItem::Coin, 25}});
+        for (int i = 0; i < 40; ++i) scene.Frame(frame);
+        EXPECT_TRUE(UICamera::InputDisabled());
+        UIViewManager::Instance().CloseAll({screen.Get()});
+        if (!hasBar) screen->ObtainOverlay<CurrencyOverlay>();
+        scene.Frame(frame);
+        scene.Frame(frame);
+        EXPECT_EQ(Coins(), "125");
+        EXPECT_FALSE(UICamera::InputDisabled());
+        EXPECT_FALSE(scene.FindFirst<CoinsAnimator>()->IsAnimating());
+        EXPECT_EQ(UIViewManager::Instance().StackCount(), 1);
+        screen->ReleaseOverlay<CurrencyOverlay>();
+    }
+    // The game ends in the middle: they are there, once.
+    Give({{InventoryItem::Coin, 25}});
+    for (int i = 0; i < 40; ++i) scene.Frame(frame);
+    UserSettingsManager restarted(0, nullptr, nullptr);
+    EXPECT_EQ(restarted.GetSettings<InventoryManager::PersistableState>().items["Coin"], 150);
+}
+
+TEST_F(RewardsTest, ManyOfThemKeepTheirOrderAndDoNotTakeLong) {
+    std::vector<ItemAmount> rewards;
+    for (const InventoryItem& item : InventoryItem::All()) {
+        if (rewards.size() < 11) rewards.push_back({item, 3000});
+    }
+    rewards.push_back({"Unknown", 1});
+    const auto view = Give(rewards);
+    auto* grid = scene.FindFirst<SagaRewardGrid>();
+    std::vector<vec2> places;
+    for (const auto& slot : grid->Slots()) places.push_back(vec2(slot.object->Owner().LocalPosition()));
+    EXPECT_TRUE(std::ranges::is_sorted(places, [](vec2 a, vec2 b) { return a.y > b.y || (a.y == b.y && a.x < b.x); }));
+    EXPECT_EQ(std::ranges::count(places, places[0].y, &vec2::y), 4);
+    EXPECT_LT(WatchUntilClosed(view), 4.7f);  // and it came and went
+}
+
+TEST_F(RewardsTest, WithoutAnyTheViewClosesAtOnce) {
+    const auto view = UIViewManager::Instance().ShowView<GenericRewardGridView>(std::vector<ItemAmount>());
+    for (int i = 0; i < 40; ++i) scene.Frame(frame);
+    EXPECT_EQ(view.ClosingNumber(), 0);
+}
