@@ -16,6 +16,7 @@
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IUnlimitedItems.h"
+#include "inventory/XperiaGift.h"
 #include "levelplay/session/SeagullManager.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
@@ -144,6 +145,7 @@ Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
     repository->Register(results.Get<IFullScreenManager>());
     repository->Register(results.Get<IGameEventManager>());
     repository->Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
+    repository->Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
     repository->Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.

@@ -33,6 +33,7 @@ void SagaRewardGrid::Describe(Description<SagaRewardGrid>& type) {
 void SagaRewardGrid::Initialize(const std::vector<ItemAmount>& rewards, bool overridePresetColumns) {
     if (overridePresetColumns) itemArea->numColums = static_cast<int>(rewards.size());
     for (const ItemAmount& reward : rewards) slots.push_back({&ConstructSprite(reward), reward});
+    itemArea->SetEnabled(true);
     itemArea->Get<UIElement>()->DoLayout();
 }
 
