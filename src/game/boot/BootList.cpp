@@ -15,6 +15,7 @@
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
+#include "inventory/RewardFlows.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
@@ -173,8 +174,9 @@ std::vector<BuilderInfo> GetTypesToBoot() {
                   GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
                   LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
                   ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
-                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, GlimvaleUISystemBuilder,
-                  SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder,
-                  TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
-                  GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder,
+                  GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
+                  ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
+                  OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder,
+                  OfflineUserSettingsSystemBuilder>();
 }

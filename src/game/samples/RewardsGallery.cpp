@@ -1,5 +1,6 @@
 #include "game/samples/RewardsGallery.h"
 
+#include "boot/ManagerRepository.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "ui/UIButton.h"
@@ -10,7 +11,23 @@ void RewardsGallery::Describe(Description<RewardsGallery>& type) {
         .Message("ShowCoins", &RewardsGallery::ShowCoins)
         .Message("ShowTwelve", &RewardsGallery::ShowTwelve)
         .Message("ShowPlain", &RewardsGallery::ShowPlain)
-        .Message("SpendCoins", &RewardsGallery::SpendCoins);
+        .Message("SpendCoins", &RewardsGallery::SpendCoins)
+        .Message("ShowItems", &RewardsGallery::ShowItems)
+        .Message("ShowGift", &RewardsGallery::ShowGift);
+}
+
+void RewardsGallery::ViewWillAppear() {
+    if (!ManagerRepository::Has<IUnlimitedItems>()) return;
+    bar = ObtainOverlay<CurrencyOverlay>();
+    lives = ObtainOverlay<LivesOverlay>();
+    fullScreens = std::make_shared<FullScreenManager>(nullptr);
+    controller = std::make_shared<UIController>(UIViewManager::Instance(), *fullScreens);
+    visualInventory = VisualInventorySystemBuilder(ManagerRepository::Get<IInventoryManager>(),
+                                                   ManagerRepository::Get<IUnlimitedItems>(), controller)
+                          .Build()
+                          .visualInventory;
+    controller->ViewCreated.Raise(*this);
+    for (auto* label : Owner().GetAllInTree<InventoryLabel>()) label->StartListen(visualInventory);
 }
 
 void RewardsGallery::Reward(const std::vector<ItemAmount>& rewards) {
@@ -42,4 +59,26 @@ void RewardsGallery::ShowPlain(UIEvent&) {
 void RewardsGallery::SpendCoins(UIEvent& event) {
     InventoryManager::Instance().ConsumeCoins(100, "cheat");
     bar->coinAnimator->UseCoins(event.sender->Position(), 5, 0.5f);
+}
+
+std::shared_ptr<InventoryItemTransaction> RewardsGallery::MakeTransaction() const {
+    const auto transaction =
+        std::make_shared<InventoryTransaction>(ManagerRepository::Get<IInventoryManager>(), visualInventory);
+    transaction->Add({{InventoryItem::TicketGold, 3}, {InventoryItem::SeasonPassPoints, 40}}, "cheat");
+    return transaction;
+}
+
+void RewardsGallery::ShowItems(UIEvent&) {
+    const auto data = std::make_shared<DefaultRewardData>();
+    data->transaction = MakeTransaction();
+    Fiber::Run(DefaultRewardFlowFactory(controller).CreateRewardFlow(data)->Run());
+}
+
+// Another chest each time.
+void RewardsGallery::ShowGift(UIEvent&) {
+    const auto data = std::make_shared<DefaultGiftRewardData>();
+    data->transaction = MakeTransaction();
+    data->rewardTier = static_cast<GiftRewardTier>(gifts++ % 3 - 1);
+    data->rewardText = "A present!";
+    Fiber::Run(DefaultGiftRewardFlowFactory(controller).CreateRewardFlow(data)->Run());
 }

@@ -2,23 +2,31 @@
 
 #include "inventory/CurrencyOverlay.h"
 #include "inventory/LivesOverlay.h"
-#include "ui/UIView.h"
+#include "inventory/RewardFlows.h"
 
-// The bars at the top and rewards that fly to them: `./play --show Gallery/Rewards`.
+// The bars at the top, rewards that fly to them, and presents for screens with counters of their own:
+// `./play --show Gallery/Rewards`.
 class RewardsGallery final : public UIView {
 public:
     static void Describe(Description<RewardsGallery>& type);
 
 protected:
-    void ViewWillAppear() override { bar = ObtainOverlay<CurrencyOverlay>(), lives = ObtainOverlay<LivesOverlay>(); }
+    void ViewWillAppear() override;
 
 private:
     void ShowCoins(UIEvent&) { Reward({{InventoryItem::Coin, 25}, {InventoryItem::BoosterShield, 2}}); }
     void ShowTwelve(UIEvent&);
     void ShowPlain(UIEvent&);
     void SpendCoins(UIEvent&);
+    void ShowItems(UIEvent&);
+    void ShowGift(UIEvent&);
     static void Reward(const std::vector<ItemAmount>& rewards);
+    std::shared_ptr<InventoryItemTransaction> MakeTransaction() const;
 
     Handle<CurrencyOverlay> bar;
     Handle<LivesOverlay> lives;
+    std::shared_ptr<IFullScreenManager> fullScreens;
+    std::shared_ptr<IUIController> controller;
+    std::shared_ptr<IVisualInventory> visualInventory;
+    int gifts = 0;
 };

@@ -2,14 +2,16 @@
 
 #include <memory>
 
-class IInventoryManager;
-class IUserSettings;
+#include "base/Event.h"
+#include "boot/ManagerRepository.h"
 
 // Where a screen is looked at by itself: what it finds there in place of the game. The player owns a little of
 // everything, and nothing is kept.
-struct Showroom {
+class Showroom {
+public:
     Showroom();
 
-    std::shared_ptr<IUserSettings> settings;
-    std::shared_ptr<IInventoryManager> inventory;
+private:
+    ManagerRepository repository;
+    Event<> resumed;
 };

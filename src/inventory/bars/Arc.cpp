@@ -15,6 +15,7 @@ Routine FlyInArc(Handle<SceneObject> thing, vec3 from, vec3 to, Curve curve, flo
     const vec3 outwards(vec2(-way.y, way.x) * bend, 0);
     const float scale = thing->LocalScale().x;
     co_yield FiberAnimation::Animate(duration, std::move(curve), [=](float t) {
+        if (!thing) return;  // its view has gone
         const float height = std::sin(std::clamp(t, 0.0f, 1.0f) * std::numbers::pi_v<float>);
         thing->SetPosition(from + (to - from) * t + outwards * height);
         thing->SetLocalAngle(-30 * side * (1 - t));

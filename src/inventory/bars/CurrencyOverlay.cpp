@@ -45,6 +45,8 @@ void CurrencyOverlay::Describe(Description<CurrencyOverlay>& type) {
 
 void CurrencyOverlay::ViewWillAppear() {
     landed = coinAnimator->coinLanded.Subscribe([this] { WobbleCoinBar(); });
+    fiber->Start(
+        FiberAnimation::ScaleTransform(&coinButton->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0));
 }
 
 void CurrencyOverlay::WobbleCoinBar() {

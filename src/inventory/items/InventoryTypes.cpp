@@ -6,12 +6,13 @@
 #include "inventory/LivesOverlay.h"
 #include "inventory/XperiaGift.h"
 #include "inventory/rewards/AddToInventoryView.h"
+#include "inventory/rewards/RewardFlowViews.h"
 
 void RegisterInventoryTypes() {
-    TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, InventoryManager::PersistableState,            //
-                                     CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,   //
-                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,  //
-                                     RewardView, GenericRewardGridView, XperiaGiftRewardView,              //
-
+    TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, InventoryManager::PersistableState,                 //
+                                     CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,        //
+                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,       //
+                                     RewardView, GenericRewardGridView, XperiaGiftRewardView,                   //
+                                     InventoryCollectTarget, InventoryLabel, RewardItemsView, GiftRewardsView,  //
                                      GimmeView, GimmeItemSelectionItem>("inventory"));
 }

@@ -199,8 +199,9 @@ Routine AddToInventoryView::Fly(Flight flight, float delay) {
 Routine AddToInventoryView::FlyToBar(Flight flight) {
     const auto& [item, picture, before] = flight.reward;
     const auto bar = bars.Find(item.ItemId);
+    co_yield bar->animator->WaitForAnimationToComplete();
     picture->Owner().SetActive(false);
-    bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration);
+    bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration, item.ItemId);
     co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
     co_yield Count(bar->show, before, AddAmounts(before, item.Amount), flightDuration);
 }

@@ -8,29 +8,50 @@
 
 HeldBars::HeldBars(UIView& user, const std::vector<ItemAmount>& rewards) {
     const auto merged = ItemPackageExtensions::GetMergedItems(rewards);
-    const int added = ItemPackageExtensions::GetAmount(merged, InventoryItem::Coin);
-    if (added == 0) return;
-    coins = user.ObtainOverlay<CurrencyOverlay>();
-    if (!coins) return;
-    coins->coinButton->PauseRefreshingCoins(true);
-    coins->coinButton->ShowAmount(std::max(AddAmounts(InventoryManager::Instance().Coins(), -std::int64_t{added}), 0));
+    const auto added = [&](InventoryItem item) { return ItemPackageExtensions::GetAmount(merged, item); };
+    const auto before = [&](InventoryItem item) {
+        return std::max(AddAmounts(InventoryManager::Instance().GetAmount(item), -std::int64_t{added(item)}), 0);
+    };
+    if (added(InventoryItem::Coin) != 0) coins = user.ObtainOverlay<CurrencyOverlay>();
+    if (coins) {
+        coins->coinButton->PauseRefreshingCoins(true);
+        coins->coinButton->ShowAmount(before(InventoryItem::Coin));
+    }
+    if (added(InventoryItem::Life) != 0 || added(InventoryItem::UnlimitedLives) != 0)
+        lives = user.ObtainOverlay<LivesOverlay>();
+    if (lives) {
+        lives->lifeBar->PauseRefreshing(true);
+        lives->lifeBar->ShowAmount(before(InventoryItem::Life));
+    }
 }
 
 HeldBars& HeldBars::operator=(HeldBars&& other) {
     if (this == &other) return *this;
     Release();
     coins = std::exchange(other.coins, {});
+    lives = std::exchange(other.lives, {});
     return *this;
 }
 
 void HeldBars::Release() {
-    if (!coins) return;
-    coins->coinAnimator->Stop();
-    coins->coinButton->PauseRefreshingCoins(false);
+    if (coins) {
+        coins->coinAnimator->Stop();
+        coins->coinButton->PauseRefreshingCoins(false);
+    }
+    if (lives) {
+        lives->heartAnimator->Stop();
+        lives->lifeBar->PauseRefreshing(false);
+    }
     coins = {};
+    lives = {};
 }
 
 std::optional<HeldBars::Bar> HeldBars::Find(InventoryItem item) const {
-    if (item != InventoryItem::Coin || !coins) return {};
-    return Bar{coins->coinAnimator.Get(), [bar = coins->coinButton](int amount) { bar->ShowAmount(amount); }};
+    if (item == InventoryItem::Coin && coins)
+        return Bar{coins->coinAnimator.Get(), [bar = coins->coinButton](int amount) { bar->ShowAmount(amount); }};
+    if (item == InventoryItem::Life && lives)
+        return Bar{lives->heartAnimator.Get(), [bar = lives->lifeBar](int amount) { bar->ShowAmount(amount); }};
+    // A time doesn't count: the bar shows it when it is let go.
+    if (item == InventoryItem::UnlimitedLives && lives) return Bar{lives->heartAnimator.Get(), [](int) {}};
+    return {};
 }

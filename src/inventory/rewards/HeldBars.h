@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "inventory/CurrencyOverlay.h"
+#include "inventory/LivesOverlay.h"
 
 // The bars at the top of the screen that rewards of these kinds fly to, above a view. As long as they are held, they
 // show what was there before the rewards, which the inventory has already, or what they are told; afterwards the truth.
@@ -26,4 +27,5 @@ private:
     void Release();
 
     Handle<CurrencyOverlay> coins;
+    Handle<LivesOverlay> lives;
 };

@@ -1,0 +1,29 @@
+#include "inventory/VisualTransactions.h"
+
+#include "inventory/items/Amounts.h"
+
+// The counters are live again however it ends.
+Routine InventoryItemTransaction::Animate(ItemPositions startPoints) {
+    co_yield OnExit{[pause = std::exchange(pause, {})] {}};
+    co_yield Show(std::move(startPoints));
+}
+
+void InventoryTransaction::Add(const std::vector<ItemAmount>& added, const std::string& cause) {
+    for (const auto& [item, amount] : added) inventory->Add(item, amount, cause);
+    items.insert(items.end(), added.begin(), added.end());
+    items = ItemPackageExtensions::GetMergedItems(items);
+}
+Routine InventoryTransaction::Show(ItemPositions startPoints) {
+    return visualInventory->Animate(items, std::move(startPoints));
+}
+
+void VisualInventoryDeltaValuesTransaction::Add(const std::vector<ItemAmount>& added, const std::string&) {
+    for (const auto& [item, amount] : added)
+        visualInventory->SetVisualAmount(item,
+                                         AddAmounts(visualInventory->GetVisualAmount(item), -std::int64_t{amount}));
+    items.insert(items.end(), added.begin(), added.end());
+    items = ItemPackageExtensions::GetMergedItems(items);
+}
+Routine VisualInventoryDeltaValuesTransaction::Show(ItemPositions startPoints) {
+    return visualInventory->AnimateDeltaValues(items, std::move(startPoints));
+}
