@@ -2,6 +2,8 @@
 
 #include "analytics/GameAnalytics.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
@@ -12,7 +14,8 @@ Showroom::Showroom() {
     L::SetRuntime(texts);
     EffectPool::Instance().Preload();
 
-    const auto timers = TimeTrackingSystemBuilder(std::make_shared<ApplicationLifeCycleEvents>(resumed)).Build();
+    const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    const auto timers = TimeTrackingSystemBuilder(lifeCycle).Build();
     const auto [inventory, unlimitedItems] =
         InventorySystemBuilder(std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
                                std::make_shared<AnalyticsMemory>(), std::make_shared<AnalyticsContext>(),
@@ -20,6 +23,11 @@ Showroom::Showroom() {
             .Build();
     for (const InventoryItem& item : InventoryItem::All()) inventory->SetAmount(item, 2, {});
     inventory->SetAmount(InventoryItem::Coin, 1250, {});
+    const auto configuration = std::make_shared<ConfigurationRepository>(
+        Resources::LoadBytes("Configuration/configuration.json").value_or("{}"));
+    repository.Register(
+        LivesSystemBuilder(lifeCycle, inventory, timers.timeTracker, configuration).Build().livesManager);
     repository.Register(inventory);
     repository.Register(unlimitedItems);
+    lifeCycle->BootWasCompleted();
 }
