@@ -6,6 +6,7 @@
 
 #include "analytics/Analytics.h"
 #include "analytics/BasicEvent.h"
+#include "analytics/ExternalAnalytics.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/TimeTracking.h"
 #include "cloud/sync/UserSettings.h"
@@ -17,8 +18,8 @@ struct InventorySystem {
     std::shared_ptr<IUnlimitedItems> unlimitedItems;
 };
 class InventorySystemBuilder final
-    : public SystemBuilder<InventorySystem, IUserSettings, IAnalytics, IAnalyticsContextProvider, ITimeTracker,
-                           UnlimitedItemsProvider> {
+    : public SystemBuilder<InventorySystem, IUserSettings, IAnalytics, IExternalAnalytics, IAnalyticsContextProvider,
+                           ITimeTracker, UnlimitedItemsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     InventorySystem Build() override;

@@ -18,8 +18,9 @@ Showroom::Showroom() {
     const auto timers = TimeTrackingSystemBuilder(lifeCycle).Build();
     const auto [inventory, unlimitedItems] =
         InventorySystemBuilder(std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
-                               std::make_shared<AnalyticsMemory>(), std::make_shared<AnalyticsContext>(),
-                               timers.timeTracker, std::make_shared<UnlimitedItemsProvider>())
+                               std::make_shared<AnalyticsMemory>(), std::make_shared<ExternalAnalytics>(),
+                               std::make_shared<AnalyticsContext>(), timers.timeTracker,
+                               std::make_shared<UnlimitedItemsProvider>())
             .Build();
     for (const InventoryItem& item : InventoryItem::All()) inventory->SetAmount(item, 2, {});
     inventory->SetAmount(InventoryItem::Coin, 1250, {});

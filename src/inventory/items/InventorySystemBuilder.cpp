@@ -22,19 +22,21 @@ void Log(IAnalytics& analytics, const IInventoryManager& inventory, const ItemCh
     analytics.LogEvent(std::move(event));
 }
 
-void LogChange(IAnalytics& analytics, const IInventoryManager& inventory, const ItemChangeInfo& change) {
+void LogChange(IAnalytics& analytics, IExternalAnalytics& externalAnalytics, const IInventoryManager& inventory,
+               const ItemChangeInfo& change) {
     if (!change.ProductOrCause || change.ChangeByAmount == 0) return;
     const bool isCoin = change.Item == InventoryItem::Coin, isSpent = change.ChangeByAmount < 0;
     const auto log = isCoin    ? isSpent ? &Log<CoinsUsedEvent> : &Log<CoinsReceivedEvent>
                         : isSpent ? &Log<ItemsUsedEvent>
                                : &Log<ItemsReceivedEvent>;
     log(analytics, inventory, change);
+    if (isCoin && isSpent) externalAnalytics.Track("coins_used", change.ChangeByAmount);
 }
 
 }  // namespace
 
 InventorySystem InventorySystemBuilder::Build() {
-    const auto& [settings, analytics, context, timeTracker, provider] = needed;
+    const auto& [settings, analytics, externalAnalytics, context, timeTracker, provider] = needed;
     const auto inventory = std::make_shared<InventoryManager>(settings);
     // Analytics lives longer than the inventory, which holds it.
     analytics->RegisterDecorator<BasicEvent>([owned = std::weak_ptr(inventory)](BasicEvent& event) {
@@ -43,8 +45,9 @@ InventorySystem InventorySystemBuilder::Build() {
     analytics->RegisterDecorator<BasicItemsChangedEvent>(
         [context](BasicItemsChangedEvent& event) { event.masterFlow = context->CreateContextString(); });
     // Analytics hears of a change first, then those who change amounts themselves.
-    inventory->inventoryChanged.SubscribeForever([analytics, &inventory = *inventory](const ItemChangeInfo& change) {
-        LogChange(*analytics, inventory, change);
-    });
+    inventory->inventoryChanged.SubscribeForever(
+        [analytics, externalAnalytics, &inventory = *inventory](const ItemChangeInfo& change) {
+            LogChange(*analytics, *externalAnalytics, inventory, change);
+        });
     return {inventory, std::make_shared<UnlimitedItems>(inventory, timeTracker, provider, analytics)};
 }

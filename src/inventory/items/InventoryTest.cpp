@@ -22,8 +22,16 @@ struct Clock final : IVantrelDateTime {
     DateTime UtcNow() const override { return now; }
 };
 
+struct Tracked final : IExternalAnalyticsListener {
+    std::string text;
+    void Track(std::string_view name, AnyReference value) override {
+        text += fmt::format("{} {}; ", name, *value.As<int>());
+    }
+};
+
 // The inventory as the game has it, without a window.
 struct InventoryTest : testing::Test {
+    std::shared_ptr<Tracked> tracked = std::make_shared<Tracked>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Clock> clock = std::make_shared<Clock>();
     Event<> resumed;
@@ -47,7 +55,9 @@ struct InventoryTest : testing::Test {
         system = {};
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         const auto timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker;
-        system = InventorySystemBuilder(settings, analytics, std::make_shared<AnalyticsContext>(), timeTracker,
+        const auto outside = std::make_shared<ExternalAnalytics>();
+        outside->RegisterListener(tracked);
+        system = InventorySystemBuilder(settings, analytics, outside, std::make_shared<AnalyticsContext>(), timeTracker,
                                         std::make_shared<UnlimitedItemsProvider>())
                      .Build();
         Inventory().inventoryChanged.SubscribeForever([this](const ItemChangeInfo& change) {
@@ -84,6 +94,7 @@ TEST_F(InventoryTest, KeepsAmountsAndReportsWhatReallyChanged) {
     EXPECT_EQ(used["AmountUsed"].AsInteger(), 100);
     EXPECT_EQ(used["TotalAmount"].AsInteger(), 0);
     EXPECT_EQ(Logged(), "coinsReceived achievements; coinsUsed BoosterBar; itemsReceived cheat; ");
+    EXPECT_EQ(tracked->text, "coins_used -100; ");
 
     Start();
     EXPECT_EQ(Stored(), (Items{{"Coin", 0}, {"Life", 2}, {"Newer", 4}}));
