@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <initializer_list>
 #include <iterator>
 #include <sstream>
 #include <stdexcept>
@@ -27,15 +28,33 @@ std::string Fill(const std::string& text, pugi::xml_node color) {
     return filled.append(text, at);
 }
 
-void Repeat(pugi::xml_node sprite, pugi::xml_node palette) {
+void Repeat(pugi::xml_node shape, pugi::xml_node palette) {
     std::ostringstream text;
-    sprite.print(text, "", pugi::format_raw);
+    shape.print(text, "", pugi::format_raw);
     for (const pugi::xml_node color : palette.children("color")) {
         pugi::xml_document document;
         document.load_string(Fill(text.str(), color).c_str());
-        sprite.parent().insert_copy_before(document.document_element(), sprite);
+        shape.parent().insert_copy_before(document.document_element(), shape);
     }
-    sprite.parent().remove_child(sprite);
+    shape.parent().remove_child(shape);
+}
+
+// Every child with data-colors, once for each colour of that palette, from the first of the drawings that has it.
+void RepeatChildren(pugi::xml_node parent, std::initializer_list<pugi::xml_node> drawings) {
+    for (pugi::xml_node shape = parent.first_child(); shape;) {
+        const pugi::xml_node next = shape.next_sibling();
+        if (const std::string name = shape.attribute("data-colors").value(); !name.empty()) {
+            pugi::xml_node palette;
+            for (const pugi::xml_node drawing : drawings) {
+                if (!palette) palette = drawing.find_child_by_attribute("colors", "id", name.c_str());
+            }
+            if (!palette)
+                throw std::runtime_error(
+                    fmt::format("sprite '{}': there is no palette '{}'", shape.attribute("id").value(), name));
+            Repeat(shape, palette);
+        }
+        shape = next;
+    }
 }
 
 }  // namespace
@@ -54,18 +73,14 @@ pugi::xml_document ReadDrawing(const std::filesystem::path& file) {
 }
 
 pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const std::filesystem::path& file) {
-    pugi::xml_document document = ReadDrawing(file), shared = ReadDrawing(assets / "Art/Shared.svg");
-    for (pugi::xml_node sprite = document.document_element().child("svg"); sprite;) {
-        const pugi::xml_node next = sprite.next_sibling("svg");
-        if (const std::string name = sprite.attribute("data-colors").value(); !name.empty()) {
-            pugi::xml_node palette = document.document_element().find_child_by_attribute("colors", "id", name.c_str());
-            if (!palette) palette = shared.document_element().find_child_by_attribute("colors", "id", name.c_str());
-            if (!palette)
-                throw std::runtime_error(
-                    fmt::format("sprite '{}': there is no palette '{}'", sprite.attribute("id").value(), name));
-            Repeat(sprite, palette);
-        }
-        sprite = next;
-    }
+    pugi::xml_document document = ReadDrawing(file);
+    const pugi::xml_document shared = ReadDrawing(assets / "Art/Shared.svg");
+    RepeatChildren(document.document_element(), {document.document_element(), shared.document_element()});
     return document;
+}
+
+pugi::xml_document ReadSharedDrawing(const std::filesystem::path& assets) {
+    pugi::xml_document shared = ReadDrawing(assets / "Art/Shared.svg");
+    RepeatChildren(shared.document_element().child("defs"), {shared.document_element()});
+    return shared;
 }

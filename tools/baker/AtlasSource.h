@@ -9,5 +9,8 @@
 // colour says.
 pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const std::filesystem::path& file);
 
+// The shapes of Art/Shared.svg, in whose <defs> data-colors works alike.
+pugi::xml_document ReadSharedDrawing(const std::filesystem::path& assets);
+
 // Throws an error that names the line when the file is damaged.
 pugi::xml_document ReadDrawing(const std::filesystem::path& file);
