@@ -12,7 +12,7 @@ void PowerSlot::Describe(Description<PowerSlot>& type) {
     type.Extends<LevelComponent>()
         .Property("Color", &PowerSlot::matchFlag)
         .Field("catSkeleton", &PowerSlot::catSkeleton)
-        .Field("fillMeter", &PowerSlot::fillMeter)
+        .Field("port", &PowerSlot::port)
         .Field("fill", &PowerSlot::fill)
         .Field("activateButton", &PowerSlot::activateButton)
         .Field("cookieCollectTarget", &PowerSlot::cookieCollectTarget)
@@ -24,6 +24,8 @@ void PowerSlot::LevelBegins() {
     isBuying = gotCookiesThisTurn = false;
     if (shimmer) shimmer->SetActive(false);
     catSkeleton->Initialize(matchFlag);
+    if (port) port->SetSpriteName("port" + matchFlag.Text());
+    if (fill) fill->SetSpriteName("gauge" + matchFlag.Text());
     On(Get<UIButton>()->clicked, [this](UIButton&) { ChargerClicked(); });
     On(session->NextMovePrepared, [this] {
         SoundDatabase::Instance().cookieToPowercat.ResetSequential();
@@ -52,7 +54,6 @@ void PowerSlot::ChangeState(State next) {
     const bool isCharged = next == State::Charged || next == State::DrawAttentionCharged;
     ShowButton(next == State::Charged ? "Use" : next == State::DrawAttentionCharged ? "Combine" : nullptr);
     SetChargedEffects(isCharged || next == State::DrawAttention);
-    ShowFillMeter(next == State::Filling || next == State::DrawAttention);
     if (next == State::Filling) UpdateProgress(power->Progress());
     if (next != State::Active) {
         const auto cat = isCharged                  ? PowerCat::State::Charged
@@ -69,10 +70,6 @@ void PowerSlot::ShowButton(const char* text) {
     if (auto* label = text ? activateButton->GetInTree<UILabel>(true) : nullptr) label->SetText(L::Get(text));
 }
 
-void PowerSlot::ShowFillMeter(bool isShown) {
-    if (fillMeter) fillMeter->SetActive(isShown);
-}
-
 void PowerSlot::SetChargedEffects(bool areOn) {
     if (!shimmer || shimmer->IsActiveSelf() == areOn) return;
     if (areOn) return effects.Run(ScaleShimmer());
@@ -87,10 +84,7 @@ Routine PowerSlot::ScaleShimmer() {
 }
 
 void PowerSlot::UpdateProgress(float progress) {
-    if (fill) {
-        fill->fillAmount = progress;
-        fill->Get<UIWidget>()->MarkAsChanged();
-    }
+    if (fill) fill->SetFillAmount(progress);
     catSkeleton->SetBowlFill(progress);
 }
 

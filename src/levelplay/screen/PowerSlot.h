@@ -5,7 +5,7 @@
 #include "levelplay/screen/PowerCat.h"
 #include "presentation/SoundDatabase.h"
 #include "ui/UILabel.h"
-#include "ui/UIModifiers.h"
+#include "ui/UISpriteVariants.h"
 
 // One cat on the deck, with all that shows how full it is. Each bubble of its colour sends it a cookie. A tap lets a
 // full cat loose; one that isn't full can be fed for coins.
@@ -39,8 +39,9 @@ public:
 
     MatchFlag matchFlag;
     Handle<PowerCat> catSkeleton;
-    Handle<SceneObject> fillMeter, activateButton, cookieCollectTarget, shimmer;
-    Handle<UIFillModifier> fill;
+    Handle<SceneObject> activateButton, cookieCollectTarget, shimmer;
+    Handle<UISprite> port;        // in the colour of the cat, as
+    Handle<UIFilledSprite> fill;  // the ring that shows how full it is
 
 protected:
     void LevelBegins() override;
@@ -51,7 +52,6 @@ private:
     void ChargerClicked();
     void ChangeState(State next);
     void ShowButton(const char* text);
-    void ShowFillMeter(bool isShown);
     void SetChargedEffects(bool areOn);
     void UpdateProgress(float progress);
     void BecomeActive();
