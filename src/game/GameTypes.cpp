@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
+#include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
 #include "inventory/InventoryTypes.h"
@@ -11,5 +12,6 @@ void RegisterGameTypes() {
     RegisterLevelPlayTypes();
     RegisterCloudTypes();
     RegisterInventoryTypes();
-    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery>("samples"));
+    TypeRegistry::Add(
+        MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery>("samples"));
 }
