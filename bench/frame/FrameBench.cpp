@@ -1,5 +1,6 @@
-// What a frame with 1,000 sprites and 100 labels costs the main thread, without filling pixels, in microseconds: moved
-// only, and with a new look for each of them in every frame. Run it in the project's folder.
+// What a frame with many sprites, and a label for each ten of them, costs in microseconds: the main thread without
+// filling pixels, when they are moved only and when each gets a new look in every frame; and the whole picture. Run it
+// in the project's folder.
 #include <GLES3/gl3.h>
 #include <benchmark/benchmark.h>
 
@@ -29,11 +30,11 @@ struct Crowd {
     std::vector<UILabel*> labels;
     std::vector<SceneObject*> objects;
 
-    Crowd() {
+    explicit Crowd(std::int64_t count) {
         const auto atlas = Resources::Load<UIAtlas>("Atlases/Ui");
         const auto font = Resources::Load<UIFont>("Fonts/Main");
         if (!atlas || !font) return;
-        for (int i = 0; i < 1100; ++i) {
+        for (int i = 0; i < count; ++i) {
             SceneObject& object = SceneObject::Create("widget");
             object.Add<UIElement>().SetSize({60, 40});
             objects.push_back(&object);
@@ -61,29 +62,32 @@ struct Crowd {
     }
 };
 
-void Frame(benchmark::State& state, bool looksChange) {
+enum class Work { Moved, Rebuilt, Painted };
+
+void Frame(benchmark::State& state, Work work) {
     RegisterEngineTypes();
     RegisterUiTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     Application application(
         {.title = "bench", .isHeadless = true, .dataFolder = std::filesystem::temp_directory_path() / "frame-bench"});
     SceneObject::Create("Camera").Add<Camera>();
-    Crowd crowd;
+    Crowd crowd(state.range(0));
     if (crowd.labels.empty())
         return state.SkipWithError("build the target assets first, and run this in the project's folder");
 
     double updated = 0, rebuilt = 0, update = 0, rebuild = 0, submission = 0;
     const auto afterUpdate = application.GetScene().layout.Subscribe([&] { updated = Microseconds(); });
     const auto afterRebuild = application.GetScene().beforeDrawing.Subscribe([&] { rebuilt = Microseconds(); });
-    glEnable(GL_RASTERIZER_DISCARD);
+    if (work != Work::Painted) glEnable(GL_RASTERIZER_DISCARD);
     application.Frame();
     int frame = 0;
     for (auto _ : state) {
         const double start = Microseconds();
-        crowd.Move(++frame, looksChange);
+        crowd.Move(++frame, work == Work::Rebuilt);
         Time::NextFrame(1.0f / 60);
         application.GetScene().Step();
         Renderer::Current()->DrawFrame();
+        if (work == Work::Painted) glFinish();
         const double end = Microseconds();
         update += updated - start, rebuild += rebuilt - updated, submission += end - rebuilt;
     }
@@ -98,5 +102,6 @@ void Frame(benchmark::State& state, bool looksChange) {
 
 }  // namespace
 
-BENCHMARK_CAPTURE(Frame, Moved, false)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Frame, Rebuilt, true)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Frame, Moved, Work::Moved)->Arg(1100)->Arg(11000)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Frame, Rebuilt, Work::Rebuilt)->Arg(1100)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(Frame, Painted, Work::Painted)->Arg(330)->Arg(1100)->Unit(benchmark::kMicrosecond)->UseRealTime();

@@ -18,6 +18,7 @@ float DirectionToDegrees(vec2 direction) {
 
 quat RotationFromEuler(vec3 degrees) {
     const vec3 radians = glm::radians(degrees);
+    if (degrees.x == 0 && degrees.y == 0) return glm::angleAxis(radians.z, vec3(0, 0, 1));
     return glm::angleAxis(radians.y, vec3(0, 1, 0)) * glm::angleAxis(radians.x, vec3(1, 0, 0)) *
            glm::angleAxis(radians.z, vec3(0, 0, 1));
 }

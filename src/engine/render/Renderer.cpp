@@ -3,7 +3,9 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <array>
 #include <chrono>
+#include <cstring>
 #include <unordered_map>
 
 #include "base/Errors.h"
@@ -22,7 +24,39 @@ unsigned generation = 0;  // counts the renderers there have been
 struct Vertex {
     vec3 position;
     vec2 uv;
-    std::uint8_t color[4];
+    std::array<std::uint8_t, 4> color;
+};
+
+std::array<std::uint8_t, 4> Pack(const Color& color) {
+    const auto toByte = [](float channel) {
+        return static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f);
+    };
+    return {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
+}
+
+// A list that is filled anew all the time, without clearing what is overwritten anyway.
+template <class T>
+class Refilled {
+public:
+    std::size_t Size() const { return size; }
+    const T* Data() const { return room.get(); }
+    GLsizeiptr Bytes() const { return static_cast<GLsizeiptr>(size * sizeof(T)); }
+    void Clear() { size = 0; }
+    // Where `count` more may be written; Add then tells how many there are.
+    T* End(std::size_t count) {
+        if (size + count > capacity) {
+            capacity = 2 * (size + count);
+            auto larger = std::make_unique_for_overwrite<T[]>(capacity);
+            std::copy_n(room.get(), size, larger.get());
+            room = std::move(larger);
+        }
+        return room.get() + size;
+    }
+    void Add(std::size_t count) { size += count; }
+
+private:
+    std::unique_ptr<T[]> room;
+    std::size_t size = 0, capacity = 0;
 };
 
 struct Program {
@@ -46,13 +80,18 @@ GLuint Compile(GLenum kind, const std::string& source, std::string_view name) {
     return shader;
 }
 
-Program Link(const ShaderSource& source) {
+Program Link(const ShaderSource& source, bool isTinted) {
     Program program;
     program.id = glCreateProgram();
     program.blend = source.blend;
     const GLuint vertex = Compile(GL_VERTEX_SHADER, vertexShader, source.name);
-    const GLuint fragment = Compile(
-        GL_FRAGMENT_SHADER, std::string(fragmentShaderStart).append(source.color) + fragmentShaderEnd, source.name);
+    const GLuint fragment = Compile(GL_FRAGMENT_SHADER,
+                                    std::string(fragmentShaderStart)
+                                        .append(isTinted ? tintedShader : untintedShader)
+                                        .append(fragmentShaderColor)
+                                        .append(source.color)
+                                        .append(fragmentShaderEnd),
+                                    source.name);
     glAttachShader(program.id, vertex);
     glAttachShader(program.id, fragment);
     glLinkProgram(program.id);
@@ -155,18 +194,21 @@ std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
 }  // namespace
 
 struct Renderer::Item {
-    const MeshRenderer* renderer;
-    std::size_t submesh;
+    const Mesh* mesh;
+    const mat4* toWorld;
     const Material* material;
+    const ClipArea* clip;
+    std::size_t submesh;
     int queue;
     float z;
 };
 
 struct Renderer::Gl {
-    std::unordered_map<std::string_view, Program> programs;
+    // By the names of the shaders. Few materials have a tint: the others are spared what it costs each pixel.
+    std::unordered_map<std::string_view, Program> programs, tintedPrograms;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
-    std::vector<Vertex> vertices;
-    std::vector<std::uint32_t> indices;
+    Refilled<Vertex> vertices;
+    Refilled<std::uint32_t> indices;
     // What is drawn at once: all indices from the end of the batch before up to this one's.
     struct Batch {
         const Material* material;
@@ -175,17 +217,29 @@ struct Renderer::Gl {
     };
     std::vector<Batch> batches;
 
-    const Program& Find(const std::string& shader) {
-        auto found = programs.find(shader);
-        if (found != programs.end()) return found->second;
+    // One frame may still be painted while the next one is made. Where no screen holds us back, the driver would
+    // otherwise keep dozens of them, with hundreds of megabytes.
+    GLsync frameBefore = nullptr;
+    void WaitForOlderFrames() {
+        const GLsync older = std::exchange(frameBefore, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+        if (!older) return;
+        constexpr GLuint64 nanoseconds = 1'000'000'000;
+        glClientWaitSync(older, GL_SYNC_FLUSH_COMMANDS_BIT, nanoseconds);
+        glDeleteSync(older);
+    }
+
+    const Program& Find(const std::string& shader, bool isTinted) {
+        auto& known = isTinted ? tintedPrograms : programs;
+        const auto found = known.find(shader);
+        if (found != known.end()) return found->second;
         for (const ShaderSource& source : shaderSources) {
-            if (source.name == shader) return programs.emplace(source.name, Link(source)).first->second;
+            if (source.name == shader) return known.emplace(source.name, Link(source, isTinted)).first->second;
         }
         Log::Warning("there is no shader '{}'", shader);
         static std::vector<std::unique_ptr<std::string>> unknown;
         unknown.push_back(std::make_unique<std::string>(shader));
-        const Program fallback = Find(std::string(shaderSources[0].name));
-        return programs.emplace(*unknown.back(), fallback).first->second;
+        const Program fallback = Find(std::string(shaderSources[0].name), isTinted);
+        return known.emplace(*unknown.back(), fallback).first->second;
     }
 };
 
@@ -209,7 +263,10 @@ Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surrounding
 }
 
 Renderer::~Renderer() {
-    for (const auto& [name, program] : gl->programs) glDeleteProgram(program.id);
+    glDeleteSync(gl->frameBefore);
+    for (const auto* programs : {&gl->programs, &gl->tintedPrograms}) {
+        for (const auto& [name, program] : *programs) glDeleteProgram(program.id);
+    }
     glDeleteBuffers(1, &gl->vertexBuffer);
     glDeleteBuffers(1, &gl->indexBuffer);
     glDeleteVertexArrays(1, &gl->vertexArray);
@@ -221,6 +278,7 @@ Renderer* Renderer::Current() { return current; }
 void Renderer::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
     statistics = {};
+    gl->WaitForOlderFrames();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
     glClearColor(surroundings.r, surroundings.g, surroundings.b, 1);
@@ -254,32 +312,42 @@ void Renderer::DrawCamera(Camera& camera) {
     }
     toClip = camera.Projection() * camera.View();
 
-    items.clear();
-    for (const MeshRenderer* renderer : MeshRenderer::All()) {
-        if (!(camera.cullingMask >> renderer->Owner().Layer() & 1) || !renderer->mesh || renderer->materials.empty())
-            continue;
-        const float z = renderer->Owner().Position().z;
-        for (std::size_t i = 0; i < renderer->mesh->submeshes.size(); ++i) {
-            if (renderer->mesh->submeshes[i].empty()) continue;
-            const Material* material = renderer->materials[std::min(i, renderer->materials.size() - 1)].get();
-            if (material) items.push_back({renderer, i, material, material->queue, z});
-        }
-    }
-    std::ranges::stable_sort(
-        items, [](const Item& a, const Item& b) { return a.queue != b.queue ? a.queue < b.queue : a.z > b.z; });
-
+    CollectItems(camera);
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
-        Append(*item.renderer->mesh, item.submesh, item.renderer->Owner().ToWorld());
+        Append(*item.mesh, item.submesh, *item.toWorld);
         const bool isLast = i + 1 == items.size();
-        const ClipArea* clip = item.renderer->Clip();
-        if (!isLast && items[i + 1].material == item.material && items[i + 1].renderer->Clip() == clip) continue;
-        const Rect seen = clip ? clip->InViewport(camera) : Rect(0, 0, 1, 1);
-        gl->batches.push_back({item.material, gl->indices.size(),
+        if (!isLast && items[i + 1].material == item.material && items[i + 1].clip == item.clip) continue;
+        const Rect seen = item.clip ? item.clip->InViewport(camera) : Rect(0, 0, 1, 1);
+        gl->batches.push_back({item.material, gl->indices.Size(),
                                Rect(target.x + seen.x * target.width, target.y + seen.y * target.height,
                                     seen.width * target.width, seen.height * target.height)});
     }
     Submit();
+}
+
+// What it sees, in painting order.
+void Renderer::CollectItems(const Camera& camera) {
+    const auto isBefore = [](const Item& a, const Item& b) {
+        return a.queue != b.queue ? a.queue < b.queue : a.z > b.z;
+    };
+    items.clear();
+    bool isSorted = true;
+    for (const MeshRenderer* renderer : MeshRenderer::All()) {
+        const Mesh* mesh = renderer->mesh.get();
+        if (!mesh || renderer->materials.empty()) continue;
+        const SceneObject& owner = renderer->Owner();
+        if (!(camera.cullingMask >> owner.Layer() & 1)) continue;
+        const mat4& toWorld = owner.ToWorld();
+        for (std::size_t i = 0; i < mesh->submeshes.size(); ++i) {
+            if (mesh->submeshes[i].empty()) continue;
+            const Material* material = renderer->materials[std::min(i, renderer->materials.size() - 1)].get();
+            if (!material) continue;
+            items.push_back({mesh, &toWorld, material, renderer->Clip(), i, material->queue, toWorld[3].z});
+            if (isSorted && items.size() > 1) isSorted = !isBefore(items.back(), items[items.size() - 2]);
+        }
+    }
+    if (!isSorted) std::ranges::stable_sort(items, isBefore);
 }
 
 void Renderer::BeginPixels() {
@@ -293,35 +361,40 @@ void Renderer::BeginPixels() {
 
 void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld) {
     for (std::size_t i = 0; i < mesh.submeshes.size(); ++i) Append(mesh, i, toWorld);
-    gl->batches.push_back({&material, gl->indices.size(), target});
+    gl->batches.push_back({&material, gl->indices.Size(), target});
     Submit();
 }
 
 void Renderer::Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld) {
-    const auto first = static_cast<std::uint32_t>(gl->vertices.size());
+    const auto first = static_cast<std::uint32_t>(gl->vertices.Size());
     const std::size_t count = mesh.vertices.size();
-    gl->vertices.resize(first + count);
-    Vertex* vertex = &gl->vertices[first];
+    Vertex* vertex = gl->vertices.End(count);
+    const Color* last = &Color::white;  // many vertices in a row have the same
+    auto color = Pack(*last);
     for (std::size_t i = 0; i < count; ++i, ++vertex) {
         vertex->position = vec3(toWorld * vec4(mesh.vertices[i], 1));
         vertex->uv = i < mesh.uvs.size() ? mesh.uvs[i] : vec2(0);
-        const Color color = i < mesh.colors.size() ? mesh.colors[i] : Color::white;
-        const auto toByte = [](float channel) {
-            return static_cast<std::uint8_t>(std::clamp(channel, 0.0f, 1.0f) * 255 + 0.5f);
-        };
-        vertex->color[0] = toByte(color.r), vertex->color[1] = toByte(color.g), vertex->color[2] = toByte(color.b),
-        vertex->color[3] = toByte(color.a);
+        const Color* own = i < mesh.colors.size() ? &mesh.colors[i] : &Color::white;
+        if (std::memcmp(own, last, sizeof *own) != 0) color = Pack(*own);
+        last = own;
+        vertex->color = color;
     }
-    for (const std::uint32_t index : mesh.submeshes[submesh]) {
-        if (index < count) gl->indices.push_back(first + index);
+    gl->vertices.Add(count);
+
+    const auto& indices = mesh.submeshes[submesh];
+    std::uint32_t* const begin = gl->indices.End(indices.size());
+    std::uint32_t* end = begin;
+    for (const std::uint32_t index : indices) {
+        *end = first + index;
+        end += index < count;
     }
+    gl->indices.Add(static_cast<std::size_t>(end - begin));
     ++statistics.meshes;
 }
 
 void Renderer::Submit() {
-    const auto size = [](const auto& list) { return static_cast<GLsizeiptr>(list.size() * sizeof(list[0])); };
-    glBufferData(GL_ARRAY_BUFFER, size(gl->vertices), gl->vertices.data(), GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, size(gl->indices), gl->indices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ARRAY_BUFFER, gl->vertices.Bytes(), gl->vertices.Data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, gl->indices.Bytes(), gl->indices.Data(), GL_STREAM_DRAW);
     std::size_t first = 0;
     for (const Gl::Batch& batch : gl->batches) {
         Use(*batch.material);
@@ -331,15 +404,17 @@ void Renderer::Submit() {
         first = batch.end;
     }
     statistics.batches += static_cast<int>(gl->batches.size());
-    statistics.triangles += static_cast<int>(gl->indices.size() / 3);
-    gl->vertices.clear();
-    gl->indices.clear();
+    statistics.triangles += static_cast<int>(gl->indices.Size() / 3);
+    gl->vertices.Clear();
+    gl->indices.Clear();
     gl->batches.clear();
     LimitTo(target);
 }
 
 void Renderer::Use(const Material& material) {
-    const Program& program = gl->Find(material.shader);
+    const auto amount = material.numbers.find("_TintAmount");
+    const float tint = amount == material.numbers.end() ? 0 : amount->second;
+    const Program& program = gl->Find(material.shader, tint != 0);
     glUseProgram(program.id);
     SetBlend(program.blend);
     glUniformMatrix4fv(program.toClip, 1, GL_FALSE, &toClip[0][0]);
@@ -347,8 +422,7 @@ void Renderer::Use(const Material& material) {
     SetColor(program.tintColor, material, "_TintColor", Color::white);
     SetColor(program.color, material, "_Color", Color::white);
     SetColor(program.emission, material, "_Emission", Color::black);
-    const auto amount = material.numbers.find("_TintAmount");
-    glUniform1f(program.tintAmount, amount == material.numbers.end() ? 0 : amount->second);
+    if (program.tintAmount >= 0) glUniform1f(program.tintAmount, tint);
     Upload(material.texture ? *material.texture : *Texture::White());
 }
 

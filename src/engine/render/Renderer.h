@@ -46,6 +46,7 @@ private:
     struct Item;
 
     void DrawCamera(Camera& camera);
+    void CollectItems(const Camera& camera);
     void Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld);
     void Submit();
     void Use(const Material& material);

@@ -12,11 +12,10 @@ struct ShaderSource {
     std::string_view color;  // the body of `vec4 Color()`, from texel, vertexColor and the material's values
 };
 
-inline constexpr std::string_view tinted =
-    "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount), c.a);";
+inline constexpr std::string_view tinted = "vec4 c = texel * vertexColor; return vec4(Tint(c.rgb), c.a);";
 // For ways of blending that don't ask for the opacity themselves.
 inline constexpr std::string_view tintedPremultiplied =
-    "vec4 c = texel * vertexColor; return vec4(mix(c.rgb, tintColor.rgb, tintAmount) * c.a, c.a);";
+    "vec4 c = texel * vertexColor; return vec4(Tint(c.rgb) * c.a, c.a);";
 
 inline constexpr std::array shaderSources{
     ShaderSource{"Unlit/Transparent Colored", Blend::Alpha, tinted},
@@ -51,12 +50,17 @@ void main() {
 inline constexpr const char* fragmentShaderStart = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
-uniform vec4 tintColor, color, emission;
-uniform float tintAmount;
+uniform vec4 color, emission;
 in highp vec2 textureAt;
 in vec4 vertexColor;
 out vec4 result;
-vec4 Color(vec4 texel) { )";
+)";
+inline constexpr const char* tintedShader = R"(uniform vec4 tintColor;
+uniform float tintAmount;
+vec3 Tint(vec3 plain) { return mix(plain, tintColor.rgb, tintAmount); }
+)";
+inline constexpr const char* untintedShader = "vec3 Tint(vec3 plain) { return plain; }\n";
+inline constexpr const char* fragmentShaderColor = "vec4 Color(vec4 texel) { ";
 inline constexpr const char* fragmentShaderEnd = R"( }
 void main() { result = Color(texture(picture, textureAt)); }
 )";

@@ -13,6 +13,8 @@ bool Component::IsActive() const { return isEnabled && owner && owner->IsActive(
 void Component::End() {
     if (isCreated) Scene::Current().Guard([this] { Destroyed(); }, "Destroyed");
     for (const auto& farewell : farewells) farewell();
+    isRunning = false;
+    if (isCreated) Scene::Current().hasEnded = true;
     life->name = fmt::format("{} ({})", owner ? owner->Name() : "", type->name);
     life->isOver = true;
 }

@@ -37,11 +37,11 @@ protected:
     // Once, before its first frame.
     virtual void Started() {}
     // Once a frame, in order of creation. LateUpdate runs after all updates and after the layout.
-    virtual void Update() { hears &= ~hearsUpdate; }
-    virtual void LateUpdate() { hears &= ~hearsLateUpdate; }
-    virtual void FixedUpdate() { hears &= ~hearsFixedUpdate; }
+    virtual void Update() { Skip(Moment::Update); }
+    virtual void LateUpdate() { Skip(Moment::LateUpdate); }
+    virtual void FixedUpdate() { Skip(Moment::FixedUpdate); }
     // Draws with the immediate-mode overlay.
-    virtual void Gui() { hears &= ~hearsGui; }
+    virtual void Gui() { Skip(Moment::Gui); }
     virtual void ApplicationPaused(bool) {}
     virtual void ApplicationFocused(bool) {}
     virtual void ApplicationQuits() {}
@@ -51,8 +51,11 @@ protected:
 private:
     friend class SceneObject;
     friend class Scene;
-    // Whoever doesn't override a moment of each frame takes itself off its list at the first call.
-    enum : unsigned char { hearsUpdate = 1, hearsLateUpdate = 2, hearsFixedUpdate = 4, hearsGui = 8 };
+    // The moments of each frame. Whoever doesn't override one is off its list after the first call.
+    enum class Moment : unsigned char { Update, LateUpdate, FixedUpdate, Gui };
+    static constexpr std::size_t momentCount = 4;
+    void Skip(Moment moment) { skipped |= static_cast<unsigned char>(1 << static_cast<int>(moment)); }
+    bool Skips(Moment moment) const { return skipped >> static_cast<int>(moment) & 1; }
 
     void End();
 
@@ -61,5 +64,5 @@ private:
     const TypeInfo* type = nullptr;
     bool isEnabled = true;
     bool isCreated = false, isRunning = false, isStarted = false;
-    unsigned char hears = 15;
+    unsigned char skipped = 0;  // a bit for each moment
 };

@@ -57,37 +57,44 @@ void Scene::Start() {
     }
 }
 
-template <class Moment>
-void Scene::ForEachHearing(unsigned char hearing, const char* name, Moment moment) {
+void Scene::Join(const std::shared_ptr<Component>& component) {
+    running.push_back(component);
+    for (auto& list : hearing) list.push_back(component);
+}
+
+template <class Call>
+void Scene::ForEach(Component::Moment moment, const char* name, Call call) {
+    auto& list = hearing[static_cast<std::size_t>(moment)];
+    bool someSkip = false;
     // Those that join meanwhile have their first turn in the next frame.
-    for (std::size_t i = 0, count = running.size(); i < count; ++i) {
-        Component& component = *running[i];
-        if (!(component.hears & hearing) || !component.isRunning || !component.isStarted || component.IsDestroyed())
-            continue;
-        const auto kept = running[i];
+    for (std::size_t i = 0, count = list.size(); i < std::min(count, list.size()); ++i) {
+        Component& component = *list[i];
+        if (!component.isRunning || !component.isStarted) continue;
+        const auto kept = list[i];
         try {
-            moment(component);
+            call(component);
         } catch (...) {
             const auto error = std::current_exception();
             Guard([&] { std::rethrow_exception(error); }, fmt::format("{} of {}", name, component.type->name));
         }
+        someSkip |= component.Skips(moment);
     }
+    if (someSkip) std::erase_if(list, [&](const auto& component) { return component->Skips(moment); });
 }
 
 void Scene::Step() {
     Start();
     fixedTime = std::min(fixedTime + Time::Delta(), 5 * fixedStep);
     for (; fixedTime >= fixedStep; fixedTime -= fixedStep) {
-        ForEachHearing(Component::hearsFixedUpdate, "FixedUpdate",
-                       [](Component& component) { component.FixedUpdate(); });
+        ForEach(Component::Moment::FixedUpdate, "FixedUpdate", [](Component& component) { component.FixedUpdate(); });
     }
-    ForEachHearing(Component::hearsUpdate, "Update", [](Component& component) { component.Update(); });
+    ForEach(Component::Moment::Update, "Update", [](Component& component) { component.Update(); });
     Start();
     Guard([&] { layout.Raise(); }, "layout");
-    ForEachHearing(Component::hearsLateUpdate, "LateUpdate", [](Component& component) { component.LateUpdate(); });
+    ForEach(Component::Moment::LateUpdate, "LateUpdate", [](Component& component) { component.LateUpdate(); });
     Guard([&] { animate.Raise(); }, "animation");
     Guard([&] { beforeDrawing.Raise(); }, "preparing to draw");
-    ForEachHearing(Component::hearsGui, "Gui", [](Component& component) { component.Gui(); });
+    ForEach(Component::Moment::Gui, "Gui", [](Component& component) { component.Gui(); });
 }
 
 void Scene::Sweep() {
@@ -97,7 +104,10 @@ void Scene::Sweep() {
             if (object) object->Die();
         }
     }
-    std::erase_if(running, [](const auto& component) { return component->IsDestroyed(); });
+    if (!std::exchange(hasEnded, false)) return;
+    const auto isOver = [](const auto& component) { return component->IsDestroyed(); };
+    std::erase_if(running, isOver);
+    for (auto& list : hearing) std::erase_if(list, isOver);
 }
 
 void Scene::Frame(float seconds) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <exception>
 #include <functional>
 #include <memory>
@@ -62,12 +63,17 @@ public:
 
 private:
     friend class SceneObject;
+    friend class Component;
+    void Join(const std::shared_ptr<Component>& component);
     void Start();
-    template <class Moment>
-    void ForEachHearing(unsigned char hearing, const char* name, Moment moment);
+    template <class Call>
+    void ForEach(Component::Moment moment, const char* name, Call call);
 
     std::vector<std::shared_ptr<SceneObject>> roots;
-    std::vector<std::shared_ptr<Component>> running;  // created ones, in order of creation
+    // Created ones, in order of creation: all, and those that take part in each moment of a frame.
+    std::vector<std::shared_ptr<Component>> running;
+    std::array<std::vector<std::shared_ptr<Component>>, Component::momentCount> hearing;
+    bool hasEnded = false;  // one of them, since the last sweep
     std::vector<std::shared_ptr<Component>> starting;
     std::vector<Handle<SceneObject>> doomed;
     float fixedTime = 0;

@@ -160,7 +160,7 @@ void SceneObject::Run(Component& component) {
     const auto self = std::static_pointer_cast<Component>(component.shared_from_this());
     if (isActive && !component.isCreated) {
         component.isCreated = true;
-        scene.running.push_back(self);
+        scene.Join(self);
         scene.Guard([&] { component.Created(); }, "Created");
     }
     const bool shouldRun = isActive && component.isEnabled && !component.IsDestroyed();
@@ -267,7 +267,15 @@ void SceneObject::PlaceChanged() {
 
 const mat4& SceneObject::ToWorld() const {
     if (isPlaceKnown) return toWorld;
-    mat4 local = glm::mat4_cast(localRotation);
+    const quat& turn = localRotation;
+    mat4 local(1);
+    if (turn.x != 0 || turn.y != 0) {
+        local = glm::mat4_cast(turn);
+    } else if (turn.z != 0) {  // in the plane, as nearly all are
+        local[0][0] = local[1][1] = 1 - 2 * turn.z * turn.z;
+        local[0][1] = 2 * turn.w * turn.z;
+        local[1][0] = -local[0][1];
+    }
     local[0] *= localScale.x;
     local[1] *= localScale.y;
     local[2] *= localScale.z;
