@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
+#include "platform/L.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
 
@@ -17,6 +18,7 @@ struct TemplatesTest : testing::Test {
     TemplatesTest() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
     ~TemplatesTest() override { Resources::SetFolders({}); }
 };

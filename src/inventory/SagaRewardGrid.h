@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -9,6 +10,8 @@
 #include "ui/UILayouts.h"
 #include "ui/UISprite.h"
 
+class IInventoryManager;
+
 // One reward of a grid: its picture, and how many.
 class RewardItem final : public Component {
 public:
@@ -17,6 +20,17 @@ public:
 
     Handle<UISprite> icon;
     Handle<UILabel> label;  // may be missing
+};
+
+// One reward by itself, in a small space: for offers, which place it themselves.
+class RewardItemFactory {
+public:
+    explicit RewardItemFactory(std::shared_ptr<IInventoryManager> inventory) : inventory(std::move(inventory)) {}
+    RewardItem& CreateBoosterItem(const ItemAmount& reward) const;
+    std::string GetFormattedAmount(const ItemAmount& reward) const;
+
+private:
+    std::shared_ptr<IInventoryManager> inventory;
 };
 
 // Amounts that are counted elsewhere than in the inventory. Who counts them registers this in the ManagerRepository.
@@ -41,7 +55,7 @@ public:
 
     // Adds to what is there. All in one row, or in as many columns as the template has.
     void Initialize(const std::vector<ItemAmount>& rewards, bool overridePresetColumns);
-    // In one row, if they are few enough for that.
+    // In one row, if they are few enough for that; the fewer, the larger.
     void InitializeInRows(const std::vector<ItemAmount>& rewards);
     void Clear();
 

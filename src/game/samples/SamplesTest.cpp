@@ -6,6 +6,9 @@
 #include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
+#include "game/samples/Showroom.h"
+#include "inventory/InventoryManager.h"
+#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/ShowTemplate.h"
 #include "ui/UIListPanels.h"
 
@@ -13,8 +16,9 @@ namespace {
 
 struct Samples {
     Application application;
+    std::optional<Showroom> showroom;
 
-    Samples(int width, int height)
+    Samples(int width, int height, const char* page = "UI/Samples")
         : application({.title = "samples",
                        .width = width,
                        .height = height,
@@ -22,7 +26,9 @@ struct Samples {
                        .dataFolder = std::filesystem::temp_directory_path() / fmt::format("samples-{}", ::getpid())}) {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        EXPECT_TRUE(ShowTemplate("UI/Samples"));
+        VantrelPlayerPrefs::DeleteAll();
+        showroom.emplace();
+        EXPECT_TRUE(ShowTemplate(page));
     }
     ~Samples() {
         Resources::SetFolders({});
@@ -36,6 +42,12 @@ struct Samples {
 TEST(SamplesTest, SomebodyScrollsAnswersAndWrites) {
     Samples samples(360, 640);
     EXPECT_TRUE(Script("src/game/samples/Samples.txt").Run(samples.application));
+}
+
+TEST(SamplesTest, RewardsFlyWhereTheyBelong) {
+    Samples samples(270, 480, "Gallery/Rewards");
+    EXPECT_TRUE(Script("src/game/samples/Rewards.txt").Run(samples.application));
+    EXPECT_EQ(InventoryManager::Instance().Coins(), 1275);
 }
 
 TEST(SamplesTest, TheListFillsAnyWindow) {

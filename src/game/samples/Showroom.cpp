@@ -7,6 +7,7 @@
 #include "inventory/InventorySystemBuilder.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
+#include "runtime/VantrelPlayerPrefs.h"
 
 Showroom::Showroom() {
     const auto texts = std::make_shared<LocalizationRuntime>();
@@ -14,6 +15,7 @@ Showroom::Showroom() {
     L::SetRuntime(texts);
     EffectPool::Instance().Preload();
 
+    VantrelPlayerPrefs::SetGameSecret({});  // no file is open: they are forgotten with the program
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto timers = TimeTrackingSystemBuilder(lifeCycle).Build();
     const auto [inventory, unlimitedItems] =

@@ -4,6 +4,7 @@
 #include "inventory/GimmeView.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesOverlay.h"
+#include "inventory/RewardIndicator.h"
 #include "inventory/XperiaGift.h"
 #include "inventory/rewards/AddToInventoryView.h"
 #include "inventory/rewards/RewardFlowViews.h"
@@ -14,5 +15,5 @@ void RegisterInventoryTypes() {
                                      RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,       //
                                      RewardView, GenericRewardGridView, XperiaGiftRewardView,                   //
                                      InventoryCollectTarget, InventoryLabel, RewardItemsView, GiftRewardsView,  //
-                                     GimmeView, GimmeItemSelectionItem>("inventory"));
+                                     RewardIndicatorBase, GimmeView, GimmeItemSelectionItem>("inventory"));
 }

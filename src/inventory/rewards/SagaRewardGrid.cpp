@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/items/Amounts.h"
 #include "inventory/rewards/AddToInventoryView.h"
@@ -19,6 +20,17 @@ void RewardItem::Show(const ItemAmount& reward) {
     const InventoryDisplayHelper display(InventoryManager::Instance());
     display.SetSpriteForItem(*icon, reward.ItemId);
     if (label) label->SetText(display.GetFormattedQuantity(reward));
+}
+
+RewardItem& RewardItemFactory::CreateBoosterItem(const ItemAmount& reward) const {
+    const SceneObject* original = Resources::LoadTemplate("SpecialOffers/RewardItemTemplate");
+    if (!original) Fail("there is no template for a reward of an offer");
+    auto& item = SceneObject::Clone(*original).Need<RewardItem>();
+    item.Show(reward);
+    return item;
+}
+std::string RewardItemFactory::GetFormattedAmount(const ItemAmount& reward) const {
+    return InventoryDisplayHelper(*inventory).GetFormattedQuantity(reward);
 }
 
 // ---- The grid
@@ -38,7 +50,9 @@ void SagaRewardGrid::Initialize(const std::vector<ItemAmount>& rewards, bool ove
 }
 
 void SagaRewardGrid::InitializeInRows(const std::vector<ItemAmount>& rewards) {
-    Initialize(rewards, static_cast<int>(rewards.size()) < itemArea->numColums);
+    const bool areFew = static_cast<int>(rewards.size()) < itemArea->numColums;
+    Initialize(rewards, areFew);
+    itemArea->Owner().SetLocalScale(areFew ? 1.3f : 1);
 }
 
 UIElement& SagaRewardGrid::ConstructSprite(const ItemAmount& reward) {
