@@ -164,7 +164,16 @@ Routine CannonOperator::Throw() {
 
 Routine CannonOperator::MovePiece(int segment, TWPiece& piece, vec3 from, vec3 to, float speed) {
     if (session->Powers().UseThreewayShot()) return FlyThreeway(&piece, from, to, speed, segment > 0);
-    return segment == 0 ? Fly(&piece, from, to, speed) : Routine();
+    if (segment == 0) return Fly(&piece, from, to, speed);
+    Run(SquashAtWall(&piece));
+    return {};
+}
+
+Routine CannonOperator::SquashAtWall(TWPiece* piece) {
+    const unsigned serial = piece->Serial();
+    piece->Owner().SetLocalScale({0.85f, 1.15f, 1});
+    co_yield Wait{0.06f};
+    if (piece->Serial() == serial) piece->Owner().SetLocalScale(1);
 }
 
 Routine CannonOperator::StayInHand(TWPiece* piece) const {

@@ -39,6 +39,7 @@ private:
     Routine Fly(TWPiece* piece, vec3 from, vec3 to, float speed);
     Routine FlyThreeway(TWPiece* piece, vec3 from, vec3 to, float speed, bool isRebound);
     Routine StayInHand(TWPiece* piece) const;
+    static Routine SquashAtWall(TWPiece* piece);
 
     GameCannon::AimingState* aimingState = nullptr;
     float lean = 0;  // -1 to the left, 1 to the right

@@ -1,5 +1,6 @@
 #include "levelplay/screen/CannonTracerDots.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/app/Time.h"
@@ -33,20 +34,33 @@ void CannonTracerDots::Update() {
 void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
     const auto& visuals = LevelVisuals::Instance();
     vec2 start = ray.aimOriginInBoardSpace;
-    for (bool isFirst = true; const vec2 end : ray.collisionPoints) {
+    float wayBefore = 0;
+    for (const vec2 end : ray.collisionPoints) {
         const float length = glm::distance(start, end);
         const int count = static_cast<int>(length / visuals.unitsPerDot);
         for (int i = 0; i < count; ++i) {
             const float way = length / static_cast<float>(count) * (phase + static_cast<float>(i));
-            if (!isFirst && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
-            SceneObject& dot = dots->Spawn(*visuals.aimDot);
-            dot.SetLayerOfTree(Owner().Layer());
-            const vec2 place(session->Turn().Board().Root().PointToWorld({start + (end - start) * (way / length), 0}));
-            dot.SetPosition({place, Owner().Position().z});
-            if (auto* sprite = dot.Get<UISprite>())
-                sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);
+            if (wayBefore > 0 && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
+            const float shrunk = std::min((wayBefore + way) / 1600, 0.45f);
+            Draw(*visuals.aimDot, start + (end - start) * (way / length), way).SetLocalScale(1 - shrunk);
         }
-        isFirst = false;
+        wayBefore += length;
         start = end;
     }
+    if (ray.hitTile.IsValid()) DrawLanding(start, wayBefore);
+}
+
+void CannonTracerDots::DrawLanding(vec2 end, float way) {
+    GameBoard& board = session->Turn().Board();
+    const Tile tile = board.GetClosest(end, board.TileSize, [](Tile free) { return !free.GetPiece(); });
+    if (tile.IsValid() && LevelVisuals::Instance().aimLanding)
+        Draw(*LevelVisuals::Instance().aimLanding, vec2(board.GetTilePosition(tile.Index)), way);
+}
+
+SceneObject& CannonTracerDots::Draw(SceneObject& picture, vec2 place, float way) {
+    SceneObject& drawn = dots->Spawn(picture);
+    drawn.SetLayerOfTree(Owner().Layer());
+    drawn.SetPosition({vec2(session->Turn().Board().Root().PointToWorld({place, 0})), Owner().Position().z});
+    if (auto* sprite = drawn.Get<UISprite>()) sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);
+    return drawn;
 }

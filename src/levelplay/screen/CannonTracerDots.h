@@ -8,7 +8,7 @@
 #include "levelplay/screen/LevelComponent.h"
 
 // Draws the aim as a row of dots that crawl along the way of the shot. After the first bounce it is cut short, unless
-// the player has the super aim.
+// the player has the super aim. Where it shows the whole way, a ring tells where the ball will rest.
 class CannonTracerDots : public LevelComponent {
 public:
     static void Describe(auto& type) {
@@ -26,6 +26,8 @@ protected:
 
 private:
     void DrawRay(const GameCannon::AimInfo& ray, float phase);
+    void DrawLanding(vec2 end, float way);
+    SceneObject& Draw(SceneObject& picture, vec2 place, float way);
 
     std::unique_ptr<ObjectPool> dots;
     bool updateDots = false;

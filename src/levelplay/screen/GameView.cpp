@@ -45,6 +45,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("cannon", &GameView::cannon)
         .Field("cannonBallQueue", &GameView::cannonBallQueue)
         .Field("tracerDots", &GameView::tracerDots)
+        .Field("shotTrail", &GameView::shotTrail)
         .Field("boardPortraitBounds", &GameView::boardPortraitBounds)
         .Field("panningRoot", &GameView::panningRoot)
         .Field("sideBars", &GameView::sideBars)
@@ -78,8 +79,8 @@ void GameView::ViewLoad(const ViewParameters&) {
 }
 
 std::vector<LevelComponent*> GameView::Parts() const {
-    return {gameHud.Get(),    savedKittens.Get(),    cannonOperator.Get(), powerArea.Get(),
-            tracerDots.Get(), cannonBallQueue.Get(), boardCamera.Get()};
+    return {gameHud.Get(),    savedKittens.Get(), cannonOperator.Get(),  powerArea.Get(),
+            tracerDots.Get(), shotTrail.Get(),    cannonBallQueue.Get(), boardCamera.Get()};
 }
 
 void GameView::ViewWillAppear() {

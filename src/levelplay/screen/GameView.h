@@ -13,6 +13,7 @@
 #include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
 #include "levelplay/screen/Scenery.h"
+#include "levelplay/screen/ShotTrail.h"
 #include "levelplay/session/AchievementsLevelSessionListener.h"
 #include "levelplay/session/LevelSession.h"
 #include "ui/UIView.h"
@@ -49,6 +50,7 @@ public:
     Handle<GameCannon> cannon;
     Handle<CannonBallQueue> cannonBallQueue;
     Handle<CannonTracerDots> tracerDots;
+    Handle<ShotTrail> shotTrail;
     Handle<UIElement> boardPortraitBounds;
     Handle<CannonOperator> cannonOperator;
     Handle<SavedKittens> savedKittens;

@@ -24,7 +24,8 @@ void RegisterLevelPlayTypes() {
     RegisterPresentationTypes();
     RegisterLevelTypes();
     RegisterPieceTypes();
-    TypeRegistry::Add(MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots>("cannon"));
+    TypeRegistry::Add(
+        MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
     TypeRegistry::Add(
         MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten,
                        SkyBackground, LaneAnimation, WalkingKitten, KittenArea>("level screen"));

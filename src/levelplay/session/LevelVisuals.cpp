@@ -16,6 +16,7 @@ LevelVisuals::~LevelVisuals() = default;
 void LevelVisuals::Describe(Description<LevelVisuals>& type) {
     type.Extends<Asset>()
         .Field("aimDot", &LevelVisuals::aimDot)
+        .Field("aimLanding", &LevelVisuals::aimLanding)
         .Field("unitsPerDot", &LevelVisuals::unitsPerDot)
         .Field("tracerBounceLength", &LevelVisuals::tracerBounceLength)
         .Field("shotSpeed", &LevelVisuals::shotSpeed)
