@@ -19,11 +19,8 @@ enum class PlacementIdentifier : int { None, PreAnimateAvatar, PostAnimateAvatar
 enum class PlacementBehavior : int { Skippable, Unskippable };
 
 // Shows views for a placement, and counts them.
-class IPlacementViewMediator {
+class IPlacementViewMediator : public IViewPresenter {
 public:
-    virtual ~IPlacementViewMediator() = default;
-    virtual UIViewState ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters) = 0;
-    virtual UIViewState ShowViewInstance(UIView& view, ViewParameters parameters) = 0;
     virtual int GetViewShownCount() const = 0;
     virtual void ResetViewShownCount() = 0;
 };

@@ -46,13 +46,14 @@ class ScalePulsator : public Component {
 public:
     static void Describe(Description<ScalePulsator>& type);
     bool pulsate = true;
+    float speed = 10;
 
 protected:
     void Started() override;
     void Update() override;
 
 private:
-    float speed = 10, power = 1, elapsed = 0;
+    float power = 1, elapsed = 0;
     bool randomPhase = false;
     vec3 scaleInfluence{0.2f, 0.2f, 0}, originalScale{1};
 };

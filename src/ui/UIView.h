@@ -81,6 +81,8 @@ public:
     virtual Routine AnimateIn();
     virtual Routine AnimateOut();
 
+    Camera* ViewCamera() const;  // null while it isn't shown
+
     // A view that several others share, such as the coin bar: it comes to this one's layer as long as this one needs
     // it.
     template <class T>

@@ -47,8 +47,16 @@ public:
     T* operator->() const { return View(); }
 };
 
+// Shows views that somebody made: for modules that need no more, and may be given something else in its place.
+class IViewPresenter {
+public:
+    virtual ~IViewPresenter() = default;
+    virtual UIViewState ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters = {}) = 0;
+    virtual UIViewState ShowViewInstance(UIView& view, ViewParameters parameters = {}) = 0;
+};
+
 // Shows, stacks, finds and closes the screens and dialogs. Each lives on a layer of its own; the later one lies on top.
-class UIViewManager final : public Component {
+class UIViewManager final : public Component, public IViewPresenter {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
@@ -56,6 +64,7 @@ public:
     static UIViewManager& CreateInstance(std::function<std::string(const std::string&)> localize = {},
                                          float backQuadAlpha = 0.75f);
     static UIViewManager& Instance();
+    static bool Exists();
     static std::string Localize(const std::string& key);
 
     // Shows a view by its class or by its name, or an instance of its own that is destroyed when it has closed. The
@@ -66,8 +75,8 @@ public:
     }
     UIViewState ShowView(const TypeInfo& type, ViewParameters parameters);
     UIViewState ShowView(const std::string& name, ViewParameters parameters);
-    UIViewState ShowViewInstance(UIView& view, ViewParameters parameters);
-    UIViewState ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters);
+    UIViewState ShowViewInstance(UIView& view, ViewParameters parameters = {}) override;
+    UIViewState ShowViewFromPrefab(const UIView& prefab, ViewParameters parameters = {}) override;
 
     // Views whose templates aren't named in the settings are known by the name of their object.
     bool HasDynamicView(const std::string& name) const;
@@ -101,6 +110,15 @@ public:
     }
     std::vector<std::string> GetViewNameStack() const;
     void MoveLayerToTop(UIViewLayer& layer);
+
+    // What happened last, the oldest first: for crash reports.
+    struct Action {
+        std::string what;
+        int frame;
+        std::vector<std::string> viewStack;
+    };
+    const std::deque<Action>& RecentActions() const { return recentActions; }
+    void LogAction(std::string what);
 
     // The back key was pressed in this frame, and it is this layer's to answer.
     bool IsEscapeKeyDownAndAvailable(int layer) const;
@@ -165,6 +183,7 @@ private:
     UIView* FindOverlay(const TypeInfo& type) const;
 
     std::vector<Handle<UIViewLayer>> layerStack;
+    std::deque<Action> recentActions;
     // They stand beside the manager, on its object.
     Handle<ViewPools> pools;
     Handle<ViewOverlays> overlays;

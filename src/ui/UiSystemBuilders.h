@@ -9,6 +9,7 @@
 // The one view manager, which exists before any module is built.
 struct ZarfUISystem {
     std::shared_ptr<UIViewManager> viewManager;
+    std::shared_ptr<IViewPresenter> viewPresenter;
 };
 class ZarfUISystemBuilder final : public SystemBuilder<ZarfUISystem> {
 public:

@@ -1,11 +1,7 @@
 #pragma once
 
-#include <map>
-#include <memory>
-#include <vector>
-
-#include "runtime/Fiber.h"
-#include "ui/UIViewManager.h"
+#include "engine/scene/Component.h"
+#include "runtime/Routine.h"
 
 // A part of a view that steps aside while another view covers it. Placed anywhere below the view.
 class IViewAnimateAtStackChange {
@@ -33,30 +29,4 @@ public:
         type.template Extends<Component>().Field("delayDuration", &ViewStackDelayNextAnimateIn::delayDuration);
     }
     float delayDuration = 0;
-};
-
-// Watches the stack and moves what is marked with the components above.
-class ViewAnimationAtStackChange {
-public:
-    explicit ViewAnimationAtStackChange(UIViewManager& stack);
-
-private:
-    enum class ViewState { Visible, Hidden, AnimatingOut, AnimatingIn };
-    struct Covered {
-        std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-        ViewState state = ViewState::Visible;
-        Subscription closed;
-    };
-
-    void OnViewStackPush(UIView& view);
-    void OnViewStackPop(UIView& view);
-    // The views below a place that take part.
-    std::vector<UIView*> FindCovered(int top) const;
-    Routine AnimateOut(Handle<UIView> view, Covered* covered, bool disableBackfill);
-    Routine AnimateIn(Handle<UIView> view, Covered* covered, bool enableBackfill);
-    void ToggleBackfill(UIView& view, bool isOn) const;
-
-    UIViewManager& stack;
-    std::map<const UIView*, Covered> views;
-    float animateInDelay = 0, delaySetAt = 0;
 };

@@ -33,14 +33,17 @@ namespace {
 
 constexpr Color skyColor{0.42f, 0.8f, 1, 1};
 
-// Adds the state of the views to crash logs.
+// Adds what the views did last to crash logs.
 class CrashLogDecorator final : public ICrashLogDecorator {
 public:
     std::string GetDecoratorName() const override { return "Client"; }
     Json GetExtraData() const override {
-        Json::List views;
-        for (const std::string& name : UIViewManager::Instance().GetViewNameStack()) views.push_back(name);
-        return JsonTable{{"views", std::move(views)}};
+        Json::List actions;
+        for (const auto& [what, frame, viewStack] : UIViewManager::Instance().RecentActions()) {
+            const Json::List stack(viewStack.begin(), viewStack.end());
+            actions.push_back(JsonTable{{"action", what}, {"frame", frame}, {"stack", stack}});
+        }
+        return JsonTable{{"ZarfUIDebugData", JsonTable{{"actions", std::move(actions)}}}};
     }
 };
 

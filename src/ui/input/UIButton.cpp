@@ -74,6 +74,8 @@ void UIButton::FireEvent() {
     clicked.Raise(*this);
     if (!self || !receiver.receiver || receiver.message.empty()) return;
     lastActivatedMethod = receiver.message;
+    if (UIViewManager::Exists())
+        UIViewManager::Instance().LogAction("Button:" + Owner().Name() + "," + receiver.message);
     const UIEvent event{&Owner(), payloadAsInt >= 0 ? std::any(payloadAsInt) : payload};
     if (!receiver.Call(event))
         Log::Error("nothing on '{}' handles '{}' of the button '{}'", receiver.receiver->Path(), receiver.message,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/UIProjectSettings.h"
+#include "ui/UIViewLayer.h"
 #include "ui/views/RunAnimators.h"
 
 void UIView::Describe(Description<UIView>& type) {
@@ -54,6 +55,11 @@ std::shared_ptr<UIViewLayerAnimation> UIView::GetViewLayerAnimation() const {
 
 Routine UIView::AnimateIn() { return RunAnimators<UIViewAnimator>(&Owner(), &UIViewAnimator::AnimateIn); }
 Routine UIView::AnimateOut() { return RunAnimators<UIViewAnimator>(&Owner(), &UIViewAnimator::AnimateOut); }
+
+Camera* UIView::ViewCamera() const {
+    const auto* layer = Owner().GetAbove<UIViewLayer>();
+    return layer ? &layer->ViewCamera() : nullptr;
+}
 
 vec2 UIView::CalculateViewSizeForScreen(vec2 screen) const {
     const vec2 design = originalSize;

@@ -7,6 +7,7 @@
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "ui/views/ScreenFade.h"
+#include "ui/views/ViewAnimationAtStackChange.h"
 #include "ui/views/ViewOverlays.h"
 #include "ui/views/ViewPools.h"
 
@@ -31,6 +32,7 @@ UIViewManager& UIViewManager::CreateInstance(std::function<std::string(const std
 }
 
 UIViewManager& UIViewManager::Instance() { return *instance; }
+bool UIViewManager::Exists() { return static_cast<bool>(instance); }
 std::string UIViewManager::Localize(const std::string& key) { return localization ? localization(key) : key; }
 
 void UIViewManager::Created() {
@@ -38,6 +40,7 @@ void UIViewManager::Created() {
     overlays = &Owner().Add<ViewOverlays>();
     fade = &Owner().Add<ScreenFade>();
     fade->SetLayer(firstLayer);
+    Owner().Add<ViewAnimationAtStackChange>();
 }
 
 void UIViewManager::Update() {
@@ -120,6 +123,7 @@ UIViewState UIViewManager::Show(UIView& view) {
 }
 
 UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
+    LogAction("Obtain:" + view.Owner().Name());
     UIViewLayer* below = TopLayer();
     int number = view.useBottomViewZone ? bottomZoneLayer : below ? below->CameraLayer() + 1 : firstLayer;
     if (number > lastLayer) {
@@ -143,6 +147,7 @@ void UIViewManager::RenumberLayers() {
 }
 
 void UIViewManager::ReleaseLayer(UIViewLayer& layer, UIView& view) {
+    LogAction("Release:" + view.Owner().Name());
     std::erase(layerStack, Handle<UIViewLayer>(&layer));
     UIViewLayer* top = TopLayer();
     if (top && !top->View()->ignoreFocus && !view.useBottomViewZone) top->View()->Owner().SendToTree("ViewGotFocus");
@@ -151,6 +156,7 @@ void UIViewManager::ReleaseLayer(UIViewLayer& layer, UIView& view) {
 }
 
 void UIViewManager::MoveLayerToTop(UIViewLayer& layer) {
+    LogAction("MoveToTop:" + (layer.View() ? layer.View()->Owner().Name() : "null"));
     int highest = firstLayer - 1;
     for (const auto& other : layerStack) highest = std::max(highest, other->CameraLayer());
     if (&layer == TopLayer() || layer.CameraLayer() == highest) return;
@@ -159,6 +165,7 @@ void UIViewManager::MoveLayerToTop(UIViewLayer& layer) {
 }
 
 void UIViewManager::CloseAll(const std::vector<UIView*>& except) {
+    LogAction("CloseAll");
     const auto all = layerStack;
     for (auto layer = all.rbegin(); layer != all.rend(); ++layer) {
         // Handlers may have closed it meanwhile.
@@ -211,6 +218,11 @@ std::vector<std::string> UIViewManager::GetViewNameStack() const {
     std::vector<std::string> names;
     for (const auto& layer : layerStack) names.push_back(layer->View() ? layer->View()->Owner().Name() : "null");
     return names;
+}
+
+void UIViewManager::LogAction(std::string what) {
+    recentActions.push_back({std::move(what), static_cast<int>(Time::FrameCount()), GetViewNameStack()});
+    if (recentActions.size() > 10) recentActions.pop_front();
 }
 
 bool UIViewManager::IsEscapeKeyDownAndAvailable(int layer) const {

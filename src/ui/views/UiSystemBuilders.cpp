@@ -1,7 +1,8 @@
 #include "ui/UiSystemBuilders.h"
 
 ZarfUISystem ZarfUISystemBuilder::Build() {
-    return {std::static_pointer_cast<UIViewManager>(UIViewManager::Instance().shared_from_this())};
+    const auto manager = std::static_pointer_cast<UIViewManager>(UIViewManager::Instance().shared_from_this());
+    return {manager, manager};
 }
 
 ZarfUIViewsInitializationSystem ZarfUIViewsInitializationSystemBuilder::Build() {

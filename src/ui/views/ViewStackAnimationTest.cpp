@@ -51,7 +51,6 @@ struct ViewStackAnimationTest : testing::Test {
 
     Scene scene;
     UIViewManager& manager = UIViewManager::CreateInstance();
-    ViewAnimationAtStackChange animation{manager};
 };
 
 TEST_F(ViewStackAnimationTest, CoveredViewsStepAsideDownToTheNextTrigger) {

@@ -56,7 +56,7 @@ struct ViewTest : testing::Test {
         std::ofstream(folder / "UI/Settings.xml")
             << R"(<UIProjectSettings><view type="TestView" template="UI/TestView"/></UIProjectSettings>)";
         std::ofstream(folder / "UI/TestView.xml")
-            << R"(<Object><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
+            << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
             <Object name="Button" position="100 0"><UIElement mSize="50 50"/><BoxCollider/><UIButton receiver="@.!Pressed" ID="7"/></Object></Object>)";
         Resources::SetFolders({folder});
         Screen::SetSize(1080, 1920);
@@ -117,6 +117,12 @@ TEST_F(ViewTest, AViewFromThePoolClosesOnceThoughItWasClosedAtOnceBefore) {
     EXPECT_EQ(Diary(), "A.willDisappear A.lostFocus A.didDisappear A.unload ");
     EXPECT_EQ(second.ClosingNumber(), 2);
     EXPECT_EQ(manager->StackCount(), 0);
+    std::string actions;  // as crash reports tell them
+    for (const auto& [what, frame, views] : manager->RecentActions())
+        actions += fmt::format("{} [{}], ", what, fmt::join(views, " "));
+    EXPECT_EQ(actions,
+              "Obtain:TestView [], CloseAll [TestView], Release:TestView [TestView], Obtain:TestView [], "
+              "Release:TestView [TestView], ");
 }
 
 // Whatever happens to a view at any moment: it goes once, who waits for it goes on, and the next one is shown.

@@ -1,7 +1,8 @@
-#include "ui/ViewStackAnimation.h"
+#include "ui/views/ViewAnimationAtStackChange.h"
 
 #include "engine/app/Time.h"
 #include "runtime/FiberHelper.h"
+#include "ui/ViewStackAnimation.h"
 #include "ui/views/RunAnimators.h"
 
 void ViewStackAnimationTrigger::Describe(Description<ViewStackAnimationTrigger>& type) {
@@ -10,15 +11,16 @@ void ViewStackAnimationTrigger::Describe(Description<ViewStackAnimationTrigger>&
         .Field("disableOtherBackfillQuads", &ViewStackAnimationTrigger::disableOtherBackfillQuads);
 }
 
-ViewAnimationAtStackChange::ViewAnimationAtStackChange(UIViewManager& stack) : stack(stack) {
-    stack.onViewStackPush.SubscribeForever([this](UIView& view) { OnViewStackPush(view); });
-    stack.onViewStackPop.SubscribeForever([this](UIView& view) { OnViewStackPop(view); });
+void ViewAnimationAtStackChange::Created() {
+    stack = Get<UIViewManager>();
+    stack->onViewStackPush.SubscribeForever([this](UIView& view) { OnViewStackPush(view); });
+    stack->onViewStackPop.SubscribeForever([this](UIView& view) { OnViewStackPop(view); });
 }
 
 std::vector<UIView*> ViewAnimationAtStackChange::FindCovered(int top) const {
     std::vector<UIView*> found;
     for (int i = top; i >= 0; --i) {
-        UIView* view = stack.GetAtIndex(i);
+        UIView* view = stack->GetAtIndex(i);
         if (!view || view->IsClosing()) continue;
         const auto* trigger = view->Get<ViewStackAnimationTrigger>();
         if (trigger && trigger->ignoreOtherTriggers) break;
@@ -32,7 +34,7 @@ void ViewAnimationAtStackChange::OnViewStackPush(UIView& view) {
     views[&view];
     const auto* trigger = view.Get<ViewStackAnimationTrigger>();
     if (!trigger) return;
-    for (UIView* below : FindCovered(stack.StackCount() - 2)) {
+    for (UIView* below : FindCovered(stack->StackCount() - 2)) {
         Covered& covered = views[below];
         covered.fiber->Start(AnimateOut(below, &covered, trigger->disableOtherBackfillQuads));
     }
@@ -49,14 +51,14 @@ void ViewAnimationAtStackChange::OnViewStackPop(UIView& view) {
     }
     const auto* trigger = view.Get<ViewStackAnimationTrigger>();
     if (!trigger) return;
-    for (UIView* below : FindCovered(stack.StackCount() - 1)) {
+    for (UIView* below : FindCovered(stack->StackCount() - 1)) {
         Covered& covered = views[below];
         covered.fiber->Start(AnimateIn(below, &covered, trigger->disableOtherBackfillQuads));
     }
 }
 
 void ViewAnimationAtStackChange::ToggleBackfill(UIView& view, bool isOn) const {
-    UIViewLayer* layer = stack.GetViewLayerWithView(view);
+    UIViewLayer* layer = stack->GetViewLayerWithView(view);
     if (layer && view.ShowBackfillQuad()) layer->ToggleBackFill(isOn);
 }
 
