@@ -85,7 +85,7 @@ public:
     static constexpr const char* RANDOM_COLOR = "?";
     static const std::vector<MatchFlag>& RANDOM_GROUPS();  // "?0" to "?4"
     static constexpr int NumTilesX = 12;                   // in every second row; 11 in the others
-    static constexpr int maxRows = 174;
+    static constexpr int maxRows = 174, maxMoves = 999;
 
     // What a letter of the rows stands for. The common ones are there already: docs/authoring.md lists them.
     struct Letter {

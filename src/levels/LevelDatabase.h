@@ -39,8 +39,8 @@ public:
     static void Describe(Description<LevelStub>& type);
 
     std::shared_ptr<LevelCollectionEntry> Load() const;  // an error when there is none
-    void Unload() const { loaded.reset(); }
-    const LevelMetaData* MetaData() const;  // null when it has none
+    void Unload() const;                                 // it is loaded again when somebody needs it
+    const LevelMetaData* MetaData() const;               // null when it has none
 
     std::string assetResourcePath;  // "Levels/Heart"
     std::string metaClassType, metaDataAsJson;
@@ -71,6 +71,20 @@ public:
     void Loaded() override;
 
     std::vector<LevelStub> levelStubs;
+};
+
+// Levels that have to be played to go on along the map.
+class GateAsset final : public LevelGroupAsset {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelGroupAsset>(); }
+    std::string GetAnalyticsDescriptor() const override { return "gate"; }
+};
+
+// Levels that are played one after another.
+class LevelSequenceAsset final : public LevelGroupAsset {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelGroupAsset>(); }
+    std::string GetAnalyticsDescriptor() const override { return "LevelSequenceAsset"; }
 };
 
 // Makes some levels of a map hard.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Errors.h"
 #include "boot/SystemBuilder.h"
 #include "levels/LevelDatabase.h"
 
@@ -11,7 +12,10 @@ public:
     using SystemBuilder::SystemBuilder;
     LevelDatabaseSystem Build() override {
         auto registry = std::make_shared<LevelDifficultyModifiersRegistry>();
-        LevelDatabaseCollection::Instance().SetDifficultyModifier(registry);
+        auto& databases = LevelDatabaseCollection::Instance();
+        databases.SetDifficultyModifier(registry);
+        const auto main = databases.GetLevelDatabase("Main");
+        if (!main || main->NumberOfAvailableLevels() == 0) Fail("LevelDatabases/Main.xml: it has no level to play");
         return {registry};
     }
 };

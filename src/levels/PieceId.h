@@ -51,11 +51,12 @@ struct ValueTypeFor<PieceId> final : TextFormType<PieceId> {
     std::string PrintText(const PieceId& value) const override { return value.ToString(); }
 };
 
-// What can be on a board, for those who read or check levels.
+// What can be on a board, for those who read or check levels. The room that plays them adds what it knows.
 struct PieceKind {
     Name name;
     bool hasColor;
     int layer;  // 0 stands on a tile by itself; others lie on such a piece, one a layer
 };
 const std::vector<PieceKind>& PieceKinds();
+void AddPieceKind(PieceKind kind);
 const PieceKind* FindPieceKind(Name name);  // null when there is none

@@ -1,11 +1,12 @@
 #include "LevelTool.h"
 
 #include <charconv>
-#include <filesystem>
+#include <fstream>
 
 #include "base/Log.h"
 #include "engine/assets/ProjectFolders.h"
 #include "engine/assets/Resources.h"
+#include "engine/assets/XmlReader.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/session/LevelVisuals.h"
@@ -47,17 +48,21 @@ int LevelTool::Run(bool isUnderstood, const char* usage, const std::function<int
     }
 }
 
+// Only this file is read: what lies beside it may be anything.
 std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
-    const std::filesystem::path path(file);
-    if (path.extension() != ".xml" || !std::filesystem::exists(path)) {
+    std::ifstream stream(file, std::ios::binary);
+    const std::string text{std::istreambuf_iterator(stream), {}};
+    if (!stream.is_open() || stream.bad()) {
         Log::Error("{}: there is no such level", file);
         return nullptr;
     }
-    auto folders = FindAssetFolders();
-    folders.insert(folders.begin(), path.has_parent_path() ? path.parent_path() : std::filesystem::path("."));
-    Resources::SetFolders(folders);
-    auto level = Resources::Load<LevelAsset>(path.stem().string());
-    if (!level) Log::Error("{}: this is no level that can be played", file);
+    auto level = std::dynamic_pointer_cast<LevelAsset>(XmlReader(file, text).ReadAsset(TypeOf<LevelAsset>()));
+    try {
+        if (level) level->Loaded();
+    } catch (const std::exception& problem) {
+        Log::Error("{}{}", file, problem.what());
+        return nullptr;
+    }
     return level;
 }
 

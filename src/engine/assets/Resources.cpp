@@ -21,10 +21,12 @@ public:
         assets.clear();
         templates.clear();
         for (const auto& folder : folders) {
-            std::error_code problem;
-            for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, problem)) {
-                if (entry.is_regular_file())
-                    files.try_emplace(entry.path().lexically_relative(folder).generic_string(), entry.path());
+            std::error_code problem, ofEntry;  // files may vanish meanwhile
+            using Entries = std::filesystem::recursive_directory_iterator;
+            for (Entries entry(folder, std::filesystem::directory_options::skip_permission_denied, problem);
+                 !problem && entry != Entries(); entry.increment(problem)) {
+                if (entry->is_regular_file(ofEntry))
+                    files.try_emplace(entry->path().lexically_relative(folder).generic_string(), entry->path());
             }
             if (problem) Log::Warning("the folder '{}' cannot be read: {}", folder.string(), problem.message());
         }
@@ -55,7 +57,8 @@ public:
             try {
                 asset->Loaded();
             } catch (const std::exception& error) {
-                Log::Error("{}{}", file, error.what());
+                const std::string_view problem = error.what();
+                Log::Error("{}{}{}", file, problem.starts_with(':') ? "" : ": ", problem);
                 return nullptr;
             }
             return assets[file] = asset;

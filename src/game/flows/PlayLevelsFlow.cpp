@@ -4,7 +4,6 @@
 #include "game/flows/LevelFlows.h"
 #include "levelplay/flow/PlayLevelImplementationFactory.h"
 #include "levelplay/screen/LevelEndView.h"
-#include "levels/LevelDatabase.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
@@ -13,8 +12,7 @@ PlayLevelsFlow::PlayLevelsFlow(LevelServices services, int firstLevel)
       firstLevel(firstLevel) {}
 
 LevelProxy PlayLevelsFlow::NextLevel() {
-    const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
-    LevelProxy level = database->GetLevel(0);
+    LevelProxy level("Main", {0});
     while (level.IsCompleted() && level.NextLevel().IsValid()) level = level.NextLevel();
     return level;
 }

@@ -110,6 +110,7 @@ Piece* Board::SpawnPieceAt(int index, const PieceId& id) {
 
 void Board::DespawnPiece(Piece& piece) {
     piece.SetTileIndex(-1);
+    piece.ReturnedToPool();
     pool->Despawn(piece.Owner());
 }
 

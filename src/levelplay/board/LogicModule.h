@@ -9,5 +9,6 @@ public:
     virtual ~LogicModule() = default;
     virtual void Begin(LevelSession&) {}
     virtual void TurnCompleted(LevelSession&) {}
+    virtual bool HasMovingPieces() const { return false; }  // beside the turn, while the next may begin
     virtual void End(LevelSession&) {}
 };

@@ -16,7 +16,7 @@ PieceId Piece::TypeId() const {
 
 void Piece::TakenFromPool() {
     tileIndex = -1;
-    ++serial;
+    SetDirection(0);
 }
 
 void Piece::SetTileIndex(int index) {

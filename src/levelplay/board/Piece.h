@@ -21,7 +21,7 @@ inline constexpr int POINTS_FOR_UNUSED_POWER_CAT = 2000;
 }  // namespace Points
 
 // Anything that can lie on the board: a kind, which is its class, in a colour. Pieces are used again and again, so
-// whoever remembers one beyond a turn also remembers its Serial.
+// whoever remembers one beyond a turn also remembers its Serial, which changes as soon as it has gone.
 class Piece : public Component {
 public:
     static void Describe(Description<Piece>& type);
@@ -37,6 +37,7 @@ public:
     virtual void SpawnedByBoard(Board&) {}
     virtual void AfterBoardSetup(Board&) {}
     virtual void TakenFromPool();
+    void ReturnedToPool() { ++serial; }
     virtual void DetachFromBoard() { SetTileIndex(-1); }
     // Puts it where its tile is.
     virtual void AlignToTile();

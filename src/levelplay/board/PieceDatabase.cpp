@@ -21,6 +21,7 @@ void PieceDatabase::Kind::Describe(Description<Kind>& type) {
     type.Field("type", &Kind::typeName)
         .Field("sprite", &Kind::sprite)
         .Field("colors", &Kind::colors)
+        .Field("spriteNames", &Kind::spriteNames)
         .Field("look", &Kind::look)
         .Field("size", &Kind::size)
         .Field("prewarmAmount", &Kind::prewarmAmount);
@@ -31,7 +32,7 @@ void PieceDatabase::Describe(Description<PieceDatabase>& type) {
         .Field("kind", &PieceDatabase::kinds);
 }
 
-// The colour is a field of the class, set like one of a template file.
+// Some of it are fields of the class, set like those of a template file.
 std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const std::string& color) const {
     const TypeInfo* type = TypeRegistry::Find(kind.typeName);
     if (!type || !type->Is(TypeOf<Piece>()) || !type->make) {
@@ -44,6 +45,8 @@ std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const st
     void* holder = dynamic_cast<void*>(&piece);
     if (const Member* field = type->FindMember(&TypeInfo::fields, "matchColor", holder))
         *static_cast<MatchFlag*>(field->In(holder)) = MatchFlag(color);
+    if (const Member* field = type->FindMember(&TypeInfo::fields, "spriteNames", holder))
+        *static_cast<std::vector<std::string>*>(field->In(holder)) = kind.spriteNames;
     if (!hasPictures) return object;
 
     object->Add<UIElement>().SetNewSize(vec2(kind.size), false);

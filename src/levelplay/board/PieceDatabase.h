@@ -31,11 +31,12 @@ class PieceDatabase final : public SingletonAsset<PieceDatabase> {
 public:
     static constexpr std::string_view resourcePath = "PieceDatabase";
 
-    // One line of the file. In the name of a sprite {0} stands for the colour.
+    // One line of the file. In the name of a sprite {0} stands for the colour. Fields of the same name that the class
+    // has are set, too.
     struct Kind {
         static void Describe(Description<Kind>& type);
         std::string typeName, sprite;
-        std::vector<std::string> colors;
+        std::vector<std::string> colors, spriteNames;
         std::string look;  // a template with more than a sprite, which is copied into the piece
         float size = 50;
         int prewarmAmount = 0;

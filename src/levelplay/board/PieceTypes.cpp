@@ -1,6 +1,5 @@
 #include "levelplay/board/PieceTypes.h"
 
-#include "base/TypeRegistry.h"
 #include "engine/app/Time.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/board/PieceDatabase.h"
@@ -14,10 +13,10 @@
 #include "ui/ZSorter.h"
 
 void RegisterPieceTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<PieceDatabase, PieceSpriteVisuals, NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece,
-                       FrozenPiece, CloudPiece, DeathPiece, MetalPiece, SpikePiece, BonusPiece, FillPowerPiece,
-                       MorphPiece, SquidPiece, BumperPiece, LockPiece, ChainPiece, InkPiece>("board"));
+    TypeRegistry::Add(MakeTypeModule<PieceDatabase, PieceSpriteVisuals>("board"));
+    RegisterPieces<NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece,
+                   MetalPiece, SpikePiece, BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece,
+                   ChainPiece, InkPiece>("pieces");
 }
 
 void GoalPiece::AfterBoardSetup(Board&) {
@@ -80,6 +79,11 @@ void DeathPiece::Hit(IHitResolver& resolver) {
 Routine DeathPiece::AnimateSplatter() {
     SpawnEffectHere("InkSplatter");
     co_return;
+}
+
+void BumperPiece::SpawnedByBoard(Board&) {
+    auto* sprite = Get<UISprite>();
+    if (sprite && !spriteNames.empty()) sprite->SetSpriteName(PickRandom(spriteNames));
 }
 
 // ---- Attachments

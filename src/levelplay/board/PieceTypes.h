@@ -2,6 +2,9 @@
 // extra and stolen balls, and death are the session's affair, which hears of every piece that goes.
 #pragma once
 
+#include <concepts>
+
+#include "base/TypeRegistry.h"
 #include "levelplay/board/TWPiece.h"
 
 // Makes all kinds known by name.
@@ -18,6 +21,13 @@ public:
 protected:
     MatchFlag matchColor{""};
 };
+
+// Makes kinds known by name: to PieceDatabase.xml, which gives them their pictures, and to those who check levels.
+template <std::derived_from<TWPiece>... Kinds>
+void RegisterPieces(std::string module) {
+    TypeRegistry::Add(MakeTypeModule<Kinds...>(std::move(module)));
+    (AddPieceKind({Name(TypeOf<Kinds>().name), std::derived_from<Kinds, ColoredPiece>, Kinds().TileLayer()}), ...);
+}
 
 class NormalPiece : public ColoredPiece {
 public:
@@ -120,9 +130,15 @@ public:
 };
 class BumperPiece final : public TWPiece {  // throws shots back like a square
 public:
-    static void Describe(auto& type) { type.template Extends<TWPiece>(); }
+    static void Describe(auto& type) {
+        type.template Extends<TWPiece>().Field("spriteNames", &BumperPiece::spriteNames);
+    }
     bool IsRotatable() const override { return true; }
+    void SpawnedByBoard(Board&) override;  // each looks a little different
     void Hit(IHitResolver&) override {}
+
+private:
+    std::vector<std::string> spriteNames;
 };
 
 // What locks and chains have in common: they lie on a bubble, along a line, and start to move a while after they came

@@ -1,11 +1,44 @@
 #include "levelplay/board/PieceTypes.h"
 
 #include "engine/app/Time.h"
+#include "levelplay/board/PieceReference.h"
 #include "levelplay/session/LevelTest.h"
 
 namespace {
 
 using PieceTypesTest = LevelTest;
+
+TEST_F(PieceTypesTest, LevelsMayHoldWhatTheDatabaseHas) {
+    const PieceDatabase& database = PieceDatabase::Instance();
+    for (const PieceKind& kind : PieceKinds()) {
+        const PieceTypeInfo* type = database.GetPieceType(kind.name);
+        ASSERT_TRUE(type) << kind.name.Text();
+        EXPECT_EQ(type->hasMultipleColors, kind.hasColor) << kind.name.Text();
+        EXPECT_EQ(type->IsAttachment(), kind.layer > 0) << kind.name.Text();
+    }
+    EXPECT_EQ(database.AllPieceTypes().size(), PieceKinds().size());
+}
+
+TEST_F(PieceTypesTest, APieceFromThePoolIsAsNew) {
+    LevelRun run(MakeLevel("r . . . . . . . . . . ."));
+    const PieceId id = PieceId::FromString("BumperPiece");
+    Piece* bumper = run.Board().SpawnPieceAt(5, id);
+    bumper->SetDirection(60);
+    const PieceReference<Piece> reference(bumper);
+    EXPECT_TRUE(reference);
+    run.Board().DespawnPiece(*bumper);
+    EXPECT_FALSE(reference);
+    ASSERT_EQ(run.Board().SpawnPieceAt(5, id), bumper);
+    EXPECT_EQ(bumper->Owner().LocalAngle(), 0);
+    EXPECT_FALSE(reference);
+}
+
+TEST_F(PieceTypesTest, ABallThatIsThrownBackBelowTheCannonIsLost) {
+    LevelRun run(MakeLevel("r . . . . % . . . . . ."));
+    ASSERT_TRUE(ShootAt(run, 5));
+    EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 2u);
+    EXPECT_EQ(run.Session().Points(), 0);
+}
 
 TEST_F(PieceTypesTest, ALockBreaksTheChainsInItsLineOneAfterAnother) {
     LevelRun run(MakeLevel(

@@ -26,6 +26,10 @@ void TurnLogic::Destroy() {
     floatersLogic.Terminate();
 }
 
+bool TurnLogic::PiecesAreMoving() const {
+    return FloatersAreAnimating() || std::ranges::any_of(logicModules, &LogicModule::HasMovingPieces);
+}
+
 std::shared_ptr<ResolveState> TurnLogic::MakeResolveState() {
     auto state = std::make_shared<ResolveState>(*board);
     state->PieceRemoved.SubscribeForever(

@@ -49,8 +49,9 @@ public:
     void Initialize();  // the board is there
     void Shoot(std::vector<AimRay> rays, Callback finished);
     void Destroy();
-    // What fell off may still be on its way when the turn is over.
+    // What fell off may still be on its way when the turn is over, and squids may be in the air.
     bool FloatersAreAnimating() const { return !floatersLogic.IsDone(); }
+    bool PiecesAreMoving() const;
     std::shared_ptr<ResolveState> CreateResolveStateForAftermath();
 
     // A turn, in its order. A piece is told of when it has gone, with its points before they are multiplied.

@@ -130,6 +130,7 @@ void GameBallQueue::SwapQueuedPieces() {
 }
 
 void GameBallQueue::ActivateTripleQueue() {
+    nextMovePrepared.End();  // it may be about to go
     HasTripleQueue = true;
     if (ballsLeft > 1) SecondQueuedPiece = ProvideNewBallToQueue();
     TripleQueueActivated.Raise();

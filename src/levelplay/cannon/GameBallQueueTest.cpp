@@ -40,6 +40,19 @@ TEST_F(GameBallQueueTest, BallsComeInTheirOrderAndCanBeSwapped) {
     EXPECT_TRUE(queue.NextPieceToShoot.IsEmpty());
 }
 
+TEST_F(GameBallQueueTest, AThirdPlaceThatIsGivenAnewStays) {
+    LevelRun run(MakeLevel("r . . . . . . . . . . .", "Red Red"));
+    GameBallQueue& queue = run.Session().BallQueue();
+    queue.ActivateTripleQueue();
+    queue.DeactivateTripleQueue();
+    queue.ActivateTripleQueue();
+    ASSERT_TRUE(ShootAt(run, 10));
+    EXPECT_TRUE(queue.HasTripleQueue);
+    queue.DeactivateTripleQueue();
+    ASSERT_TRUE(ShootAt(run, 8));
+    EXPECT_FALSE(queue.HasTripleQueue);
+}
+
 TEST_F(GameBallQueueTest, AColourThatLeftTheBoardLeavesTheQueue) {
     LevelRun run(MakeLevel("r . . . . B B . . . . .", "Blue Blue Blue"));
     int changes = 0;

@@ -1,6 +1,7 @@
 #include "levelplay/cannon/PowerTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/effects/Butterflies.h"
 #include "levelplay/effects/FinalPowerHitEffect.h"
@@ -9,10 +10,11 @@
 #include "levelplay/screen/PowerVisualSettings.h"
 
 void RegisterPowerTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<
-            FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece, ComboPowerLook,  //
-            ButterflyParticle, ButterflyParticlePool, ButterflyParticleSwarm, ButterflyPopEffect,
-            LadyBirdVerticalEffect, WindUpMouseEffect, ShockWaveEffect, CatPowerReadyEffect, FinalPowerHitEffect,  //
-            PowerArea, PowerSlot, PowerCat, PowerVisualSettings>("powers"));
+    RegisterPieces<FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece>(
+        "power pieces");
+    TypeRegistry::Add(MakeTypeModule<ComboPowerLook,  //
+                                     ButterflyParticle, ButterflyParticlePool, ButterflyParticleSwarm,
+                                     ButterflyPopEffect, LadyBirdVerticalEffect, WindUpMouseEffect, ShockWaveEffect,
+                                     CatPowerReadyEffect, FinalPowerHitEffect,  //
+                                     PowerArea, PowerSlot, PowerCat, PowerVisualSettings>("powers"));
 }

@@ -69,6 +69,7 @@ std::vector<vec2> Trajectory::CalculateTrajectoryHits(GameBoard& board, vec2 ori
         bounces.push_back(reflects ? tile : Tile::Invalid);
         if (glm::dot(normal, normal) < 1e-10f || point.y < origin.y) {
             points.push_back(ClampToBottom(start, direction, origin.y));
+            hitTile = Tile::Invalid;
             return points;
         }
         points.push_back(point);

@@ -78,7 +78,7 @@ bool LevelRun::Shoot(float degrees) {
 }
 
 void LevelRun::FinishTurn() {
-    while (session->IsTurnResolving || session->Turn().FloatersAreAnimating()) scene.Frame(frameTime);
+    while (session->IsTurnResolving || session->Turn().PiecesAreMoving()) scene.Frame(frameTime);
 }
 
 void LevelRun::PlayAftermath() {

@@ -47,6 +47,7 @@ private:
             CheckPiece(tile.piece, layers);
             if (layers != std::set{0}) Complain("'{}' does not stand by itself", tile.piece.id.ToString());
             for (const auto& attachment : tile.attachments) CheckPiece(attachment, layers);
+            CheckLock(tile);
             goals += tile.piece.id.typeName == Name("GoalPiece");
         }
         place = -1;
@@ -65,13 +66,30 @@ private:
         if (isGroup && group >= std::ssize(spawnColors))
             Complain("colour group {} needs that many more colours among the balls", group);
         if (isAny && spawnColors.empty()) Complain("the balls have no colour that could be drawn");
-        if (isAny && kind->name == Name("FillPowerPiece") &&
-            std::ranges::none_of(spawnColors, [&](MatchFlag one) { return Contains(level.enabledPowerupColors, one); }))
+        if (isAny && kind->name == Name("FillPowerPiece") && !HasColoredPower())
             Complain("no power has the colour of a ball, so none can be filled");
         if (kind->name == Name("MorphPiece") && spawnColors.empty()) Complain("the balls have no colours to change to");
         if (!layers.insert(kind->layer).second) Complain("two pieces want to lie on layer {}", kind->layer);
         if (kind->layer == 1 && element.direction % 60 != 0)
             Complain("a lock or chain points along the grid: 0, 60, 120, 180, 240 or 300 degrees");
+    }
+
+    // Also where the level is a hard one.
+    bool HasColoredPower() const {
+        const auto hasAny = [&](const std::vector<MatchFlag>& powers) {
+            return std::ranges::any_of(spawnColors, [&](MatchFlag color) { return Contains(powers, color); });
+        };
+        const auto& hard = level.hardLevelParameters;
+        return hasAny(level.enabledPowerupColors) && (!hard || hasAny(hard->enabledPowerupColors));
+    }
+
+    // A ball beside these takes them and leaves the lock, which nothing can hit any more.
+    void CheckLock(const PuzzleLevel::TileInfo& tile) {
+        const Name main = tile.piece.id.typeName;
+        const bool isLocked = std::ranges::any_of(
+            tile.attachments, [](const auto& attachment) { return attachment.id.typeName == Name("LockPiece"); });
+        if (isLocked && (main == Name("CloudPiece") || main == Name("DeathPiece")))
+            Complain("a lock can't lie on '{}'", main.Text());
     }
 
     // What hangs on nothing would fall at the first shot, even at a miss.
@@ -80,6 +98,9 @@ private:
             return index >= 0 && index < std::ssize(level.tiles) &&
                    !level.tiles[static_cast<std::size_t>(index)].piece.id.IsEmpty();
         };
+        const auto isCloud = [&](int index) {
+            return level.tiles[static_cast<std::size_t>(index)].piece.id.typeName == Name("CloudPiece");
+        };
         std::vector<int> reached;
         std::vector<bool> isHeld(level.tiles.size());
         int topRow = -1;
@@ -87,8 +108,7 @@ private:
             if (!isThere(i)) continue;
             const int row = grid.GetCoordFromIndex(i).y;
             if (topRow < 0) topRow = row;
-            if (row != topRow && level.tiles[static_cast<std::size_t>(i)].piece.id.typeName != Name("CloudPiece"))
-                continue;
+            if (row != topRow && !isCloud(i)) continue;
             reached.push_back(i);
             isHeld[static_cast<std::size_t>(i)] = true;
         }
@@ -104,23 +124,31 @@ private:
             Complain("this piece hangs on nothing");
             break;
         }
+        for (place = 0; place < std::ssize(level.tiles); ++place) {
+            if (!isThere(place) || !isCloud(place)) continue;
+            if (std::ranges::none_of(grid.AllValidNeighbours(place),
+                                     [&](int neighbour) { return isThere(neighbour) && !isCloud(neighbour); }))
+                Complain("this cloud holds nothing, and would burst at the first shot");
+        }
         place = -1;
     }
 
     void CheckRules() {
-        if (level.moves < 1) Complain("a level needs moves");
+        CheckMoves(level.moves);
         if (level.spawnInfos.empty()) Complain("there are no balls to draw: a level needs spawnInfos");
         for (const auto& info : level.spawnInfos) CheckBall(info.id);
         for (const auto& info : level.spawnInfos) {
             if (!(info.chance >= 0 && info.chance < 1e6f)) Complain("'{}' has no sensible chance", info.id.ToString());
         }
-        for (const PieceId& id : level.firstPieces) {
-            if (id.matchFlag != MatchFlag("?") && !Contains(LevelAsset::RANDOM_GROUPS(), id.matchFlag)) CheckBall(id);
+        for (PieceId id : level.firstPieces) {
+            const bool isLeftToChance =
+                id.matchFlag == MatchFlag("?") || Contains(LevelAsset::RANDOM_GROUPS(), id.matchFlag);
+            CheckBall(isLeftToChance ? PieceId{id.typeName, MatchFlag::Red} : id);
         }
         CheckThresholds(level.starThresholds);
         CheckPowers(level.enabledPowerupColors);
         if (level.hardLevelParameters) {
-            if (level.hardLevelParameters->moves < 1) Complain("a hard level needs moves");
+            CheckMoves(level.hardLevelParameters->moves);
             CheckThresholds(level.hardLevelParameters->starThresholds);
             CheckPowers(level.hardLevelParameters->enabledPowerupColors);
         }
@@ -128,8 +156,12 @@ private:
 
     void CheckBall(const PieceId& id) {
         const PieceKind* kind = FindPieceKind(id.typeName);
-        if (!kind || kind->layer != 0 || (kind->hasColor && !IsPlain(id.matchFlag)))
+        if (!kind || kind->layer != 0 || (kind->hasColor ? !IsPlain(id.matchFlag) : !id.matchFlag.IsEmpty()))
             Complain("'{}' is no ball", id.ToString());
+    }
+    // Each ball that is left when a level is won flies up by itself.
+    void CheckMoves(int moves) {
+        if (moves < 1 || moves > LevelAsset::maxMoves) Complain("a level has 1 to {} moves", LevelAsset::maxMoves);
     }
     void CheckThresholds(const std::vector<int>& thresholds) {
         if (thresholds.size() != 3 || !std::ranges::is_sorted(thresholds) || thresholds[0] < 0)

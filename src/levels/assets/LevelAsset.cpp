@@ -55,7 +55,10 @@ bool ValueTypeFor<PuzzleLevel::TileElementInfo>::ParseText(PuzzleLevel::TileElem
     value = {PieceId::FromString(text.substr(0, at))};
     if (at == text.size()) return true;
     const char* end = text.data() + text.size();
-    return std::from_chars(text.data() + at + 1, end, value.direction).ptr == end && std::abs(value.direction) <= 360;
+    if (std::from_chars(text.data() + at + 1, end, value.direction).ptr != end || std::abs(value.direction) > 360)
+        return false;
+    value.direction = (value.direction + 360) % 360;  // 360 is 0 to the pieces that lie in one line
+    return true;
 }
 std::string ValueTypeFor<PuzzleLevel::TileElementInfo>::PrintText(const PuzzleLevel::TileElementInfo& value) const {
     return value.id.ToString() + (value.direction ? fmt::format("@{}", value.direction) : "");

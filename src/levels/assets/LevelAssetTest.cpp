@@ -22,6 +22,11 @@ class LevelAssetTest : public testing::Test {
 protected:
     LevelAssetTest() {
         RegisterLevelTypes();
+        for (const char* kind : {"NormalPiece", "GoalPiece", "PlusPiece", "FillPowerPiece"})
+            AddPieceKind({kind, true, 0});
+        for (const char* kind : {"CloudPiece", "DeathPiece", "RainbowPiece"}) AddPieceKind({kind, false, 0});
+        AddPieceKind({"LockPiece", false, 1});
+        AddPieceKind({"InkPiece", false, 2});
         std::filesystem::create_directories(folder);
     }
     ~LevelAssetTest() override { std::filesystem::remove_all(folder); }
@@ -63,6 +68,11 @@ TEST_F(LevelAssetTest, RowsOfLettersBecomeTiles) {
     EXPECT_EQ(whole->tiles[11].piece.id.ToString(), "NormalPiece:?0");
     ASSERT_EQ(whole->tiles[13].attachments.size(), 2u);
     EXPECT_EQ(whole->tiles[13].attachments[0].direction, 60);
+    PuzzleLevel::TileElementInfo element;
+    for (const auto& [text, direction] : {std::pair{"LockPiece@360", 0}, {"LockPiece@-60", 300}}) {
+        EXPECT_TRUE(ValueTypeFor<PuzzleLevel::TileElementInfo>().ParseText(element, text));
+        EXPECT_EQ(element.direction, direction) << text;
+    }
 
     // What is written is read again as the same; pieces without a letter get one.
     auto tiles = whole->tiles;
@@ -94,6 +104,17 @@ TEST_F(LevelAssetTest, ImpossibleLevelsAreRefusedWithTheirPlace) {
              {"r L . . . . . . . . . .", "<legend letter='L' piece='Piece; rm:Red'/>" + rules, "there is no piece"},
              {goal, "</LevelAsset>", "no balls to draw"},
              {goal, "<enabledPowerupColors value='Purple'/>" + rules, "no cat has the colour"},
+             {goal, "<firstPieces value='Foo:?0'/>" + rules, "'Foo:Red' is no ball"},
+             {goal, "<firstPieces value='RainbowPiece:Red'/>" + rules, "'RainbowPiece:Red' is no ball"},
+             {goal, "<hardLevelParameters moves='30000000'/>" + rules, "1 to 999 moves"},
+             {"r F . . . . . . . . . .",
+              "<legend letter='F' piece='FillPowerPiece:?'/><enabledPowerupColors value='Red'/>"
+              "<hardLevelParameters moves='9'/>" +
+                  rules,
+              "none can be filled"},
+             {"r L . . . . . . . . . .", "<legend letter='L' piece='CloudPiece' attachments='LockPiece'/>" + rules,
+              "a lock can't lie on 'CloudPiece'"},
+             {"r . o o . . . . . . . .", rules, ":3: tile 3: this cloud holds nothing"},
          }) {
         EXPECT_FALSE(Read(start + "<rows>\n" + wrong.rows + "</rows>" + wrong.more)) << wrong.rows;
         EXPECT_THAT(complaint, HasSubstr(wrong.reason));

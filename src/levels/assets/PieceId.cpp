@@ -14,40 +14,22 @@ std::string PieceId::ToString() const {
     return matchFlag.IsEmpty() ? typeName.Text() : typeName.Text() + ":" + matchFlag.Text();
 }
 
-const std::vector<PieceKind>& PieceKinds() {
-    static const std::vector<PieceKind> kinds{
-        {"NormalPiece", true, 0},
-        {"GoalPiece", true, 0},
-        {"PlusPiece", true, 0},
-        {"MinusPiece", true, 0},
-        {"BonusPiece", true, 0},
-        {"MorphPiece", true, 0},
-        {"FillPowerPiece", true, 0},
-        {"FrozenPiece", false, 0},
-        {"CloudPiece", false, 0},
-        {"DeathPiece", false, 0},
-        {"MetalPiece", false, 0},
-        {"SpikePiece", false, 0},
-        {"BumperPiece", false, 0},
-        {"RainbowPiece", false, 0},
-        {"FirePiece", false, 0},
-        {"ComboPowerPiece", false, 0},
-        {"PowerPieceHorizontal", false, 0},
-        {"PowerPieceVertical", false, 0},
-        {"PowerPieceTriple", false, 0},
-        {"ShieldBoosterPiece", true, 0},
-        {"SuperaimBoosterPiece", true, 0},
-        {"SuperqueueBoosterPiece", true, 0},
-        {"LockPiece", false, 1},
-        {"ChainPiece", false, 1},
-        {"InkPiece", false, 2},
-        {"SquidPiece", false, 3},
-    };
+namespace {
+
+std::vector<PieceKind>& Kinds() {
+    static std::vector<PieceKind> kinds;
     return kinds;
 }
 
+}  // namespace
+
+const std::vector<PieceKind>& PieceKinds() { return Kinds(); }
+
+void AddPieceKind(PieceKind kind) {
+    if (!FindPieceKind(kind.name)) Kinds().push_back(kind);
+}
+
 const PieceKind* FindPieceKind(Name name) {
-    const auto& kinds = PieceKinds();
-    const auto found = std::ranges::find(kinds, name, &PieceKind::name);
-    return found == kinds.end() ? nullptr : &*found;
+    const auto found = std::ranges::find(Kinds(), name, &PieceKind::name);
+    return found == Kinds().end() ? nullptr : &*found;
 }

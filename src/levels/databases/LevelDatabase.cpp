@@ -1,8 +1,10 @@
 #include "levels/LevelDatabase.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
 #include "levels/databases/MainResults.h"
@@ -27,6 +29,11 @@ std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
     return loaded;
 }
 
+void LevelStub::Unload() const {
+    if (loaded) Resources::Unload(*loaded);
+    loaded.reset();
+}
+
 const LevelMetaData* LevelStub::MetaData() const {
     if (metaData || metaClassType.empty()) return metaData.get();
     const TypeInfo* type = TypeRegistry::Find(metaClassType);
@@ -47,16 +54,40 @@ int ILevelCollection::GetHumanNumber(const LevelProxy& level) const {
 
 namespace {
 
-// Levels are numbered for players from 1 on; groups have no number.
-void CompleteStubs(std::vector<LevelStub>& stubs) {
-    int number = 0;
-    for (std::size_t i = 0; i < stubs.size(); ++i) {
-        stubs[i].index = static_cast<int>(i);
-        const auto* level = dynamic_cast<const PuzzleLevel*>(stubs[i].Load().get());
-        if (!level) continue;
-        stubs[i].humanNumber = ++number;
-        stubs[i].starThresholds = level->starThresholds;
+std::shared_ptr<LevelCollectionEntry> LoadEntry(const std::string& path) {
+    static std::set<std::string> beingLoaded;
+    if (!beingLoaded.insert(path).second) {
+        Log::Error("{}.xml: this group lists itself", path);
+        return nullptr;
     }
+    auto entry = Resources::Load<LevelCollectionEntry>(path);
+    beingLoaded.erase(path);
+    if (!entry && !Resources::LoadBytes(path + ".xml"))
+        Log::Error("{}.xml: a map lists this level, but it isn't there", path);
+    return entry;
+}
+
+// What the entry's asset says of it. False when there is none that can be played.
+bool Complete(LevelStub& stub, int& levels, int& gates) {
+    const auto entry = LoadEntry(stub.assetResourcePath);
+    const auto* group = dynamic_cast<const LevelGroupAsset*>(entry.get());
+    if (const auto* gate = dynamic_cast<const GateAsset*>(group)) {
+        stub.metaClassType = "GateMetaData";
+        stub.metaDataAsJson =
+            fmt::format(R"({{"gateIndex":{},"levelCount":{}}})", gates++, gate->NumberOfAvailableLevels());
+    }
+    if (const auto* level = dynamic_cast<const PuzzleLevel*>(entry.get())) stub.starThresholds = level->starThresholds;
+    stub.humanNumber = group ? levels : ++levels;
+    if (entry && !group) Resources::Unload(*entry);
+    return entry != nullptr;
+}
+
+// Players see levels numbered from 1 on; a group has the number of the level before it. An entry that can't be played
+// is left out, and the others keep their numbers, since results are stored under these.
+void CompleteStubs(std::vector<LevelStub>& stubs) {
+    int levels = 0, gates = 0;
+    std::erase_if(stubs, [&](LevelStub& stub) { return !Complete(stub, levels, gates); });
+    for (std::size_t i = 0; i < stubs.size(); ++i) stubs[i].index = static_cast<int>(i);
 }
 
 }  // namespace
@@ -75,10 +106,10 @@ void LevelDatabase::Loaded() { CompleteStubs(levelStubs); }
 
 LevelDifficulty LevelDatabase::GetLevelDifficulty(int index) const {
     if (!ValidateLevelIndex(index)) return LevelDifficulty::Normal;
-    const LevelStub& stub = levelStubs[static_cast<std::size_t>(index)];
-    if (stub.humanNumber < 0) return LevelDifficulty::Normal;
-    return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index)) ? LevelDifficulty::Hard
-                                                                                  : stub.difficulty;
+    if (GetGateIndex(index) >= 0) return LevelDifficulty::Normal;
+    return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index))
+               ? LevelDifficulty::Hard
+               : levelStubs[static_cast<std::size_t>(index)].difficulty;
 }
 
 int LevelDatabase::GetGateIndex(int entry) const {

@@ -1,7 +1,13 @@
 #include "levels/LevelDatabase.h"
 
+#include <unistd.h>
+
+#include <fstream>
+
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
+#include "engine/assets/Resources.h"
 #include "levels/LevelTypes.h"
 
 namespace {
@@ -26,6 +32,41 @@ TEST(LevelDatabaseTest, GatesStandBetweenTheLevels) {
     for (int dot = 0; dot < 8; ++dot) levels.push_back(database.DotIndexToNonGateIndex(dot));
     EXPECT_EQ(dots, (std::vector{0, 1, 3, 4, 5, 7}));
     EXPECT_EQ(levels, (std::vector{0, 1, 1, 2, 3, 4, 4, 5}));
+}
+
+// What is wrong costs that entry only, and the others keep their numbers.
+TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
+    RegisterLevelTypes();
+    AddPieceKind({"GoalPiece", true, 0});
+    AddPieceKind({"NormalPiece", true, 0});
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("databases{}", getpid());
+    std::filesystem::create_directories(folder);
+    const auto write = [&](const std::string& name, const std::string& text) {
+        std::ofstream(folder / (name + ".xml")) << text;
+    };
+    const std::string level = R"(<LevelAsset moves="{}" starThresholds="1 2 3"><rows>r . . . . . . . . . . .</rows>
+        <spawnInfos id="NormalPiece:Red"/></LevelAsset>)";
+    write("Good", fmt::format(fmt::runtime(level), 5));
+    write("Bad", fmt::format(fmt::runtime(level), 0));
+    write("Cut", level.substr(0, 60));
+    write("Gate", R"(<GateAsset><level asset="Good"/><level asset="Gate"/><level asset="Good"/></GateAsset>)");
+    std::string entries;
+    for (const char* entry : {"Good", "Bad", "Good", "Cut", "Missing", "Gate", "Good"})
+        entries += fmt::format("<level asset=\"{}\"/>", entry);
+    write("Main", "<MainLevelDatabase>" + entries + "</MainLevelDatabase>");
+    Resources::SetFolders({folder});
+    const Log::Capture log;
+    const auto database = Resources::Load<LevelDatabase>("Main");
+    std::filesystem::remove_all(folder);
+
+    ASSERT_TRUE(database);
+    std::vector<int> numbers;
+    for (const LevelStub& stub : database->levelStubs) numbers.push_back(stub.humanNumber);
+    EXPECT_EQ(numbers, (std::vector{1, 3, 5, 6}));
+    EXPECT_EQ(database->GetGateIndex(2), 0);
+    EXPECT_EQ(dynamic_cast<const GateMetaData&>(*database->levelStubs[2].MetaData()).levelCount, 2);
+    const std::string complaints = log.Text();
+    EXPECT_EQ(std::ranges::count(complaints, '\n'), 4) << complaints;
 }
 
 // Stars for 100, 200 and 300 points.

@@ -4,6 +4,6 @@
 #include "levels/LevelDatabase.h"
 
 void RegisterLevelTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<LevelAsset, RewardLevelAsset, GateMetaData, RewardLevelMetaData, MainLevelDatabase>("levels"));
+    TypeRegistry::Add(MakeTypeModule<LevelAsset, RewardLevelAsset, GateAsset, LevelSequenceAsset, GateMetaData,
+                                     RewardLevelMetaData, MainLevelDatabase>("levels"));
 }

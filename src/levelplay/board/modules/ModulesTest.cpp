@@ -39,6 +39,8 @@ TEST_F(ModulesTest, ASquidInksAndFleesToItsInk) {
     ASSERT_TRUE(ShootAt(run, 11));
     EXPECT_EQ(FindSquid(run), 16);
     EXPECT_TRUE(HasInk(run, 16));
+    EXPECT_NEAR(run.Board().GetTile(16).FindPiece<SquidPiece>()->Owner().LocalPosition().x, -50,
+                0.1f);  // it has landed
     ASSERT_TRUE(ShootAt(run, 10));
     const int second = FindSquid(run);
     EXPECT_NE(second, 16);
@@ -62,6 +64,29 @@ TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
     const auto squids = pool.GetAllInTree<SquidPiece>(true);
     ASSERT_EQ(squids.size(), 1u);
     EXPECT_FALSE(squids[0]->Owner().IsActive());
+}
+
+// One that fled to ink, and falls with it, still counts as hit when the next ball lands.
+TEST_F(ModulesTest, AFallingSquidStaysOffTheBoard) {
+    LevelRun run(MakeLevel(R"(
+        r . I . . . . R R . . .
+         . . . . . . S . . . .
+        . . . . . . . I . . . .)",
+                           "Red Green Green", {"S NormalPiece:Blue SquidPiece", "I NormalPiece:Green InkPiece"}));
+    run.Aim(
+        DirectionToDegrees(vec2(run.Board().GetTile(20).WorldPosition()) - vec2(run.Cannon().muzzlePivot->Position())));
+    run.Cannon().Shoot.Raise(run.Cannon().CurrentAimingState());
+    while (run.Session().IsTurnResolving) Scene::Current().Frame();
+    ASSERT_EQ(FindSquid(run), -1);
+    ASSERT_TRUE(run.Session().Turn().FloatersAreAnimating());
+    int landed = 0;
+    const Subscription marked = run.Session().Turn().HitsMarked.Subscribe([&] {
+        ++landed;
+        EXPECT_TRUE(run.Session().Turn().FloatersAreAnimating());
+        EXPECT_EQ(FindSquid(run), -1);
+    });
+    ASSERT_TRUE(ShootAt(run, 10));
+    EXPECT_EQ(landed, 1);
 }
 
 struct Drops final : IBonusDrops {

@@ -111,7 +111,7 @@ void SquidModule::HitsMarked() {
         const bool isHit = squid->CurrentState == SquidPiece::State::DirectHit ||
                            squid->CurrentState == SquidPiece::State::ClusterHit ||
                            squid->CurrentState == SquidPiece::State::PowerHit;
-        return isHit && Retreat(*squid, inkTiles);
+        return isHit && squid->TileIndex() >= 0 && Retreat(*squid, inkTiles);  // one on no tile is falling
     });
 }
 

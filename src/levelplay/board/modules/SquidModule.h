@@ -19,6 +19,7 @@ public:
     void Begin(LevelSession& session) override;
     void TurnCompleted(LevelSession& session) override;
     void End(LevelSession& session) override;
+    bool HasMovingPieces() const override { return !runner.IsDone(); }
 
 private:
     void FindSquidsAtBoard();
