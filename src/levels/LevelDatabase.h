@@ -39,8 +39,9 @@ public:
     static void Describe(Description<LevelStub>& type);
 
     std::shared_ptr<LevelCollectionEntry> Load() const;  // an error when there is none
-    void Unload() const;                                 // it is loaded again when somebody needs it
-    const LevelMetaData* MetaData() const;               // null when it has none
+    bool IsLoaded() const { return loaded != nullptr; }
+    void Unload() const;                    // it is loaded again when somebody needs it
+    const LevelMetaData* MetaData() const;  // null when it has none
 
     std::string assetResourcePath;  // "Levels/Heart"
     std::string metaClassType, metaDataAsJson;

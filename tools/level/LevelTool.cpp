@@ -1,6 +1,7 @@
 #include "LevelTool.h"
 
 #include <charconv>
+#include <filesystem>
 #include <fstream>
 
 #include "base/Log.h"
@@ -51,8 +52,9 @@ int LevelTool::Run(bool isUnderstood, const char* usage, const std::function<int
 // Only this file is read: what lies beside it may be anything.
 std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
     std::ifstream stream(file, std::ios::binary);
-    const std::string text{std::istreambuf_iterator(stream), {}};
-    if (!stream.is_open() || stream.bad()) {
+    std::string text;
+    if (!std::filesystem::is_directory(file)) text.assign(std::istreambuf_iterator(stream), {});
+    if (!stream.is_open() || text.empty()) {
         Log::Error("{}: there is no such level", file);
         return nullptr;
     }

@@ -30,7 +30,8 @@ std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
 }
 
 void LevelStub::Unload() const {
-    if (loaded) Resources::Unload(*loaded);
+    if (!loaded || assetResourcePath.empty()) return;
+    Resources::Unload(*loaded);
     loaded.reset();
 }
 
@@ -69,7 +70,7 @@ std::shared_ptr<LevelCollectionEntry> LoadEntry(const std::string& path) {
 
 // What the entry's asset says of it. False when there is none that can be played.
 bool Complete(LevelStub& stub, int& levels, int& gates) {
-    const auto entry = LoadEntry(stub.assetResourcePath);
+    const auto entry = stub.IsLoaded() ? stub.Load() : LoadEntry(stub.assetResourcePath);
     const auto* group = dynamic_cast<const LevelGroupAsset*>(entry.get());
     if (const auto* gate = dynamic_cast<const GateAsset*>(group)) {
         stub.metaClassType = "GateMetaData";
