@@ -1,6 +1,8 @@
 #include "base/Text.h"
 
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 
 namespace {
 
@@ -67,6 +69,15 @@ std::string Text::Fill(std::string_view pattern, std::initializer_list<std::stri
         pattern.remove_prefix(place < values.size() ? 3 : 1);
     }
     return text;
+}
+
+std::string Text::OfNumber(double number) {
+    char digits[32];
+    const bool isWhole =
+        std::trunc(number) == number && std::abs(number) < 0x1p63 && (number != 0 || !std::signbit(number));
+    const auto [end, error] = isWhole ? std::to_chars(digits, std::end(digits), static_cast<std::int64_t>(number))
+                                      : std::to_chars(digits, std::end(digits), number);
+    return std::string(digits, end);
 }
 
 char32_t Text::TakeCharacter(std::string_view& text) {
@@ -151,6 +162,11 @@ std::size_t Text::CountCharacters(std::string_view text) {
     std::size_t count = 0;
     for (; !text.empty(); ++count) TakeCharacter(text);
     return count;
+}
+
+std::string Text::Mend(std::string_view text) {
+    const bool isAscii = std::ranges::none_of(text, [](char letter) { return static_cast<signed char>(letter) < 0; });
+    return isAscii ? std::string(text) : ToUtf8(ToCodePoints(text));
 }
 
 std::string Text::StripEmojis(std::string_view text) {

@@ -20,6 +20,10 @@ bool EqualsIgnoringCase(std::string_view a, std::string_view b);
 // texts.
 std::string Fill(std::string_view pattern, std::initializer_list<std::string_view> values);
 
+// Whole numbers plainly, others as short as they can be and still be read back as the same number. The one form for
+// JSON, for comparisons and for texts that are made of numbers.
+std::string OfNumber(double number);
+
 // Takes the next character off the text. Bytes that are no UTF-8 give U+FFFD, one each.
 char32_t TakeCharacter(std::string_view& text);
 void Append(std::string& text, char32_t character);
@@ -28,6 +32,8 @@ std::string ToUtf8(std::u32string_view characters);
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);  // halves of a pair that stand alone become U+FFFD
 std::size_t CountCharacters(std::string_view text);
+// With U+FFFD in place of bytes that are no UTF-8: what stays the same however often it is written and read.
+std::string Mend(std::string_view text);
 
 // Without the characters above U+FFFF, which are nearly all emojis.
 std::string StripEmojis(std::string_view text);

@@ -16,6 +16,13 @@ TEST(Text, FillsThePlacesOfAPattern) {
     EXPECT_EQ(Text::Fill("{2} {} {0", {"a"}), "{2} {} {0");
 }
 
+TEST(Text, WritesWholeNumbersPlainly) {
+    const std::pair<double, const char*> cases[] = {
+        {100000, "100000"}, {-12e6, "-12000000"}, {1e18, "1000000000000000000"}, {0.1, "0.1"},
+        {-0.0, "-0"},       {1e300, "1e+300"},    {1234567.5, "1234567.5"}};
+    for (const auto& [number, text] : cases) EXPECT_EQ(Text::OfNumber(number), text);
+}
+
 TEST(Text, ReadsDamagedTextCharacterByCharacter) {
     const std::string text = "é/😀";
     EXPECT_EQ(Text::ToUtf16(text), u"é/\xD83D\xDE00");

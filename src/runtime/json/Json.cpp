@@ -33,12 +33,6 @@ std::optional<Json> ReadNumber(std::string_view text) {
     return isExact ? Json(number) : Json(whole);
 }
 
-// Bytes that are no UTF-8 become U+FFFD here, so that a text stays the same however often it is written and read.
-std::string ReadText(std::string_view text) {
-    const bool isAscii = std::ranges::none_of(text, [](char letter) { return static_cast<signed char>(letter) < 0; });
-    return isAscii ? std::string(text) : Text::ToUtf8(Text::ToCodePoints(text));
-}
-
 // Other programs cut texts in the middle of a character, and write the half that is left: it becomes U+FFFD.
 std::string MendEscapes(std::string_view text) {
     constexpr std::size_t length = 6;  // of "\ud83d"
@@ -68,9 +62,9 @@ public:
         std::optional<Json> number = ReadNumber({text, length});
         return number && Add(std::move(*number));
     }
-    bool String(const char* text, rapidjson::SizeType length, bool) { return Add(ReadText({text, length})); }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return Add(Text::Mend({text, length})); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
-        keys.push_back(ReadText({text, length}));
+        keys.push_back(Text::Mend({text, length}));
         return true;
     }
     bool StartObject() { return ++depth <= deepest; }
@@ -155,8 +149,7 @@ void WriteNumber(std::string& out, double number) {
         Log::Error("{} can't be written as JSON; 0 stands in its place", number);
         number = 0;
     }
-    char digits[32];
-    out.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    out += Text::OfNumber(number);
 }
 
 class Writer {

@@ -169,7 +169,7 @@ TEST_F(JsonMapping, ReadsNumbersAndNamesAsTheyCome) {
     EXPECT_EQ(Read(R"({"whole":" 42 "})").whole, 42);
     for (const char* noNumber : {"abc", "12abc", "+-5", "99999999999", ""})
         EXPECT_EQ(Read(fmt::format(R"({{"whole":"{}"}})", noNumber)).whole, 0) << noNumber;
-    EXPECT_EQ(Read(R"({"text":5})").text, "5");
+    EXPECT_EQ(Read(R"({"text":1200000000})").text, "1200000000");
     EXPECT_EQ(Read(R"({"fruit":"Pear"})").fruit, Fruit::Pear);
     EXPECT_EQ(Read(R"({"color":"#ff8000"})").color, (Color{1, 128 / 255.0f, 0, 1}));
     EXPECT_EQ(Read(R"({"color":"xyz"})").color, Color::clear);
@@ -208,7 +208,8 @@ TEST(HashtableDifference, GivesThePathsOfAPatch) {
     EXPECT_EQ(changes(R"({"a":1,"l":[1],"f":true})", R"({"a":{"x":1},"l":[2],"f":"true"})"),
               R"({"p.a":{"x":1},"p.f":"true","p.l":[2]}{})");
     EXPECT_EQ(changes(R"({"l":[{}]})", R"({"l":[{}]})"), R"({"p.l":[{}]}{})");
-    EXPECT_FALSE(HashtableDifference::AnyDifference(Json(JsonTable{{"a", 5}}), Json(JsonTable{{"a", 5.0}})));
+    const Json coins(JsonTable{{"coins", 100000}, {"seconds", 1.2e7f}, {"id", std::int64_t{1200000000}}});
+    EXPECT_FALSE(HashtableDifference::AnyDifference(coins, Json::Parse(coins.Write()))) << coins.Write();
     EXPECT_TRUE(HashtableDifference::AnyDifference(Json(JsonTable{{"a", Json::List{5}}}),
                                                    Json(JsonTable{{"a", Json::List{5.0}}})));
 }
