@@ -13,12 +13,17 @@ namespace Files {
 
 using Path = std::filesystem::path;
 
-// The whole file.
+// Whether anything has this name, readable or not. What can't be read for a moment must not be taken for new, and
+// written over.
+bool Exists(const Path& path);
+// The whole file. The log says why one that exists can't be read.
 std::optional<std::string> Read(const Path& file);
 // Replaces the whole file and makes its folder. It holds the old content or the new one, whenever the program is
 // killed. False when that failed, which is logged. `isFlushed` waits for the disk, so that a power cut can't take it
 // back.
 bool Write(const Path& file, std::string_view content, bool isFlushed = false);
+// Gives the file's present content a second name, which it keeps when the first one is written anew.
+bool Keep(const Path& file, const Path& copy);
 // A file, or a folder with everything in it. False when it is still there.
 bool Delete(const Path& path);
 

@@ -8,7 +8,7 @@
 // text that was changed by somebody else is deleted when it is read.
 //
 // Changes reach the disk by themselves within a second, and when the game is paused or ends. The file holds the old
-// state or the new one, whenever the program is killed.
+// state or the new one, whenever the program is killed; the one before stays beside it, for entries that are damaged.
 namespace VantrelPlayerPrefs {
 
 bool HasKey(std::string_view name);
@@ -34,6 +34,8 @@ inline std::string GetSecuredString(std::string_view name, std::string defaultVa
 
 // Writes changes at once, and waits until they are safe.
 void Save();
+// False while nothing reaches the disk: it is full, or the file can't be read, which then stays as it is.
+bool CanSave();
 
 // For the start of the program. The file is read now, and written from now on while there is a scene; without one
 // everything stays in memory, as in tests. The secret is the key of the signatures: until it is set, an opened file

@@ -57,10 +57,10 @@ EventsStore::EventsStore(std::filesystem::path given, std::size_t maxPools)
 
 // Only the newest pool can have been cut off, when the program was killed.
 void EventsStore::Repair(const EventsPool& pool) {
-    const std::string content = Files::Read(pool.file).value_or("");
-    if (content.ends_with("},")) return;
+    const std::optional<std::string> content = Files::Read(pool.file);
+    if (!content || content->ends_with("},")) return;
     Log::Warning("'{}' was cut off; its last event is lost", pool.file.string());
-    Files::Write(pool.file, std::string_view(content).substr(0, SoundLength(content)));
+    Files::Write(pool.file, std::string_view(*content).substr(0, SoundLength(*content)));
 }
 
 void EventsStore::AddPool() {

@@ -45,9 +45,16 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
 }
 
 Application::~Application() {
+    End();
+    current = nullptr;
+}
+
+void Application::End() {
+    if (std::exchange(hasEnded, true)) return;
+    TellPaused(true);
     scene.Guard([this] { quitting.Raise(); }, "Application::quitting");
     scene.TellQuit();
-    current = nullptr;
+    scene.Guard([this] { scene.saving.Raise(); }, "Scene::saving");
 }
 
 Application& Application::Current() {
@@ -61,6 +68,7 @@ void Application::TellPaused(bool nowPaused) {
     audio->SetPaused(isPaused);
     scene.TellPaused(isPaused);
     scene.Guard([this] { paused.Raise(isPaused); }, "Application::paused");
+    if (isPaused) scene.Guard([this] { scene.saving.Raise(); }, "Scene::saving");
 }
 
 bool Application::Frame() {

@@ -39,6 +39,9 @@ public:
     // Frames until the end, 60 a second; none while the window is minimised.
     void Run();
     void Quit() { isRunning = false; }
+    // The end: a last pause, then `quitting`. Whoever owns services calls it before they go, so that all of them hear of
+    // it and can still store what they know.
+    void End();
 
     // Saves what the window shows.
     bool SavePicture(const std::string& file);
@@ -59,6 +62,6 @@ private:
     std::unique_ptr<Renderer> renderer;
     std::unique_ptr<AudioDevice> audio;
     Scene scene;
-    bool isRunning = true, isPaused = false;
+    bool isRunning = true, isPaused = false, hasEnded = false;
     double lastFrame = 0;
 };

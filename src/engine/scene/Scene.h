@@ -60,6 +60,8 @@ public:
     void TellPaused(bool paused);
     void TellFocused(bool focused);
     void TellQuit();
+    // Raised last, when everybody else knows that the game pauses or ends: what was stored goes to the disk now.
+    Event<> saving;
 
 private:
     friend class SceneObject;

@@ -18,7 +18,7 @@ std::string ReadOrMakeId(const std::filesystem::path& file) {
     if (const auto stored = Files::Read(file); stored && !Text::Trim(*stored).empty())
         return std::string(Text::Trim(*stored));
     const std::string id = MakeGuid();
-    Files::Write(file, id);
+    if (stored || !Files::Exists(file)) Files::Write(file, id);  // one that can't be read now may be there next time
     return id;
 }
 

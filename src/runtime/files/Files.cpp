@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <fstream>
+#include <cerrno>
 #include <system_error>
 
 #include "base/Log.h"
@@ -42,47 +42,91 @@ DateTime ToDate(const struct statx_timestamp& time) {
     return DateTime::FromUnixSeconds(time.tv_sec) + TimeSpan{time.tv_nsec / 100};
 }
 
-bool Flush(const Path& path) {
-    const int handle = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    const bool isFlushed = handle >= 0 && fsync(handle) == 0;
-    if (handle >= 0) close(handle);
-    return isFlushed;
+// What the system said last.
+std::error_code LastError() { return {errno, std::generic_category()}; }
+
+struct Handle {
+    explicit Handle(int number) : number(number) {}
+    ~Handle() {
+        if (number >= 0) close(number);
+    }
+    Handle(const Handle&) = delete;
+    Handle& operator=(const Handle&) = delete;
+    const int number;
+};
+
+std::error_code Flush(const Path& path) {
+    const Handle handle(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    return handle.number >= 0 && fsync(handle.number) == 0 ? std::error_code() : LastError();
+}
+
+std::error_code ReadAll(const Path& file, std::string& content) {
+    const Handle handle(open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    if (handle.number < 0) return LastError();
+    char part[16384];
+    for (;;) {
+        const ssize_t count = read(handle.number, part, sizeof part);
+        if (count < 0 && errno != EINTR) return LastError();
+        if (count == 0) return {};
+        if (count > 0) content.append(part, static_cast<std::size_t>(count));
+    }
+}
+
+std::error_code WriteAll(const Path& file, std::string_view content) {
+    const Handle handle(open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
+    if (handle.number < 0) return LastError();
+    while (!content.empty()) {
+        const ssize_t count = write(handle.number, content.data(), content.size());
+        if (count < 0 && errno != EINTR) return LastError();
+        if (count > 0) content.remove_prefix(static_cast<std::size_t>(count));
+    }
+    return {};
 }
 
 struct statx GetFacts(const Path& file) {
-    struct statx facts{};
+    struct statx facts {};
     if (statx(AT_FDCWD, file.c_str(), 0, STATX_MTIME | STATX_BTIME, &facts) != 0) return {};
     return facts;
 }
 
 }  // namespace
 
-std::optional<std::string> Files::Read(const Path& file) {
+bool Files::Exists(const Path& path) {
     std::error_code error;
-    if (!std::filesystem::is_regular_file(file, error)) return std::nullopt;
-    std::ifstream stream(file, std::ios::binary);
-    std::string content(std::istreambuf_iterator<char>(stream), {});
-    if (!stream.is_open() || stream.bad()) return std::nullopt;
-    return content;
+    return std::filesystem::symlink_status(path, error).type() != std::filesystem::file_type::not_found;
+}
+
+std::optional<std::string> Files::Read(const Path& file) {
+    std::string content;
+    const std::error_code error = ReadAll(file, content);
+    if (!error) return content;
+    if (error != std::errc::no_such_file_or_directory)
+        Log::Warning("'{}' can't be read: {}", file.string(), error.message());
+    return std::nullopt;
 }
 
 bool Files::Write(const Path& file, std::string_view content, bool isFlushed) {
     const Path fresh = file.parent_path() / ("." + file.filename().string() + ".new");
-    std::error_code error;
+    std::error_code error, ignored;
     std::filesystem::create_directories(file.parent_path(), error);
-    {
-        std::ofstream stream(fresh, std::ios::binary);
-        stream.write(content.data(), static_cast<std::streamsize>(content.size()));
-        stream.close();
-        const bool isWritten = stream && (!isFlushed || Flush(fresh));
-        error = isWritten ? std::error_code() : std::make_error_code(std::errc::io_error);
-    }
+    if (!error) error = WriteAll(fresh, content);
+    if (!error && isFlushed) error = Flush(fresh);
     if (!error) std::filesystem::rename(fresh, file, error);
     if (!error && isFlushed) Flush(file.parent_path());  // the new name
     if (!error) return true;
     Log::Error("'{}' can't be written: {}", file.string(), error.message());
-    std::filesystem::remove(fresh, error);
+    std::filesystem::remove(fresh, ignored);
     return false;
+}
+
+bool Files::Keep(const Path& file, const Path& copy) {
+    const Path fresh = copy.parent_path() / ("." + copy.filename().string() + ".new");
+    std::error_code error;
+    std::filesystem::remove(fresh, error);
+    std::filesystem::create_hard_link(file, fresh, error);
+    if (error) std::filesystem::copy_file(file, fresh, error);  // some file systems give a file one name only
+    if (!error) std::filesystem::rename(fresh, copy, error);
+    return !error;
 }
 
 bool Files::Delete(const Path& path) {

@@ -44,10 +44,15 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
 
 TEST_F(FilesTest, AFailedWriteKeepsTheOldFileAndSaysSo) {
     ASSERT_TRUE(Files::Write(folder / "file", "old"));
+    ASSERT_TRUE(Files::Keep(folder / "file", folder / "copy"));
+    ASSERT_TRUE(Files::Write(folder / "file", "newer"));
+    EXPECT_EQ(Files::Read(folder / "copy"), "old");
     Log::Capture log;
     EXPECT_FALSE(Files::Write(folder / "file/below", "new"));
-    EXPECT_NE(log.Text().find("file/below"), std::string::npos);
-    EXPECT_EQ(Files::Read(folder / "file"), "old");
+    EXPECT_NE(log.Text().find("file/below' can't be written: Not a directory"), std::string::npos) << log.Text();
+    EXPECT_FALSE(Files::Write(folder, "new"));
+    EXPECT_NE(log.Text().find("Is a directory"), std::string::npos) << log.Text();
+    EXPECT_EQ(Files::Read(folder / "file"), "newer");
 }
 
 TEST(Codecs, GiveThePublishedDigests) {

@@ -80,6 +80,13 @@ TEST_F(PreferencesTest, SignedTextsCannotBeChanged) {
     EXPECT_FALSE(slot.Exists());
 }
 
+TEST_F(PreferencesTest, KeepSignedTextsWhateverTheirBytes) {
+    VantrelPlayerPrefs::SetSignedString("name", "J\xC3");
+    scene.saving.Raise();
+    Open();
+    EXPECT_EQ(VantrelPlayerPrefs::GetSignedString("name"), "J\uFFFD");
+}
+
 TEST_F(PreferencesTest, ADamagedEntryTakesNoOtherWithIt) {
     LocalStorageJSONObject<State> first("a", "1"), second("b", "2");
     first.Save({1});
@@ -87,9 +94,69 @@ TEST_F(PreferencesTest, ADamagedEntryTakesNoOtherWithIt) {
     VantrelPlayerPrefs::Save();
     Log::Capture log;
     Change("nonsense\n" + Stored().substr(0, Stored().size() - 5));
-    EXPECT_NE(log.Text().find("2 damaged entries"), std::string::npos);
+    EXPECT_NE(log.Text().find("is damaged"), std::string::npos);
     EXPECT_EQ(first.Load().coins + second.Load().coins, 5 + (first.Exists() ? 1 : 2));
     EXPECT_EQ((LocalStorageJSONObject<State>("c", "3").Load().coins), 5);
+}
+
+TEST_F(PreferencesTest, TheLastGoodFileMendsADamagedOne) {
+    LocalStorageJSONObject<State> first("a", "1"), second("b", "2");
+    first.Save({1});
+    second.Save({2});
+    VantrelPlayerPrefs::Save();
+    VantrelPlayerPrefs::SetInt("later", 1);
+    VantrelPlayerPrefs::Save();
+    const std::string whole = Stored();
+    Log::Capture log;
+    std::string flipped = whole;
+    flipped.replace(whole.find("\\\"c\\\":") + 6, 1, "7");
+    for (const std::string& damaged : {whole.substr(0, whole.size() / 3), std::string(), flipped}) {
+        Change(damaged);
+        VantrelPlayerPrefs::SetInt("unrelated", 1);
+        VantrelPlayerPrefs::Save();  // before anybody has noticed
+        EXPECT_EQ(first.Load().coins, 1);
+        EXPECT_EQ(second.Load().coins, 2);
+        VantrelPlayerPrefs::Save();
+        VantrelPlayerPrefs::SetInt("unrelated", 2);
+        VantrelPlayerPrefs::Save();
+    }
+    VantrelPlayerPrefs::DeleteAll();
+    VantrelPlayerPrefs::Save();
+    Open();
+    EXPECT_FALSE(first.Exists()) << "what was deleted must not come back";
+}
+
+TEST_F(PreferencesTest, AFileThatCannotBeReadStaysAsItIs) {
+    VantrelPlayerPrefs::SetInt("level", 7);
+    VantrelPlayerPrefs::Save();
+    const std::string whole = Stored();
+    std::filesystem::permissions(file.parent_path(), std::filesystem::perms::all);
+    std::filesystem::permissions(file, std::filesystem::perms::none);
+    const uid_t user = geteuid();
+    if (user == 0) ASSERT_EQ(seteuid(65534), 0);  // root may read everything
+    Log::Capture log;
+    Open();
+    EXPECT_FALSE(VantrelPlayerPrefs::CanSave());
+    VantrelPlayerPrefs::SetInt("level", 1);
+    scene.Frame();
+    VantrelPlayerPrefs::Save();
+    if (user == 0) ASSERT_EQ(seteuid(user), 0);
+    std::filesystem::permissions(file, std::filesystem::perms::owner_all);
+    EXPECT_EQ(Stored(), whole);
+    EXPECT_NE(log.Text().find("Permission denied"), std::string::npos);
+}
+
+TEST_F(PreferencesTest, AreSavedOnceThatIsPossibleAgain) {
+    Log::Capture log;
+    Files::Write(file.parent_path(), "a file in the place of the folder");
+    VantrelPlayerPrefs::SetInt("level", 7);
+    VantrelPlayerPrefs::Save();
+    EXPECT_FALSE(VantrelPlayerPrefs::CanSave());
+    Files::Delete(file.parent_path());
+    VantrelPlayerPrefs::Save();
+    EXPECT_TRUE(VantrelPlayerPrefs::CanSave());
+    Open();
+    EXPECT_EQ(VantrelPlayerPrefs::GetInt("level"), 7);
 }
 
 TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {

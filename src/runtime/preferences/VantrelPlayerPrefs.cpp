@@ -10,7 +10,7 @@
 #include "base/Text.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Component.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
 #include "runtime/Json.h"
@@ -19,12 +19,15 @@ namespace {
 
 constexpr std::size_t signatureLength = 64, hashLength = 32;
 
+using Values = std::map<std::string, Json, std::less<>>;  // by hashed name
+
 struct Store {
-    std::map<std::string, Json, std::less<>> values;  // by hashed name
+    Values values;
+    Values older;  // from the copy beside the file: they take the place of damaged ones
     std::unordered_map<std::string, std::string> hashes;
     std::optional<std::string> secret = "";
-    std::filesystem::path file;
-    bool isChanged = false;
+    std::filesystem::path file;  // empty: everything stays in memory
+    bool isChanged = false, canSave = true;
     double nextSave = 0;
     std::future<bool> writing;  // whether it worked
 };
@@ -36,10 +39,11 @@ const std::string& HashName(std::string_view name) {
     return hash;
 }
 
-const Json* Find(std::string_view name) {
-    const auto found = store.values.find(HashName(name));
-    return found == store.values.end() ? nullptr : &found->second;
+const Json* FindIn(const Values& values, std::string_view name) {
+    const auto found = values.find(HashName(name));
+    return found == values.end() ? nullptr : &found->second;
 }
+const Json* Find(std::string_view name) { return FindIn(store.values, name); }
 
 void Put(std::string_view name, Json value) {
     store.values[HashName(name)] = std::move(value);
@@ -51,9 +55,21 @@ std::string Sign(std::string_view value, std::string_view name) {
     return Codecs::ToHex(Codecs::HmacSha256(*store.secret, std::string(value).append(name)));
 }
 
-// One entry a line, "hash value", so that a damaged one takes no other with it.
-void Read(std::string_view text) {
-    int damaged = 0;
+// The text without its signature, if that is right.
+std::optional<std::string> Verify(const Json* signedText, std::string_view name) {
+    const std::string* text = signedText ? signedText->AsText() : nullptr;
+    if (!text || text->size() < signatureLength) return std::nullopt;
+    const std::string_view value = std::string_view(*text).substr(0, text->size() - signatureLength);
+    if (Sign(value, name) != text->substr(value.size())) return std::nullopt;
+    return std::string(value);
+}
+
+std::filesystem::path CopyOf(std::filesystem::path file) { return file += ".last"; }
+
+// One entry a line, "hash value", so that a damaged one takes no other with it. False when some are damaged or missing:
+// a whole file ends with a line.
+bool Parse(std::string_view text, Values& values) {
+    int damaged = text.ends_with('\n') ? 0 : 1;
     for (const std::string_view line : Text::Split(text, '\n')) {
         if (line.empty()) continue;
         const bool isEntry = line.size() > hashLength + 1 && line[hashLength] == ' ';
@@ -61,32 +77,56 @@ void Read(std::string_view text) {
         if (value.IsNull())
             ++damaged;
         else
-            store.values[std::string(line.substr(0, hashLength))] = std::move(value);
+            values[std::string(line.substr(0, hashLength))] = std::move(value);
     }
-    if (damaged > 0) Log::Warning("'{}': {} damaged entries were left out", store.file.string(), damaged);
+    return damaged == 0;
+}
+
+void Load(const std::filesystem::path& file) {
+    if (!Files::Exists(file)) return;
+    const std::optional<std::string> text = Files::Read(file);
+    if (Files::Exists(CopyOf(file))) Parse(Files::Read(CopyOf(file)).value_or("\n"), store.older);
+    if (text && Parse(*text, store.values)) return;
+    store.values.insert(store.older.begin(), store.older.end());
+    store.isChanged = true;
+    if (text) {
+        Log::Warning("'{}' is damaged; what is missing comes from the copy beside it", file.string());
+    } else {
+        // It may hold more than we know, so it stays as it is.
+        Log::Error("nothing will be saved, since '{}' can't be read", file.string());
+        store.file.clear();
+        store.canSave = false;
+    }
 }
 
 // The disk may take its time, the game doesn't wait for it.
 void StartWriting() {
     std::string text;
     for (const auto& [hash, value] : store.values) text.append(hash).append(" ").append(value.Write()).append("\n");
+    if (text.empty()) text = "\n";
     store.isChanged = false;
     store.nextSave = Time::RealTime() + 1;
-    store.writing = std::async(std::launch::async,
-                               [file = store.file, text = std::move(text)] { return Files::Write(file, text, true); });
+    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text)] {
+        if (Files::Exists(file)) Files::Keep(file, CopyOf(file));
+        return Files::Write(file, text, true);
+    });
 }
 
 void FinishWriting() {
-    if (!store.writing.valid() || store.writing.get()) return;
+    if (!store.writing.valid()) return;
+    store.canSave = store.writing.get();
+    if (store.canSave) return;
     store.isChanged = true;
     store.nextSave = Time::RealTime() + 10;
 }
+
+bool MustWrite() { return store.isChanged && !store.file.empty(); }
 
 bool IsWriting() {
     return store.writing.valid() && store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
-// Writes soon after a change, and when the game may be about to end.
+// Writes soon after a change.
 class PreferencesWriter final : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
@@ -95,37 +135,32 @@ protected:
     void LateUpdate() override {
         if (IsWriting()) return;
         FinishWriting();
-        if (store.isChanged && Time::RealTime() >= store.nextSave) StartWriting();
+        if (MustWrite() && Time::RealTime() >= store.nextSave) StartWriting();
     }
-    void ApplicationPaused(bool isPaused) override {
-        if (isPaused) VantrelPlayerPrefs::Save();
-    }
-    void ApplicationQuits() override { VantrelPlayerPrefs::Save(); }
 };
 
 }  // namespace
 
 void VantrelPlayerPrefs::Open(const std::filesystem::path& file) {
     FinishWriting();
-    store.file = file;
-    store.secret.reset();
-    store.values.clear();
-    store.isChanged = false;
-    store.nextSave = 0;
-    Read(Files::Read(file).value_or(""));
+    store = {.secret = std::nullopt, .file = file};
+    Load(file);
     SceneObject& object = SceneObject::Create("Preferences");
     object.SurviveSceneChanges();
     object.Add<PreferencesWriter>();
+    Scene::Current().saving.SubscribeForever(Save);
 }
 
 void VantrelPlayerPrefs::SetGameSecret(std::string secret) { store.secret = std::move(secret); }
 
 void VantrelPlayerPrefs::Save() {
     FinishWriting();
-    if (!store.isChanged || store.file.empty()) return;
+    if (!MustWrite()) return;
     StartWriting();
     FinishWriting();
 }
+
+bool VantrelPlayerPrefs::CanSave() { return store.canSave; }
 
 bool VantrelPlayerPrefs::HasKey(std::string_view name) { return Find(name); }
 void VantrelPlayerPrefs::DeleteKey(std::string_view name) { store.isChanged |= store.values.erase(HashName(name)) > 0; }
@@ -151,23 +186,28 @@ float VantrelPlayerPrefs::GetFloat(std::string_view name, float defaultValue) {
     return value ? static_cast<float>(value->AsNumber().value_or(defaultValue)) : defaultValue;
 }
 
-void VantrelPlayerPrefs::SetString(std::string_view name, std::string value) { Put(name, std::move(value)); }
+void VantrelPlayerPrefs::SetString(std::string_view name, std::string value) { Put(name, Text::Mend(value)); }
 std::string VantrelPlayerPrefs::GetString(std::string_view name, std::string defaultValue) {
     const Json* value = Find(name);
     return value && value->AsText() ? *value->AsText() : defaultValue;
 }
 
 void VantrelPlayerPrefs::SetSignedString(std::string_view name, std::string value) {
+    value = Text::Mend(value);  // it is signed as it will be read
     const std::string signature = Sign(value, name);
     SetString(name, std::move(value) + signature);
 }
 
 std::string VantrelPlayerPrefs::GetSignedString(std::string_view name, std::string defaultValue) {
-    std::string stored = GetString(name);
-    if (stored.size() < signatureLength) return defaultValue;
-    const std::string signature = stored.substr(stored.size() - signatureLength);
-    stored.resize(stored.size() - signatureLength);
-    if (Sign(stored, name) == signature) return stored;
+    const Json* stored = Find(name);
+    if (!stored) return defaultValue;
+    if (auto value = Verify(stored, name)) return *value;
+    if (auto value = Verify(FindIn(store.older, name), name)) {
+        Log::Warning("the preference '{}' was damaged or changed from outside; an older one takes its place", name);
+        SetSignedString(name, *value);
+        return *value;
+    }
+    if (!stored->AsText() || stored->AsText()->size() < signatureLength) return defaultValue;
     Log::Warning("the preference '{}' was changed from outside, and is forgotten", name);
     DeleteKey(name);
     return defaultValue;
