@@ -7,9 +7,16 @@
 #include "base/Errors.h"
 #include "boot/SystemBuilder.h"
 
-// The services that exist so far, each under one type, in the order in which they came.
+// The services that exist so far, each under one type, in the order in which they came. They go in the reverse order.
 class BuildResults {
 public:
+    BuildResults() = default;
+    ~BuildResults() {
+        while (!entries.empty()) entries.pop_back();
+    }
+    BuildResults(const BuildResults&) = delete;
+    BuildResults& operator=(const BuildResults&) = delete;
+
     // How an object is seen as one of its interfaces.
     struct View {
         const TypeKey* type;

@@ -5,9 +5,8 @@ ManagerRepository::Table& ManagerRepository::Managers() {
     return table;
 }
 
-void ManagerRepository::Add(std::type_index type, std::string_view name, std::shared_ptr<void> manager,
-                            std::shared_ptr<IManager> listener) {
-    if (!Managers().byType.emplace(type, std::move(manager)).second) Fail("a {} is registered already", name);
+void ManagerRepository::Add(const TypeKey& type, std::shared_ptr<void> manager, std::shared_ptr<IManager> listener) {
+    if (!Managers().byType.emplace(&type, std::move(manager)).second) Fail("a {} is registered already", type.name);
     if (listener) Managers().listeners.push_back(std::move(listener));
 }
 

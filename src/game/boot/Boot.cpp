@@ -27,6 +27,7 @@
 #include "presentation/ViewAnalytics.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "ui/Dialogs.h"
 #include "ui/UIController.h"
 
 namespace {
@@ -65,7 +66,18 @@ public:
     bool IsOnAMap() const override { return false; }  // there is no map to be on yet
 };
 
+// Tells the player once that nothing he reaches will be there next time.
+Routine WarnWhenNothingIsSaved() {
+    while (VantrelPlayerPrefs::CanSave()) co_yield NextFrame{};
+    UIViewManager::Instance().ShowView<MessageBoxView>(
+        L::Get("Not saved"),
+        L::Get("Your progress can't be saved on this device. Please check that its disk isn't full or locked."),
+        L::Get("OK"));
+}
+
 }  // namespace
+
+Boot::~Boot() { application.End(); }
 
 void Boot::Start() {
     errors = application.GetScene().unhandledError.Subscribe(
@@ -111,15 +123,15 @@ Routine Boot::Setup() {
     bootstrapper.AddSystemBuilders(GetTypesToBoot());
     AddInitializationObjects(bootstrapper);
     bootstrapper.Boot();
-    const auto repository = std::make_shared<ManagerRepository>();
-    co_yield RegisterManagers(repository);
+    co_yield RegisterManagers();
 
-    repository->SetupManagers();
+    repository.SetupManagers();
     hasBooted = true;
     BootCompleted();
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
     EffectPool::Instance().Preload();
     GetBuildResults().Get<IFlowStack>()->Push(CreateFirstFlow());
+    FiberCtrl::Pool().Run(WarnWhenNothingIsSaved());
 }
 
 LevelServices Boot::GetLevelServices() const {
@@ -132,24 +144,23 @@ LevelServices Boot::GetLevelServices() const {
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
 
-Routine Boot::RegisterManagers(std::shared_ptr<ManagerRepository> repository) {
+Routine Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
-    repository->Register(results.Get<IConfigurationManager>());
-    repository->Register(results.Get<IAnalytics>());
-    repository->Register(results.Get<IExternalAnalytics>());
-    repository->Register(results.Get<IFlowStack>());
-    repository->Register(results.Get<IInventoryManager>());
-    repository->Register(results.Get<IUnlimitedItems>());
-    repository->Register(results.Get<ILivesManager>());
-    repository->Register(results.Get<IAudioManager>());
-    repository->Register(results.Get<IUIController>());
-    repository->Register(
-        std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
-    repository->Register(results.Get<IFullScreenManager>());
-    repository->Register(results.Get<IGameEventManager>());
-    repository->Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
-    repository->Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
-    repository->Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
+    repository.Register(results.Get<IConfigurationManager>());
+    repository.Register(results.Get<IAnalytics>());
+    repository.Register(results.Get<IExternalAnalytics>());
+    repository.Register(results.Get<IFlowStack>());
+    repository.Register(results.Get<IInventoryManager>());
+    repository.Register(results.Get<IUnlimitedItems>());
+    repository.Register(results.Get<ILivesManager>());
+    repository.Register(results.Get<IAudioManager>());
+    repository.Register(results.Get<IUIController>());
+    repository.Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
+    repository.Register(results.Get<IFullScreenManager>());
+    repository.Register(results.Get<IGameEventManager>());
+    repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
+    repository.Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
+    repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.
     RequestSwitch::Block();

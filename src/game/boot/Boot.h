@@ -15,11 +15,12 @@ class Application;
 class IFlow;
 
 // Puts the game together, behind the splash: all modules in one frame, what they do for each other in the next. Then it
-// tells everybody, and leads into the first flow. Whoever wants to start another way overrides a part of it.
+// tells everybody, and leads into the first flow. Whoever wants to start another way overrides a part of it. With it go
+// all services: first they hear that the application ends, and what they store then still reaches the disk.
 class Boot : public std::enable_shared_from_this<Boot> {
 public:
     explicit Boot(Application& application) : application(application) {}
-    virtual ~Boot() = default;
+    virtual ~Boot();
 
     void Start();
     const BuildResults& GetBuildResults() const { return bootstrapper.GetBuildResults(); }
@@ -32,13 +33,14 @@ protected:
     // What exists before any module is built.
     virtual void AddInitializationObjects(AutomaticBootstrapper& bootstrapper);
     // Wires the modules, and tells the repository what older code looks for.
-    virtual Routine RegisterManagers(std::shared_ptr<ManagerRepository> repository);
+    virtual Routine RegisterManagers();
     virtual void BootCompleted() {}
     // What the player sees first.
     virtual std::shared_ptr<IFlow> CreateFirstFlow() const;
     virtual LevelServices GetLevelServices() const;
 
     Application& application;
+    ManagerRepository repository;
 
 private:
     Routine Setup();

@@ -17,6 +17,8 @@
 #include "game/GameTypes.h"
 #include "game/boot/BootList.h"
 #include "runtime/Files.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -77,6 +79,14 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         const auto settings = run.boot->GetBuildResults().Get<IUserSettings>();
         settings->GetSettings<GameStatsState>().numFreebieUsed = 3;
         settings->SaveLocalSettings();
+        VantrelPlayerPrefs::DeleteKey("DirectorLastMinimise");
+        run.application.quitting.SubscribeForever([] { VantrelPlayerPrefs::SetInt("storedAtTheEnd", 7); });
+    }
+    {
+        const Application application({.width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
+        VantrelPlayerPrefs::Open(folder / "preferences");
+        EXPECT_EQ(VantrelPlayerPrefs::GetInt("storedAtTheEnd"), 7);
+        EXPECT_TRUE(VantrelPlayerPrefs::HasKey("DirectorLastMinimise")) << "the sessions have gone before the end";
     }
     EXPECT_FALSE(Files::Read(folder / "running"));
     Files::Write(folder / "running", "");
@@ -85,6 +95,37 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 3);
         EXPECT_TRUE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
     }
+    Files::Delete(folder);
+}
+
+TEST(Boot, MayEndInAnyFrame) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-short-boot-" + std::to_string(getpid()));
+    for (int frames = 0; frames < 5; ++frames) {
+        Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
+        const auto boot = std::make_shared<Boot>(application);
+        boot->Start();
+        for (int i = 0; i < frames; ++i) application.Frame();
+        EXPECT_FALSE(boot->HasFailed());
+    }
+    Files::Delete(folder);
+}
+
+TEST(Boot, TellsThePlayerOnceThatNothingIsSaved) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-full-boot-" + std::to_string(getpid()));
+    Files::Write(folder / "preferences/below", "a folder in the place of the file");
+    Log::Capture log;
+    {
+        Play run(folder);
+        for (int i = 0; i < 10; ++i) run.application.Frame();
+        const auto count = [] {
+            return std::ranges::count(UIViewManager::Instance().GetViewNameStack(), "MessageBoxView");
+        };
+        EXPECT_EQ(count(), 1);
+        VantrelPlayerPrefs::SetInt("level", 2);
+        for (int i = 0; i < 90; ++i) run.application.Frame();
+        EXPECT_EQ(count(), 1);
+    }
+    EXPECT_TRUE(Files::Exists(folder / "preferences/below"));
     Files::Delete(folder);
 }
 

@@ -15,8 +15,8 @@ std::string ReadFact(const char* name) {
 }
 
 std::string ReadOrMakeId(const std::filesystem::path& file) {
-    if (const auto stored = Files::Read(file); stored && !Text::Trim(*stored).empty())
-        return std::string(Text::Trim(*stored));
+    const std::optional<std::string> stored = Files::Read(file);
+    if (stored && !Text::Trim(*stored).empty()) return std::string(Text::Trim(*stored));
     const std::string id = MakeGuid();
     if (stored || !Files::Exists(file)) Files::Write(file, id);  // one that can't be read now may be there next time
     return id;
