@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,13 +20,13 @@ public:
     virtual ~IManagerWithMetaData() = default;
     virtual const MetaDataByName& GetAllMetaData() const = 0;
 
-    // Null when the item has none, which is logged, or it is not of this class.
+    // Null when the item has none, which is logged once, or it is not of this class.
     template <class T = MetaData>
     std::shared_ptr<T> GetMetaData(const Item& item) const {
         const std::string_view name = NameOf(item);
         const auto found = GetAllMetaData().find(name);
         if (found != GetAllMetaData().end()) return std::dynamic_pointer_cast<T>(found->second);
-        Log::Error("there is no {} for '{}'", TypeOf<MetaData>().name, name);
+        if (missing.emplace(name).second) Log::Error("there is no {} for '{}'", TypeOf<MetaData>().name, name);
         return nullptr;
     }
 
@@ -45,6 +46,8 @@ private:
         else
             return item;
     }
+
+    mutable std::set<std::string, std::less<>> missing;
 };
 
 // Reads them all from one folder of the resources when it is made. `Interface` is the manager's own, which extends the

@@ -16,6 +16,7 @@
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/BootList.h"
+#include "inventory/IInventoryManager.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"
@@ -72,6 +73,7 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         Play run(folder);
         EXPECT_EQ(run.frames, 4);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 0);
+        EXPECT_EQ(run.boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 5);  // a new player's
         EXPECT_TRUE(ManagerRepository::Has<IAnalytics>());
         EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
         EXPECT_FALSE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());

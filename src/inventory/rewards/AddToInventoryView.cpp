@@ -182,6 +182,7 @@ Routine AddToInventoryView::Dim(float from, float to) {
 }
 
 Routine AddToInventoryView::Fly(Flight flight, float delay) {
+    if (flight.panel && !flight.panel->Target()) co_return;  // nowhere to fly to
     co_yield FiberHelper::Wait(delay);
     // Two of the same would count over each other.
     co_yield FiberHelper::WaitUntil(
@@ -200,6 +201,7 @@ Routine AddToInventoryView::FlyToBar(Flight flight) {
     const auto& [item, picture, before] = flight.reward;
     const auto bar = bars.Find(item.ItemId);
     co_yield bar->animator->WaitForAnimationToComplete();
+    if (!picture) co_return;  // its view has gone
     picture->Owner().SetActive(false);
     bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration, item.ItemId);
     co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
@@ -209,11 +211,11 @@ Routine AddToInventoryView::FlyToBar(Flight flight) {
 Routine AddToInventoryView::FlyToPanel(Flight flight) {
     const auto& [item, picture, before] = flight.reward;
     IRewardTarget* target = flight.panel->Target();
-    if (!target) co_return;
     if (flight.isFirstOfPanel) {
         co_yield Slide(flight.panel, true);
         co_yield FiberHelper::Wait(0.2f);
     }
+    if (!picture) co_return;  // its view has gone
     picture->Owner().SetActive(false);
     std::vector<Routine> routines{SendPictures(flight.reward, target->TryGetTransformTarget(flight.shownItem))};
     if (UILabel* label = target->TryGetAmountLabel(flight.shownItem)) {
@@ -233,19 +235,21 @@ Routine AddToInventoryView::Pop(Handle<SceneObject> place) {
     co_yield FiberAnimation::ScaleTransform(place, vec3(0), place->LocalScale(), itemHitCurve, 0.9f);
 }
 
+// All from where it was seen, even if its view closes meanwhile.
 Routine AddToInventoryView::SendPictures(Reward reward, Handle<SceneObject> target) {
+    const vec3 from = reward.picture->Owner().Position();
+    const float height = reward.picture->Size().y * reward.picture->Owner().Scale().y;
     const int count = CountPictures(reward.item);
     std::vector<Routine> pictures;
-    for (int i = 0; i < count; ++i)
-        pictures.push_back(
-            SendPicture(reward, target, i, 0.5f * flightDuration * static_cast<float>(i) / static_cast<float>(count)));
+    for (int i = 0; i < count; ++i) pictures.push_back(SendPicture(reward.item.ItemId, from, height, target, i, count));
     co_yield FiberHelper::RunParallel(std::move(pictures));
     UISetup::Get().itemPutIntoInventory.Play();
     EffectPool::Instance().SpawnEffect("CollectEffect", target->Position(), Owner().Layer());
 }
 
-Routine AddToInventoryView::SendPicture(Reward reward, Handle<SceneObject> target, int index, float delay) {
-    co_yield FiberHelper::Wait(delay);
+Routine AddToInventoryView::SendPicture(InventoryItem item, vec3 from, float height, Handle<SceneObject> target,
+                                        int index, int count) {
+    co_yield FiberHelper::Wait(0.5f * flightDuration * static_cast<float>(index) / static_cast<float>(count));
     SceneObject& flying = SceneObject::Clone(flyingItemPrefab->Owner(), &Owner());
     co_yield OnExit{[flying = Handle<SceneObject>(&flying)] {
         if (flying) flying->Destroy();
@@ -253,11 +257,10 @@ Routine AddToInventoryView::SendPicture(Reward reward, Handle<SceneObject> targe
     flying.SetActive(true);
     flying.SetLayerOfTree(Owner().Layer());
     auto& sprite = flying.Need<UISprite>();
-    InventoryDisplayHelper(InventoryManager::Instance()).SetSpriteForItem(sprite, reward.item.ItemId);
+    InventoryDisplayHelper(InventoryManager::Instance()).SetSpriteForItem(sprite, item);
     const vec3 front(0, 0, -10);
-    const float size = reward.picture->Size().y * reward.picture->Owner().Scale().y / sprite.Size().y;
-    co_yield FlyInArc(&flying, reward.picture->Owner().Position() + front, target->Position() + front, flyCurve,
-                      flightDuration, index, size);
+    co_yield FlyInArc(&flying, from + front, target->Position() + front, flyCurve, flightDuration, index,
+                      height / sprite.Size().y);
 }
 
 Routine AddToInventoryView::Slide(const InventoryRewardTarget* panel, bool isIn) {

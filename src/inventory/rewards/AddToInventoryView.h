@@ -66,7 +66,7 @@ private:
     Routine CountDelayed(Handle<UILabel> label, int from, int to);
     Routine Pop(Handle<SceneObject> place);
     Routine SendPictures(Reward reward, Handle<SceneObject> target);
-    Routine SendPicture(Reward reward, Handle<SceneObject> target, int index, float delay);
+    Routine SendPicture(InventoryItem item, vec3 from, float height, Handle<SceneObject> target, int index, int count);
     Routine Slide(const InventoryRewardTarget* panel, bool isIn);
     void HoldPanels(bool areHeld);
     void HoldInput(bool isHeld);

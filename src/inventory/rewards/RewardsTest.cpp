@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
@@ -114,6 +115,22 @@ TEST_F(RewardsTest, TellTheTruthWhenTheyAreCut) {
     for (int i = 0; i < 40; ++i) scene.Frame(frame);
     UserSettingsManager restarted(0, nullptr, nullptr);
     EXPECT_EQ(restarted.GetSettings<InventoryManager::PersistableState>().items["Coin"], 150);
+}
+
+// Whoever shows a grid in a view of its own may close that too early.
+TEST_F(RewardsTest, ArriveWithoutTheViewThatTheyCameFrom) {
+    Log::Capture log;
+    const auto view = UIViewManager::Instance().ShowView<GenericRewardGridView>(std::vector<ItemAmount>());
+    auto* grid = scene.FindFirst<SagaRewardGrid>();
+    grid->Initialize({{InventoryItem::TicketGold, 2}, {InventoryItem::BoosterShield, 2}, {InventoryItem::Coin, 5}},
+                     true);
+    const auto animation = Fiber::Run(grid->Animate(false, false));
+    scene.Frame(frame);
+    view->Owner().Destroy();
+    for (int i = 0; i < 150; ++i) scene.Frame(frame);
+    EXPECT_FALSE(UICamera::InputDisabled());
+    EXPECT_TRUE(animation->IsTerminated());
+    EXPECT_EQ(log.Text(), "");
 }
 
 TEST_F(RewardsTest, ManyOfThemKeepTheirOrderAndDoNotTakeLong) {
