@@ -16,7 +16,7 @@ protected:
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         auto level = MakeLevel("r . . . . R R B B . . .\n . . . . . . . . . . .");
         level->enabledPowerupColors = {MatchFlag::Red, MatchFlag::Blue};
-        LevelServices services;
+        LevelServices services{.analytics = analytics};
         services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
             return Offer(item, wasBought);
         };
@@ -50,6 +50,7 @@ protected:
     void Tap(MatchFlag color) const { Slot(color).Owner().Need<UIButton>().FireEvent(); }
     ComboPowerPiece* BallAtCannon() const { return area->cannonOperatorLocation->GetInTree<ComboPowerPiece>(true); }
 
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::unique_ptr<LevelRun> run;
     PowerArea* area = nullptr;
     std::string offered;
@@ -87,6 +88,12 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     ASSERT_TRUE(ShootAt(*run, 7));
     Frames(1);
     EXPECT_FALSE(BallAtCannon());
+    ASSERT_EQ(analytics->events.size(), 1u);
+    EXPECT_EQ(analytics->events[0].name, "powerCombo");
+    const Json& told = analytics->events[0].parameters;
+    EXPECT_EQ(told["PowersUsedCount"], Json(2));
+    EXPECT_EQ(told["Blue"], Json(100));
+    EXPECT_TRUE(told["Green"].IsNull());  // there is no such cat
     for (const MatchFlag color : {MatchFlag::Red, MatchFlag::Blue})
         EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
 }

@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "engine/EngineTypes.h"
+#include "inventory/InventoryTypes.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
@@ -23,6 +24,7 @@ void RegisterLevelPlayTypes() {
     RegisterUiTypes();
     RegisterPresentationTypes();
     RegisterLevelTypes();
+    RegisterInventoryTypes();
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
