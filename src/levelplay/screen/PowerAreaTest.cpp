@@ -12,14 +12,15 @@ using State = PowerSlot::State;
 // The cats of the real screen, on the deck of a level that is played without one.
 class PowerAreaTest : public LevelTest {
 protected:
-    PowerAreaTest() {
+    explicit PowerAreaTest(bool hasShop = true) {
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         auto level = MakeLevel("r . . . . R R B B . . .\n . . . . . . . . . . .");
         level->enabledPowerupColors = {MatchFlag::Red, MatchFlag::Blue};
         LevelServices services{.analytics = analytics};
-        services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
-            return Offer(item, wasBought);
-        };
+        if (hasShop)
+            services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
+                return Offer(item, wasBought);
+            };
         run = std::make_unique<LevelRun>(level, services);
         area = &SceneObject::Clone(*Resources::LoadTemplate("UI/GameView"))
                     .GetInTree<GameCannon>()
@@ -96,6 +97,18 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     EXPECT_TRUE(told["Green"].IsNull());  // there is no such cat
     for (const MatchFlag color : {MatchFlag::Red, MatchFlag::Blue})
         EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
+}
+
+struct PowerAreaWithoutShopTest : PowerAreaTest {
+    PowerAreaWithoutShopTest() : PowerAreaTest(false) {}
+};
+TEST_F(PowerAreaWithoutShopTest, AHungryCatAnswersATap) {
+    Tap(MatchFlag::Red);
+    Frames(5);
+    EXPECT_EQ(Slot(MatchFlag::Red).catSkeleton->catAnimation->Current()->animation.name, "sad");
+    Frames(180);
+    EXPECT_EQ(Slot(MatchFlag::Red).catSkeleton->CurrentState(), PowerCat::State::Idle);
+    EXPECT_EQ(Slot(MatchFlag::Red).CurrentState(), State::Filling);
 }
 
 TEST_F(PowerAreaTest, HungryCatsCanBeFedForCoins) {
