@@ -1,7 +1,6 @@
 #include "levelplay/session/LevelSession.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/Errors.h"
 #include "levelplay/board/PieceTypes.h"
@@ -11,11 +10,18 @@
 namespace {
 
 constexpr const char* lastFailedLevel = "gameSessionLastFailedLevelId";
-const std::array ingameBoosters{InventoryItem::BoosterRainbowBubble, InventoryItem::BoosterFinalPower};
-const std::array otherBoosters{InventoryItem::BoosterExtraMoves, InventoryItem::BoosterSuperQueue,
-                               InventoryItem::BoosterShield, InventoryItem::BoosterSuperAim};
-
 constexpr const char* failsForSameLevel = "gameSessionFailsForSameLevel";
+
+std::vector<InventoryItem> IngameBoosters() {
+    return {InventoryItem::BoosterRainbowBubble, InventoryItem::BoosterFinalPower};
+}
+std::vector<InventoryItem> OtherBoosters() {
+    return {InventoryItem::BoosterExtraMoves, InventoryItem::BoosterSuperQueue, InventoryItem::BoosterShield,
+            InventoryItem::BoosterSuperAim};
+}
+bool Contains(const std::vector<InventoryItem>& items, const InventoryItem& item) {
+    return std::ranges::find(items, item) != items.end();
+}
 
 std::shared_ptr<const LevelAsset> LoadLevel(const LevelProxy& level) {
     auto asset = std::dynamic_pointer_cast<const LevelAsset>(level.GetLevelAsset());
@@ -162,20 +168,17 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& 
 
 // Whatever boosters are taken from the store meanwhile went into this level.
 void LevelSession::HandleInventoryChanged(const ItemChangeInfo& change) {
-    const bool isIngame = std::ranges::find(ingameBoosters, change.Item) != ingameBoosters.end();
-    if (change.ChangeByAmount >= 0 ||
-        (!isIngame && std::ranges::find(otherBoosters, change.Item) == otherBoosters.end()))
-        return;
+    const bool isIngame = Contains(IngameBoosters(), change.Item);
+    if (change.ChangeByAmount >= 0 || (!isIngame && !Contains(OtherBoosters(), change.Item))) return;
     stats->CountBooster(change.Item.Text(), -change.ChangeByAmount);
     if (isIngame) InGameBoostersUsed.Raise();
 }
 
 std::vector<InventoryItem> LevelSession::GetAvailableIngameBoostersForThisLevel() const {
     std::vector<InventoryItem> available;
-    for (const InventoryItem& booster : ingameBoosters) {
-        const bool isTaught = std::ranges::any_of(asset->tutorialSteps, [&](const TutorialStep& step) {
-            return step.useBoosterType == booster.Text();
-        });
+    for (const InventoryItem& booster : IngameBoosters()) {
+        const bool isTaught = std::ranges::any_of(
+            asset->tutorialSteps, [&](const TutorialStep& step) { return step.useBoosterType == booster.Text(); });
         if (isTaught || (services.isBoosterUnlocked && services.isBoosterUnlocked(booster, level)))
             available.push_back(booster);
     }
