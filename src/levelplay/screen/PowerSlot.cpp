@@ -160,14 +160,14 @@ Routine PowerSlot::ShowHunger() {
     isBuying = true;
     co_yield OnExit{[this] {
         isBuying = false;
-        if (fillMeter) fillMeter->SetLocalScale(1);
+        if (fill) fill->Owner().SetLocalScale(1);
     }};
     catSkeleton->BegForCookies();
     for (SoundDefinition& sound : SoundDatabase::Instance().catSadPerColor) {
         if (SoundDatabase::GetSoundName(sound).ends_with(matchFlag.Text())) sound.Play();
     }
     co_yield FiberAnimation::Animate(0.5f, [this](float t) {
-        if (fillMeter) fillMeter->SetLocalScale(1 + 0.3f * std::sin(std::numbers::pi_v<float> * 3 * t) * (1 - t));
+        if (fill) fill->Owner().SetLocalScale(1 + 0.1f * std::sin(std::numbers::pi_v<float> * 3 * t) * (1 - t));
     });
 }
 
