@@ -228,17 +228,20 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     };
     steps.gift = [&](Handle<GameView> screen, bool wasBought) { return tell(wasBought ? "bought" : "free")(screen); };
     steps.useBooster = [&](const std::string& item, Handle<GameView> screen) { return tell(item)(screen); };
-    steps.spendBooster = [&](const std::string& item) { told += "-" + item; };
     const auto begin = [&](int level) {
         Start(level, {64, 96}, steps);
         Play(1);
         told.clear();
-        view->Session().SetPreGameBoosters({{.id = "Shield"}, {.id = "Aim", .isFree = true}});
+        view->Session().SetPreGameBoosters({{.id = "BoosterShield"}, {.id = "BoosterSuperAim", .isFree = true}});
+        auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
+        inventory.SetAmount("BoosterShield", 3, "test");
         view->StartStartupSequence();
         Play(1);
         EXPECT_FALSE(UICamera::InputDisabled());
+        EXPECT_EQ(inventory.GetAmount("BoosterShield"), 2);
+        EXPECT_EQ(view->Session().Stats().GetTimesPregameBoostersWasUsed(), 1);
         return told;
     };
-    EXPECT_EQ(begin(1), "streak! Shield! Aim! lesson -Shield");
-    EXPECT_EQ(begin(4), "streak! Shield! Aim! objective bought -Shield");
+    EXPECT_EQ(begin(1), "streak! BoosterShield! BoosterSuperAim! lesson ");
+    EXPECT_EQ(begin(4), "streak! BoosterShield! BoosterSuperAim! objective bought ");
 }

@@ -3,6 +3,7 @@
 #include "engine/app/Time.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/board/ResolveState.h"
+#include "levelplay/effects/PaintballPieceEffect.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"
@@ -49,10 +50,11 @@ void TWPiece::RemoveAfterClustersIfAble(ResolveState& state) {
 
 // ---- Animations
 
-void TWPiece::SpawnEffectHere(const char* name, bool isOverlay) const {
+SpawnedEffect* TWPiece::SpawnEffectHere(const char* name, bool isOverlay) const {
     SpawnedEffect* effect =
         EffectPool::Instance().SpawnEffect(name, Owner().Position(), Owner().Layer(), {GetMatchFlag()});
     if (effect && isOverlay) ZLayerExtension::AdjustTransform(ZLayer::EffectOverlay, effect->Owner());
+    return effect;
 }
 
 Routine TWPiece::AnimatePop() {
@@ -63,7 +65,9 @@ Routine TWPiece::AnimatePop() {
 }
 
 Routine TWPiece::AnimateRainbowPop() {
-    SpawnEffectHere("PaintballPieceEffect");
+    if (const Handle paint = dynamic_cast<PaintballPieceEffect*>(SpawnEffectHere("PaintballPieceEffect"))) {
+        while (paint && !paint->IntroDone()) co_yield NextFrame{};
+    }
     co_yield FiberAnimation::ScaleTransform(&Owner(), Owner().LocalScale(), vec3(0), Curve(), 0.2f);
     Owner().SetLocalScale(0);
     co_yield FiberHelper::Wait(0.6f);

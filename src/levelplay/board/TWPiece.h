@@ -7,6 +7,7 @@
 class IHitResolver;
 class LevelSession;
 class ResolveState;
+class SpawnedEffect;
 
 // A piece that takes part in turns. It answers each hit by itself, through the resolver that it is handed: by hitting
 // others, by going, by becoming another piece. What its kind does stands in PieceTypes.h.
@@ -44,7 +45,7 @@ protected:
     void Update() override { Tick(); }
     virtual void Tick();
     // An effect of the pool where the piece is. Overlay: above everything on the board.
-    void SpawnEffectHere(const char* name, bool isOverlay = false) const;
+    SpawnedEffect* SpawnEffectHere(const char* name, bool isOverlay = false) const;  // null when there is none
 
 private:
     vec3 restingPos{0}, velocity{0};

@@ -101,7 +101,7 @@ PlayedLevelResult PlayLevelImplementation::GetStats() const {
     result.MovesAddedByGamePiece = stats.MovesAddedByGamePiece;
     result.MovesLeftBeforeAftermath = stats.MovesLeftBeforeAftermath;
     result.MovesUsed = session->MovesUsed();
-    result.GoalPiecesCollected = session->TotalGoalAmount() - session->GetGoalPiecesRemaining();
+    result.GoalPiecesCollected = session->LevelGoalPiecesCollected();
     result.EndState = GetLevelEndState(session->SessionState());
     return result;
 }

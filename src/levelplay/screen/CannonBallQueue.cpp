@@ -113,7 +113,8 @@ void CannonBallQueue::ListenToSession() {
 void CannonBallQueue::Update() {
     LevelComponent::Update();
     if (idleRotationPivot && !idleRotationCurve.IsEmpty())
-        idleRotationPivot->SetLocalAngle(idleRotationCurve.Evaluate(Time::Now()));
+        idleRotationPivot->SetLocalAngle(
+            idleRotationCurve.Evaluate(std::fmod(Time::Now(), idleRotationCurve.Length())));
 }
 
 void CannonBallQueue::OnPressed(UIEvent&) { session->BallQueue().SwapQueuedPieces(); }

@@ -141,7 +141,7 @@ void CannonOperator::SetHeldBallVisible(bool isVisible) const {
 
 Routine CannonOperator::Throw() {
     co_yield OnExit{[this] {
-        catSkeleton->GetState()->Clear(1);
+        if (auto* state = catSkeleton->GetState()) state->Clear(1);  // none without a puppet
         PlayIdle();
     }};
     SetHeldBallVisible(false);

@@ -52,7 +52,7 @@ void GameHud::HandlePieceCleared(TWPiece& piece) {
 
 void GameHud::KittenArrived() {
     --kittensOnTheirWay;
-    ShowGoals(session->TotalGoalAmount() - session->GetGoalPiecesRemaining() - kittensOnTheirWay);
+    ShowGoals(session->LevelGoalPiecesCollected() - kittensOnTheirWay);
     if (SpawnedEffect* effect =
             EffectPool::Instance().SpawnEffect("CollectEffect", kittenIconBouncePivot->Position(), Owner().Layer()))
         effect->Owner().SetPosition(kittenIconBouncePivot->Position() - vec3(0, 0, 10));

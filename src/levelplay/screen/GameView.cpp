@@ -155,8 +155,9 @@ Routine GameView::StartupSequence(bool isPanned) {
         if (result != ObjectiveResult::NoFreeBeeObtained && steps.gift)
             co_yield steps.gift(this, result == ObjectiveResult::FreebieBought);
     }
+    const auto inventory = session->Services().inventory;
     for (const BoosterInfo& booster : session->PregameBoosters) {
-        if (!booster.isFree && steps.spendBooster) steps.spendBooster(booster.id);
+        if (!booster.isFree && inventory) inventory->Consume(booster.id, 1, "LevelStarted");
     }
 }
 

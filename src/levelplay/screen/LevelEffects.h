@@ -85,7 +85,7 @@ protected:
 };
 
 // Copies of one picture that fly apart and fade.
-class SpriteBurst final : public SpawnedEffect {
+class SpriteBurst : public SpawnedEffect {
 public:
     static void Describe(Description<SpriteBurst>& type);
     Handle<SceneObject> picture;  // copied; itself never seen

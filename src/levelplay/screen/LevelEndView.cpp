@@ -22,7 +22,9 @@ void LevelEndView::Describe(Description<LevelEndView>& type) {
 void LevelEndView::ViewLoad(const ViewParameters&) {
     if (const auto* value = Parameter<std::string>(0)) title->SetText(*value);
     if (const auto* value = Parameter<std::string>(1)) text->SetText(*value);
-    if (const auto* value = Parameter<std::string>(3)) button->GetInstance<ButtonWithTitle>()->SetTitle(*value);
+    // Without its template there is still the cross.
+    const auto* caption = Parameter<std::string>(3);
+    if (auto* titled = button->GetInstance<ButtonWithTitle>(); titled && caption) titled->SetTitle(*caption);
     const bool isWon = StarCount() >= 0;
     starsParent->SetActive(isWon);
     sadParent->SetActive(!isWon);

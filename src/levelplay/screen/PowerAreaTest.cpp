@@ -12,14 +12,15 @@ using State = PowerSlot::State;
 // The cats of the real screen, on the deck of a level that is played without one.
 class PowerAreaTest : public LevelTest {
 protected:
-    PowerAreaTest() {
+    explicit PowerAreaTest(bool hasShop = true) {
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         auto level = MakeLevel("r . . . . R R B B . . .\n . . . . . . . . . . .");
         level->enabledPowerupColors = {MatchFlag::Red, MatchFlag::Blue};
-        LevelServices services;
-        services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
-            return Offer(item, wasBought);
-        };
+        LevelServices services{.analytics = analytics};
+        if (hasShop)
+            services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
+                return Offer(item, wasBought);
+            };
         run = std::make_unique<LevelRun>(level, services);
         area = &SceneObject::Clone(*Resources::LoadTemplate("UI/GameView"))
                     .GetInTree<GameCannon>()
@@ -50,6 +51,7 @@ protected:
     void Tap(MatchFlag color) const { Slot(color).Owner().Need<UIButton>().FireEvent(); }
     ComboPowerPiece* BallAtCannon() const { return area->cannonOperatorLocation->GetInTree<ComboPowerPiece>(true); }
 
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::unique_ptr<LevelRun> run;
     PowerArea* area = nullptr;
     std::string offered;
@@ -87,8 +89,26 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     ASSERT_TRUE(ShootAt(*run, 7));
     Frames(1);
     EXPECT_FALSE(BallAtCannon());
+    ASSERT_EQ(analytics->events.size(), 1u);
+    EXPECT_EQ(analytics->events[0].name, "powerCombo");
+    const Json& told = analytics->events[0].parameters;
+    EXPECT_EQ(told["PowersUsedCount"], Json(2));
+    EXPECT_EQ(told["Blue"], Json(100));
+    EXPECT_TRUE(told["Green"].IsNull());  // there is no such cat
     for (const MatchFlag color : {MatchFlag::Red, MatchFlag::Blue})
         EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
+}
+
+struct PowerAreaWithoutShopTest : PowerAreaTest {
+    PowerAreaWithoutShopTest() : PowerAreaTest(false) {}
+};
+TEST_F(PowerAreaWithoutShopTest, AHungryCatAnswersATap) {
+    Tap(MatchFlag::Red);
+    Frames(5);
+    EXPECT_EQ(Slot(MatchFlag::Red).catSkeleton->catAnimation->Current()->animation.name, "sad");
+    Frames(180);
+    EXPECT_EQ(Slot(MatchFlag::Red).catSkeleton->CurrentState(), PowerCat::State::Idle);
+    EXPECT_EQ(Slot(MatchFlag::Red).CurrentState(), State::Filling);
 }
 
 TEST_F(PowerAreaTest, HungryCatsCanBeFedForCoins) {

@@ -81,6 +81,13 @@ Routine PowerCat::Idle() {
         if (!boredAnims.empty()) co_yield PlayOnce(PickRandom(boredAnims), 0.15f);
     }
 }
+void PowerCat::BegForCookies() {
+    if (currentState == State::Idle) animationFiber.Start(Beg());
+}
+Routine PowerCat::Beg() {
+    co_yield PlayOnce("sad", 0.2f);
+    SetState(State::Idle);
+}
 Routine PowerCat::BeHappy() {
     co_yield PlayOnce(happyAnim, 0.2f);
     SetState(State::Idle);

@@ -19,6 +19,7 @@ public:
     State CurrentState() const { return currentState; }
     void SetState(State state);
     void SetBowlFill(float fill);  // 0 to 1
+    void BegForCookies();          // somebody asked for its help too early
 
     // The ball appears below the target, which owns it from then on.
     Routine AnimatePowerPiece(Handle<SceneObject> target, Callback bubbleSpawned);
@@ -38,6 +39,7 @@ private:
     Routine Idle();
     Routine BeHappy();
     Routine BeCharged();
+    Routine Beg();
     Routine PlayOnce(std::string animation, float endEarlier = 0);
     void ShowBowl();
 

@@ -1,5 +1,8 @@
 #include "levelplay/screen/PowerSlot.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
@@ -138,7 +141,7 @@ void PowerSlot::ChargerClicked() {
     if (session->IsTurnResolving || session->IsDeathTriggered() ||
         session->SessionState() != LevelSessionState::Playing)
         return;
-    if (!power->IsCharged()) return Run(BuyRefill());
+    if (!power->IsCharged()) return Run(session->Services().offerPowerRefill ? BuyRefill() : ShowHunger());
     session->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, 100);
     effects.Terminate();
     power->Activate();
@@ -152,10 +155,25 @@ void PowerSlot::BecomeActive() {
     ChangeState(State::Active);
 }
 
+// Nothing is for sale: the cat asks for cookies, and shows how many it has.
+Routine PowerSlot::ShowHunger() {
+    isBuying = true;
+    co_yield OnExit{[this] {
+        isBuying = false;
+        if (fill) fill->Owner().SetLocalScale(1);
+    }};
+    catSkeleton->BegForCookies();
+    for (SoundDefinition& sound : SoundDatabase::Instance().catSadPerColor) {
+        if (SoundDatabase::GetSoundName(sound).ends_with(matchFlag.Text())) sound.Play();
+    }
+    co_yield FiberAnimation::Animate(0.5f, [this](float t) {
+        if (fill) fill->Owner().SetLocalScale(1 + 0.1f * std::sin(std::numbers::pi_v<float> * 3 * t) * (1 - t));
+    });
+}
+
 // The cat is full and let loose as soon as it is paid for.
 Routine PowerSlot::BuyRefill() {
     const auto& offer = session->Services().offerPowerRefill;
-    if (!offer) co_return;
     isBuying = true;
     co_yield OnExit{[this] { isBuying = false; }};
     EnumeratorResult<bool> wasBought;

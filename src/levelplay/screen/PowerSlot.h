@@ -61,6 +61,7 @@ private:
     Routine AnnounceReady();
     Routine ScaleShimmer();
     Routine BuyRefill();
+    Routine ShowHunger();
     SoundDatabase::PowerSounds& Sounds() const { return *SoundDatabase::Instance().GetPowerSounds(matchFlag.Text()); }
 
     State currentState = State::Default;

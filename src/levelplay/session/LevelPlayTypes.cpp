@@ -2,9 +2,12 @@
 
 #include "base/TypeRegistry.h"
 #include "engine/EngineTypes.h"
+#include "inventory/InventoryTypes.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
+#include "levelplay/effects/BonusPieceCollectedEffect.h"
+#include "levelplay/effects/PaintballPieceEffect.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
@@ -23,14 +26,16 @@ void RegisterLevelPlayTypes() {
     RegisterUiTypes();
     RegisterPresentationTypes();
     RegisterLevelTypes();
+    RegisterInventoryTypes();
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
     TypeRegistry::Add(
         MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten,
                        SkyBackground, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
-    TypeRegistry::Add(MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
-                                     FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
-                                     SingleBeeEffect, SeagullEffect, UISkeletonTinter>("level effects"));
+    TypeRegistry::Add(
+        MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect,
+                       FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, SeagullEffect,
+                       PaintballPieceEffect, BonusPieceCollectedEffect, UISkeletonTinter>("level effects"));
     RegisterPowerTypes();
 }

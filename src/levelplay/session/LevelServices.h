@@ -5,12 +5,13 @@
 #include <string>
 
 #include "analytics/Analytics.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/session/LevelSteps.h"
+#include "levels/LevelProxy.h"
 #include "platform/Configuration.h"
 #include "runtime/Routine.h"
 
 class IGameEventManager;
-class IInventoryManager;
 class SeagullManager;
 
 // The presents that players collect across levels, as far as a board takes part in that.
@@ -21,6 +22,9 @@ public:
     virtual void ResetMoves() = 0;
     virtual void MarkMove() = 0;
     virtual void CollectDrop() = 0;
+    // What is read when one was collected: "Today you will find a friend.", "3/10".
+    virtual std::string GetMessage() const { return {}; }
+    virtual std::string GetProgress() const { return {}; }
 };
 
 class NoBonusDrops final : public IBonusDrops {
@@ -39,6 +43,8 @@ struct LevelServices {
     std::shared_ptr<IInventoryManager> inventory;          // null: nothing is owned, and nothing is spent
     std::shared_ptr<SeagullManager> seagull;               // null: none flies
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
+    // Whether the player has come far enough to use a booster in a level. Nobody has, without it.
+    std::function<bool(InventoryItem booster, const LevelProxy& level)> isBoosterUnlocked;
     // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
     LevelSteps steps;

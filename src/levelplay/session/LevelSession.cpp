@@ -12,6 +12,17 @@ namespace {
 constexpr const char* lastFailedLevel = "gameSessionLastFailedLevelId";
 constexpr const char* failsForSameLevel = "gameSessionFailsForSameLevel";
 
+std::vector<InventoryItem> IngameBoosters() {
+    return {InventoryItem::BoosterRainbowBubble, InventoryItem::BoosterFinalPower};
+}
+std::vector<InventoryItem> OtherBoosters() {
+    return {InventoryItem::BoosterExtraMoves, InventoryItem::BoosterSuperQueue, InventoryItem::BoosterShield,
+            InventoryItem::BoosterSuperAim};
+}
+bool Contains(const std::vector<InventoryItem>& items, const InventoryItem& item) {
+    return std::ranges::find(items, item) != items.end();
+}
+
 std::shared_ptr<const LevelAsset> LoadLevel(const LevelProxy& level) {
     auto asset = std::dynamic_pointer_cast<const LevelAsset>(level.GetLevelAsset());
     if (!asset) Fail("'{}' is no level that can be played", level.LevelAssetName());
@@ -60,10 +71,14 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });
     WireCannon();
     stats->MarkStart();
+    if (services.inventory)
+        inventoryChanged = services.inventory->inventoryChanged.Subscribe(
+            [this](const ItemChangeInfo& change) { HandleInventoryChanged(change); });
     turnLogic->Initialize();
 }
 
 void LevelSession::Destroy() {
+    inventoryChanged.End();
     goalPiecesLeft = GetGoalPiecesRemaining();
     turnLogic->Destroy();
     subscriptions.clear();
@@ -151,6 +166,25 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& 
     }
 }
 
+// Whatever boosters are taken from the store meanwhile went into this level.
+void LevelSession::HandleInventoryChanged(const ItemChangeInfo& change) {
+    const bool isIngame = Contains(IngameBoosters(), change.Item);
+    if (change.ChangeByAmount >= 0 || (!isIngame && !Contains(OtherBoosters(), change.Item))) return;
+    stats->CountBooster(change.Item.Text(), -change.ChangeByAmount);
+    if (isIngame) InGameBoostersUsed.Raise();
+}
+
+std::vector<InventoryItem> LevelSession::GetAvailableIngameBoostersForThisLevel() const {
+    std::vector<InventoryItem> available;
+    for (const InventoryItem& booster : IngameBoosters()) {
+        const bool isTaught = std::ranges::any_of(
+            asset->tutorialSteps, [&](const TutorialStep& step) { return step.useBoosterType == booster.Text(); });
+        if (isTaught || (services.isBoosterUnlocked && services.isBoosterUnlocked(booster, level)))
+            available.push_back(booster);
+    }
+    return available;
+}
+
 // Results are asked for when the board has gone, too. It is there as long as the session listens to it.
 int LevelSession::GetGoalPiecesRemaining() const {
     return subscriptions.empty() ? goalPiecesLeft : turnLogic->Board().CountAllPiecesWithClass<GoalPiece>();
@@ -220,6 +254,7 @@ void LevelSession::SetState(LevelSessionState newState) {
 // Every end counts, also a good one: it is how often the same level was played in a row.
 void LevelSession::DoEnd() {
     Ended.Raise(*this);
+    inventoryChanged.End();
     stats->End();
     if (VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) != level.Index()) {
         VantrelPlayerPrefs::SetInt(lastFailedLevel, level.Index());

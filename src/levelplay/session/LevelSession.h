@@ -52,6 +52,7 @@ public:
     void IncrementGoodMoves() { ++goodMoves; }
     int TotalGoalAmount() const { return totalGoalAmount; }
     int GetGoalPiecesRemaining() const;
+    int LevelGoalPiecesCollected() const { return totalGoalAmount - GetGoalPiecesRemaining(); }
     bool FirstTimeCompleted() const override { return state == LevelSessionState::Completed && !wasCompletedBefore; }
     bool IsHard() const { return level.GetLevelDifficulty() == LevelDifficulty::Hard; }
     // The kind of map.
@@ -99,6 +100,8 @@ public:
 
     std::vector<BoosterInfo> PregameBoosters;
     GamePowers::Power* PurchasedPower = nullptr;  // a cat that was filled for coins, and isn't let loose yet
+    // Those that can be used while the level is played.
+    std::vector<InventoryItem> GetAvailableIngameBoostersForThisLevel() const;
     // While a lesson runs it may forbid an aim.
     std::function<bool(GameCannon::AimingState&)> TutorialAllowsAim;
 
@@ -116,6 +119,7 @@ private:
     bool IsAimValid(GameCannon::AimingState& aiming) const;
     void HandlePieceCleared(TWPiece& piece, int points, const HitMark& hit);
     void HandleTurnCompleted();
+    void HandleInventoryChanged(const ItemChangeInfo& change);
     void LoadNextShot();
     void DoEnd();
 
@@ -130,6 +134,7 @@ private:
     LevelServices services;
     std::unique_ptr<LevelSessionStats> stats;
     std::vector<Subscription> subscriptions;
+    Subscription inventoryChanged;
 
     LevelSessionState state = LevelSessionState::Playing;
     int points = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0, goalPiecesLeft = 0;

@@ -23,7 +23,6 @@ struct LevelSteps {
     Step lesson;  // in a level that has one, in place of objective and gift
     std::function<Routine(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result)> objective;
     std::function<Routine(Handle<GameView> screen, bool wasBought)> gift;
-    std::function<void(const std::string& item)> spendBooster;  // of those that were chosen before; never a free one
 
     // When all cats are on the deck and everything is paid out, before the result.
     Step celebration;

@@ -10,6 +10,20 @@ void LevelVisuals::AwesomeTexts::Describe(Description<AwesomeTexts>& type) {
     type.Field("texts", &AwesomeTexts::texts);
 }
 
+void LevelVisuals::FreebieEntry::Describe(Description<FreebieEntry>& type) {
+    type.Field("logicTemplate", &FreebieEntry::logicTemplate)
+        .Field("chance", &FreebieEntry::chance)
+        .Field("availableWithBoosters", &FreebieEntry::availableWithBoosters);
+}
+void LevelVisuals::LevelResultVisuals::Describe(Description<LevelResultVisuals>& type) {
+    type.Field("starScaleCurve", &LevelResultVisuals::starScaleCurve)
+        .Field("starColorCurve", &LevelResultVisuals::starColorCurve)
+        .Field("starMoveCurve", &LevelResultVisuals::starMoveCurve)
+        .Field("glowCurve", &LevelResultVisuals::glowCurve)
+        .Field("starHitDelay", &LevelResultVisuals::starHitDelay)
+        .Field("starAnimationDuration", &LevelResultVisuals::starAnimationDuration);
+}
+
 LevelVisuals::LevelVisuals() = default;
 LevelVisuals::~LevelVisuals() = default;
 
@@ -50,6 +64,10 @@ void LevelVisuals::Describe(Description<LevelVisuals>& type) {
         .Field("yellowAim", &LevelVisuals::yellowAim)
         .Field("greenAim", &LevelVisuals::greenAim)
         .Field("pinkAim", &LevelVisuals::pinkAim)
+        .Field("freebeeBoosters", &LevelVisuals::freebeeBoosters)
+        .Field("hardModeFreebeeBoosters", &LevelVisuals::hardModeFreebeeBoosters)
+        .Field("catPowerPurchaseBoosterLogic", &LevelVisuals::catPowerPurchaseBoosterLogic)
+        .Field("levelResultVisuals", &LevelVisuals::levelResultVisuals)
         .Field("GameUITintColor", &LevelVisuals::GameUITintColor)
         .Field("GameSkeletonTintColor", &LevelVisuals::GameSkeletonTintColor)
         .Field("NoMatchBallSwapText", &LevelVisuals::NoMatchBallSwapText)

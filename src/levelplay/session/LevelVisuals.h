@@ -24,6 +24,20 @@ public:
         std::vector<std::string> texts;
     };
 
+    // A gift that may be offered before a level.
+    struct FreebieEntry {
+        static void Describe(Description<FreebieEntry>& type);
+        std::string logicTemplate;  // the path of what it does
+        float chance = 1;
+        bool availableWithBoosters = false;  // also to who has chosen boosters already
+    };
+    // How the stars come into the result.
+    struct LevelResultVisuals {
+        static void Describe(Description<LevelResultVisuals>& type);
+        Curve starScaleCurve, starColorCurve, starMoveCurve, glowCurve;
+        float starHitDelay = 0, starAnimationDuration = 0;  // seconds
+    };
+
     static void Describe(Description<LevelVisuals>& type);
 
     // Shots. Distances are those of the board, on which a tile is 50 wide.
@@ -43,6 +57,11 @@ public:
     Handle<SceneObject> collectTemplate;
     Curve collectCurve, collectScaleCurve, boxJumpCurve, powerCatShimmerScale;
     std::string redCollectSprite, blueCollectSprite, yellowCollectSprite, greenCollectSprite;
+
+    // Gifts, boosters and results.
+    std::vector<FreebieEntry> freebeeBoosters, hardModeFreebeeBoosters;
+    std::string catPowerPurchaseBoosterLogic;  // the path of what feeds a cat that was paid for
+    LevelResultVisuals levelResultVisuals;
 
     // Colours and texts. An unknown colour aims white and writes in the white style; it has no sprite to collect.
     Color redAim = Color::white, blueAim = Color::white, yellowAim = Color::white, greenAim = Color::white,

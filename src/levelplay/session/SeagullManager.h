@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "inventory/InventoryItem.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "platform/Configuration.h"
 #include "runtime/Routine.h"
@@ -10,7 +11,7 @@
 struct SeagullConfig {
     bool IsActive = false;
     int SpawnIntervalInLevelEnds = 5;
-    Json Rewards;  // items with their amounts
+    std::vector<ItemAmount> Rewards;
 
     static void Describe(auto& type) {
         type.With(ConfigProvider{"SeagullConfig"})
@@ -32,9 +33,9 @@ public:
     void MarkCount();
     void ResetCount();
 
-    // Whoever keeps the player's things gives the rewards, and shows them on the bird until the routine ends.
-    std::function<Routine(Handle<SeagullEffect> bird, Json rewards)> GiveRewards;
-    Json GetRewards() const { return Config()->Rewards; }
+    std::vector<ItemAmount> GetRewards() const { return Config()->Rewards; }
+    // Shows on the bird what the player got. May be missing.
+    std::function<Routine(Handle<SeagullEffect> bird, std::vector<ItemAmount> rewards)> ShowRewards;
 
     // Of a bird that only belongs to the sky. It comes nearer as the turn of the other one does.
     SeagullEffect::SetupParameters GetBackgroundParams() const;

@@ -23,10 +23,12 @@ void BonusDropModule::Begin(LevelSession& session) {
 void BonusDropModule::TurnCompleted(LevelSession& session) { session.Services().bonusDrops->MarkMove(); }
 
 void BonusCollectModule::Collect(LevelSession& session, const TWPiece& piece) {
-    session.Services().bonusDrops->CollectDrop();
+    IBonusDrops& drops = *session.Services().bonusDrops;
+    drops.CollectDrop();
     ++session.Stats().PresentsCollected;
     SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
-        "BonusPieceCollectedEffect", vec3(0), piece.Owner().Layer(), {piece.GetMatchFlag(), piece.Owner().Position()});
+        "BonusPieceCollectedEffect", vec3(0), piece.Owner().Layer(),
+        {piece.GetMatchFlag(), piece.Owner().Position(), drops.GetMessage(), drops.GetProgress()});
     if (!effect) return;
     // The player waits until the present has arrived.
     session.SetPlayersHandsFree(false);

@@ -1,9 +1,10 @@
 #include "levelplay/board/SquidPiece.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "inventory/InventoryManager.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/session/LevelTest.h"
 #include "levelplay/session/SeagullManager.h"
 #include "presentation/EffectPool.h"
-#include "runtime/FiberHelper.h"
 
 namespace {
 
@@ -131,13 +132,11 @@ TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
 
 TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     const auto configuration = std::make_shared<ConfigurationRepository>(
-        R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":["cake"]}})");
+        R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":[{"Type":"Coin","Amount":7}]}})");
     const auto seagull = std::make_shared<SeagullManager>(configuration);
-    std::string given;
-    seagull->GiveRewards = [&](Handle<SeagullEffect>, Json rewards) {
-        given = rewards.Write();
-        return FiberHelper::Wait(0);
-    };
+    const auto inventory =
+        std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    const int coins = inventory->Coins();
     const auto analytics = std::make_shared<AnalyticsMemory>();
 
     // Its way leads through the middle of what a ball flies through.
@@ -146,7 +145,7 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     original->Find("FlyArea")->SetLocalPosition(
         {0, -300 - original->Find("FlyArea")->Get<UIElement>()->Size().y / 2, 0});
     const auto level = MakeLevel("r . . . . . . . . . . .");
-    LevelRun run(level, {.analytics = analytics, .seagull = seagull});
+    LevelRun run(level, {.analytics = analytics, .inventory = inventory, .seagull = seagull});
     run.Session().FirstShots.clear();
     EffectPool::Instance().Preload();
     int discarded = 0;
@@ -157,7 +156,7 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     ASSERT_TRUE(run.Shoot(90));
     EXPECT_EQ(discarded, 1);
     EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
-    EXPECT_EQ(given, R"(["cake"])");
+    EXPECT_EQ(inventory->Coins(), coins + 7);
     for (int frame = 0; frame < 60 * 5; ++frame) Scene::Current().Frame();
     ASSERT_EQ(analytics->events.size(), 1u);
     EXPECT_EQ(analytics->events[0].name, "SeagullSeen");

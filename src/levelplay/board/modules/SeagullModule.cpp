@@ -80,7 +80,11 @@ Routine SeagullModule::LetSeagullFly() {
     if (wasHit) {
         SoundDatabase::Instance().seagullHit.PlaySequential();
         bird->Hit();
-        if (manager->GiveRewards) co_yield manager->GiveRewards(bird, manager->GetRewards());
+        const auto rewards = manager->GetRewards();
+        if (const auto& inventory = session->Services().inventory) {
+            for (const ItemAmount& reward : rewards) inventory->Add(reward.ItemId, reward.Amount, "Seagull");
+        }
+        if (manager->ShowRewards) co_yield manager->ShowRewards(bird, rewards);
     }
     while (!*hasEnded) co_yield NextFrame{};
     session->Services().LogEvent(SeagullSeenEvent(wasHit));

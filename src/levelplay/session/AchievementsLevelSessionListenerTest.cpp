@@ -1,0 +1,63 @@
+#include "levelplay/session/AchievementsLevelSessionListener.h"
+
+#include "boot/GameEventsSystemBuilder.h"
+#include "levelplay/session/LevelTest.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+class AchievementsListenerTest : public LevelTest {
+protected:
+    // What was told of a kind of event, as "value value".
+    std::string Told(int type) {
+        std::string text;
+        for (const auto& [told, value] : events) {
+            if (told == type) text += (text.empty() ? "" : " ") + std::to_string(value);
+        }
+        return text;
+    }
+    void Play(int level, LevelSessionState end) {
+        LevelRun run(LevelProxy("Main", {level}), services);
+        const AchievementsLevelSessionListener listener(run.Session());
+        run.Session().SetState(end);
+    }
+
+    LevelServices services{.gameEvents = GameEventsSystemBuilder().Build().gameEventManager};
+    std::vector<std::pair<int, int>> events;
+    Subscription all = services.gameEvents->onGameEvent.Subscribe(
+        [this](const GameEvent& event) { events.emplace_back(event.type, event.value); });
+};
+
+TEST_F(AchievementsListenerTest, AShotIsToldStepByStep) {
+    auto level = MakeLevel("r . . . . R R . . . . .");
+    level->enabledPowerupColors = {MatchFlag::Red};
+    LevelRun run(level, services);
+    const AchievementsLevelSessionListener listener(run.Session());
+    run.Session().BallQueue().SwapQueuedPieces();
+    run.Session().Powers()[MatchFlag::Red]->Activate();
+    ASSERT_TRUE(ShootAt(run, 17));
+    std::string order;
+    for (const auto& [type, value] : events) order += std::to_string(type) + " ";
+    EXPECT_THAT(order, testing::StartsWith("1 13 14 8 "));
+    EXPECT_THAT(order, testing::EndsWith(" 7 "));
+    EXPECT_THAT(Told(GameEventType::GotPoints), testing::EndsWith(std::to_string(run.Session().Points())));
+    EXPECT_FALSE(Told(GameEventType::PieceCleared).empty());
+}
+
+TEST_F(AchievementsListenerTest, LossesAreCountedForOneLevelInARow) {
+    VantrelPlayerPrefs::DeleteAll();
+    using enum LevelSessionState;
+    for (const auto& [level, end] : {std::pair(1, Failed), {1, Abandoned}, {1, Failed}, {2, Failed}, {1, Failed}})
+        Play(level, end);
+    EXPECT_EQ(Told(GameEventType::FailedLevelInRow), "1 2 1 1");
+    Play(3, Completed);
+    Play(1, Failed);
+    EXPECT_EQ(Told(GameEventType::FailedLevelInRow), "1 2 1 1 1");
+    EXPECT_EQ(Told(GameEventType::MainLevelCompletedFirstTime), "4");
+    Play(29, ReadyForAftermath);
+    EXPECT_EQ(Told(GameEventType::MovesLeftAfterLevel30), "");
+    Play(30, ReadyForAftermath);
+    EXPECT_NE(Told(GameEventType::MovesLeftAfterLevel30), "");
+}
+
+}  // namespace
