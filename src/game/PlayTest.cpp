@@ -15,7 +15,7 @@
 #include "game/boot/Boot.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEndView.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"
 

@@ -119,6 +119,7 @@ public:
 
 private:
     int ReadRows();  // the line of the first one
+    std::string HashContent() const;
 };
 
 // What is wrong with a level; empty when it can be played. The place is the tile's index, -1 for the level as a whole.

@@ -2,7 +2,7 @@
 
 #include "base/Errors.h"
 #include "boot/SystemBuilder.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 
 struct LevelDatabaseSystem {
     std::shared_ptr<LevelDifficultyModifiersRegistry> levelDifficultyModifiersRegistry;

@@ -18,6 +18,7 @@
 #include "inventory/IUnlimitedItems.h"
 #include "inventory/XperiaGift.h"
 #include "levelplay/session/SeagullManager.h"
+#include "levels/IMainProgression.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
@@ -116,6 +117,8 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult<DipToBlackFullScreenTransition, IFullScreenTransition>(
         std::make_shared<DipToBlackFullScreenTransition>());
     added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
+    added.AddBuildResult<DefaultLevelAmountProvider, ILevelAmountProvider>(
+        std::make_shared<DefaultLevelAmountProvider>());
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
 }
 
@@ -150,6 +153,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IAnalytics>());
     repository.Register(results.Get<IExternalAnalytics>());
     repository.Register(results.Get<IFlowStack>());
+    repository.Register(results.Get<IMainProgression>());
     repository.Register(results.Get<IInventoryManager>());
     repository.Register(results.Get<IUnlimitedItems>());
     repository.Register(results.Get<ILivesManager>());

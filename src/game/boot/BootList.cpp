@@ -16,6 +16,7 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "inventory/RewardFlows.h"
+#include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
@@ -172,11 +173,11 @@ std::vector<BuilderInfo> GetTypesToBoot() {
     return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
                   ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
                   GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
-                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
-                  ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
-                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder,
-                  GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
-                  ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
-                  OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder,
-                  OfflineUserSettingsSystemBuilder>();
+                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MainLevelsSystemBuilder,
+                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
+                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
+                  RewardsFactorySystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
+                  VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder,
+                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
+                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

@@ -1,9 +1,11 @@
 #include "game/flows/PlayLevelsFlow.h"
 
 #include "base/Text.h"
+#include "boot/ManagerRepository.h"
 #include "game/flows/LevelFlows.h"
 #include "levelplay/flow/PlayLevelImplementationFactory.h"
 #include "levelplay/screen/LevelEndView.h"
+#include "levels/IMainProgression.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
@@ -40,7 +42,8 @@ Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
         if (end.value.state == LevelEndState::Failed) co_yield game->RunContinueFlow(goesOn);
     } while (goesOn.value);
 
-    if (end.value.state == LevelEndState::Completed) level.SaveSessionAccomplishment(game->GetStats().Score);
+    if (end.value.state == LevelEndState::Completed)
+        ManagerRepository::Get<IMainProgression>()->SaveLevelAccomplishments(level, game->GetStats().Score);
     if (end.value.state != LevelEndState::Abandoned) co_yield ShowEnd(level);
     co_yield UIViewManager::Instance().FadeCameraFrontFill(1, 0.2f);
     game->DestroyViews();

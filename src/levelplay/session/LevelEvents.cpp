@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "levelplay/session/LevelSession.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 
 BasicMissionEventBase::BasicMissionEventBase(const LevelSession& session) {
     const LevelProxy& level = session.Level();
@@ -13,6 +13,9 @@ BasicMissionEventBase::BasicMissionEventBase(const LevelSession& session) {
     isHard = session.IsHard();
     isTutorial = session.IsTutorial();
     levelCollection = levelDatabaseName = database->GetMapAndLevelsIdentifier().Text();
+    levelDatabaseRevision = database->DatabaseRevision();
+    assetBundleName = database->AssetBundleFilenameForAnalytics();
+    assetBundleUrl = database->AssetBundleURL();
     levelFilename = level.LevelAssetName();
     levelGoalPiecesTotal = session.TotalGoalAmount();
     levelHash = session.Asset()->contentHash;

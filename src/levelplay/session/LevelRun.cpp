@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "levelplay/session/AfterMath.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "runtime/FiberHelper.h"
 
 namespace {

@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <charconv>
 
+#include <fmt/ranges.h>
+
 #include "base/Errors.h"
 #include "base/Text.h"
+#include "runtime/Codecs.h"
 
 namespace {
 
@@ -138,9 +141,34 @@ int LevelAsset::ReadRows() {
     return firstLine;
 }
 
+// Two files that are only written differently have the same.
+std::string LevelAsset::HashContent() const {
+    const ValueTypeFor<TileElementInfo> form;
+    std::string content;
+    for (const TileInfo& tile : tiles) {
+        content += form.PrintText(tile.piece);
+        for (const TileElementInfo& attachment : tile.attachments) content += "+" + form.PrintText(attachment);
+        content += ";";
+    }
+    for (const SpawnInfo& info : spawnInfos) content += fmt::format("{}*{};", info.id.ToString(), info.chance);
+    for (const PieceId& id : firstPieces) content += id.ToString() + ";";
+    const auto addRules = [&](int rulesMoves, int charge, const std::vector<int>& stars, const auto& powers) {
+        content += fmt::format("{} {} {};", rulesMoves, charge, fmt::join(stars, " "));
+        for (const MatchFlag power : powers) content += power.Text() + ";";
+    };
+    addRules(moves, overrideChargeAmount, starThresholds, enabledPowerupColors);
+    if (hardLevelParameters)
+        addRules(hardLevelParameters->moves, hardLevelParameters->overrideCharge, hardLevelParameters->starThresholds,
+                 hardLevelParameters->enabledPowerupColors);
+    content += fmt::format("{}{} {}{}{}", spawnExistingColorsOnly, amountOfOneTurnBoosters, enableOneTurnBoosterShield,
+                           enableOneTurnBoosterSuperaim, enableOneTurnBoosterSuperqueue);
+    return Codecs::CreateMd5(content);
+}
+
 void LevelAsset::Loaded() {
     const int firstLine = ReadRows();
     const auto problems = CheckLevel(*this);
+    contentHash = HashContent();
     if (problems.empty()) return;
     if (problems[0].tile < 0) Fail(": {}", problems[0].text);
     const int pair = problems[0].tile / (2 * NumTilesX - 1), rest = problems[0].tile % (2 * NumTilesX - 1);

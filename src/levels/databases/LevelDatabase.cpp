@@ -1,113 +1,20 @@
 #include "levels/LevelDatabase.h"
 
 #include <algorithm>
-#include <set>
+#include <charconv>
 
-#include "base/Errors.h"
-#include "base/Log.h"
-#include "base/TypeRegistry.h"
-#include "engine/assets/Resources.h"
-#include "levels/databases/MainResults.h"
-#include "runtime/JsonSerializer.h"
-
-void LevelAccomplishment::Describe(Description<LevelAccomplishment>& type) {
-    type.Json("stars", &LevelAccomplishment::Stars).Json("points", &LevelAccomplishment::Points);
-}
-
-// ---- Entries
-
-void LevelStub::Describe(Description<LevelStub>& type) {
-    type.Field("asset", &LevelStub::assetResourcePath)
-        .Field("metaClassType", &LevelStub::metaClassType)
-        .Field("metaDataAsJson", &LevelStub::metaDataAsJson)
-        .Field("difficulty", &LevelStub::difficulty);
-}
-
-std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
-    if (!loaded) loaded = Resources::Load<LevelCollectionEntry>(assetResourcePath);
-    if (!loaded) Fail("the level '{}' cannot be loaded", assetResourcePath);
-    return loaded;
-}
-
-void LevelStub::Unload() const {
-    if (!loaded || assetResourcePath.empty()) return;
-    Resources::Unload(*loaded);
-    loaded.reset();
-}
-
-const LevelMetaData* LevelStub::MetaData() const {
-    if (metaData || metaClassType.empty()) return metaData.get();
-    const TypeInfo* type = TypeRegistry::Find(metaClassType);
-    if (!type || !type->Is(TypeOf<LevelMetaData>()) || !type->make) return nullptr;
-    void* made = type->make();
-    metaData.reset(static_cast<LevelMetaData*>(type->Cast(made, TypeOf<LevelMetaData>())));
-    const Json json = Json::Parse(metaDataAsJson);
-    type->ForEach(&TypeInfo::json, made, [&](const Member& member, void* part) {
-        if (const Json& value = json[member.name]; !value.IsNull())
-            JsonSerializer::FromJson(*member.type, member.In(part), value, member.name);
-    });
-    return metaData.get();
-}
-
-int ILevelCollection::GetHumanNumber(const LevelProxy& level) const {
-    return ValidateLevelIndex(level.Index()) ? LevelStubs()[static_cast<std::size_t>(level.Index())].humanNumber : -1;
-}
-
-namespace {
-
-std::shared_ptr<LevelCollectionEntry> LoadEntry(const std::string& path) {
-    static std::set<std::string> beingLoaded;
-    if (!beingLoaded.insert(path).second) {
-        Log::Error("{}.xml: this group lists itself", path);
-        return nullptr;
-    }
-    auto entry = Resources::Load<LevelCollectionEntry>(path);
-    beingLoaded.erase(path);
-    if (!entry && !Resources::LoadBytes(path + ".xml"))
-        Log::Error("{}.xml: a map lists this level, but it isn't there", path);
-    return entry;
-}
-
-// What the entry's asset says of it. False when there is none that can be played.
-bool Complete(LevelStub& stub, int& levels, int& gates) {
-    const auto entry = stub.IsLoaded() ? stub.Load() : LoadEntry(stub.assetResourcePath);
-    const auto* group = dynamic_cast<const LevelGroupAsset*>(entry.get());
-    if (const auto* gate = dynamic_cast<const GateAsset*>(group)) {
-        stub.metaClassType = "GateMetaData";
-        stub.metaDataAsJson =
-            fmt::format(R"({{"gateIndex":{},"levelCount":{}}})", gates++, gate->NumberOfAvailableLevels());
-    }
-    if (const auto* level = dynamic_cast<const PuzzleLevel*>(entry.get())) stub.starThresholds = level->starThresholds;
-    stub.humanNumber = group ? levels : ++levels;
-    if (entry && !group) Resources::Unload(*entry);
-    return entry != nullptr;
-}
-
-// Players see levels numbered from 1 on; a group has the number of the level before it. An entry that can't be played
-// is left out, and the others keep their numbers, since results are stored under these.
-void CompleteStubs(std::vector<LevelStub>& stubs) {
-    int levels = 0, gates = 0;
-    std::erase_if(stubs, [&](LevelStub& stub) { return !Complete(stub, levels, gates); });
-    for (std::size_t i = 0; i < stubs.size(); ++i) stubs[i].index = static_cast<int>(i);
-}
-
-}  // namespace
-
-void LevelGroupAsset::Describe(Description<LevelGroupAsset>& type) {
-    type.Extends<LevelCollectionEntry>().Field("level", &LevelGroupAsset::levelStubs);
-}
-void LevelGroupAsset::Loaded() { CompleteStubs(levelStubs); }
-
-// ---- Databases
+#include "base/Text.h"
+#include "levels/MainProgressionManager.h"
+#include "levels/progress/PersistedLevelKeys.h"
+#include "platform/SystemInfo.h"
 
 void LevelDatabase::Describe(Description<LevelDatabase>& type) {
     type.Extends<Asset>().Field("level", &LevelDatabase::levelStubs);
 }
-void LevelDatabase::Loaded() { CompleteStubs(levelStubs); }
+void LevelDatabase::Loaded() { contentHash = LevelStub::CompleteAll(levelStubs); }
 
 LevelDifficulty LevelDatabase::GetLevelDifficulty(int index) const {
-    if (!ValidateLevelIndex(index)) return LevelDifficulty::Normal;
-    if (GetGateIndex(index) >= 0) return LevelDifficulty::Normal;
+    if (!ValidateLevelIndex(index) || GetGateIndex(index) >= 0) return LevelDifficulty::Normal;
     return difficultyModifier && difficultyModifier->IsLevelHard(GetLevel(index))
                ? LevelDifficulty::Hard
                : levelStubs[static_cast<std::size_t>(index)].difficulty;
@@ -139,6 +46,47 @@ int LevelDatabase::DotIndexToNonGateIndex(int dot) const {
     return index;
 }
 
+double LevelDatabase::GetLevelProgress(const LevelProxy& level) const {
+    const auto& path = level.IndexPath();
+    const bool isHere = !path.empty() && ValidateLevelIndex(path[0]);
+    return (isHere ? levelStubs[static_cast<std::size_t>(path[0])].humanNumber : -1) + GetGateProgress(level);
+}
+
+int LevelDatabase::GetRewardAssetIndex(const LevelProxy& level) const {
+    int rewards = 0;
+    const auto collection = level.LevelCollection();
+    if (!collection) return 0;
+    for (const LevelStub& stub : collection->LevelStubs()) {
+        if (stub.metaClassType != "RewardLevelMetaData") continue;
+        if (stub.index == level.Index()) break;
+        ++rewards;
+    }
+    return rewards;
+}
+
+// ---- Its source
+
+std::string LevelDatabase::AssetBundleFilename() const {
+    return source.Filename.empty()
+               ? fmt::format("LevelDatabase-android-{}.assetbundle", SystemInfoHelper::BundleVersion())
+               : source.Filename;
+}
+
+// The fifth part or a later one, between hyphens: "LevelDatabase-android-1-2-345-x.assetbundle".
+int LevelDatabase::DatabaseRevision() const {
+    if (source.Filename.empty()) return SystemInfoHelper::Facts().versionCode;
+    const auto parts = Text::Split(source.Filename, '-');
+    for (std::size_t i = parts.size(); i-- > 5;) {
+        const std::string_view part = parts[i - 1];
+        int revision = 0;
+        const auto [end, problem] = std::from_chars(part.data(), part.data() + part.size(), revision);
+        if (problem == std::errc() && end == part.data() + part.size()) return revision;
+    }
+    return -1;
+}
+
+// ---- Hard levels
+
 void LevelDifficultyModifiersRegistry::Register(std::shared_ptr<ILevelDifficultyModifier> modifier) {
     if (std::ranges::find(difficultyModifiers, modifier) == difficultyModifiers.end())
         difficultyModifiers.push_back(std::move(modifier));
@@ -147,38 +95,28 @@ bool LevelDifficultyModifiersRegistry::IsLevelHard(const LevelProxy& level) cons
     return std::ranges::any_of(difficultyModifiers, [&](const auto& modifier) { return modifier->IsLevelHard(level); });
 }
 
+// ---- The main map
+
 LevelProxy MainLevelDatabase::GetLevel(int index) const {
     return index < 0 ? LevelProxy::Invalid : LevelProxy(GetMapAndLevelsIdentifier(), {index});
 }
 
-std::string MainLevelDatabase::GetPersistedKey(const LevelProxy& level) const { return MainResults::KeyOf(level); }
+// Tools and tests that play levels for themselves have no progression: nothing is kept there.
+std::string MainLevelDatabase::GetPersistedKey(const LevelProxy& level) const {
+    return PersistedLevelKeys::KeyOf(level);
+}
 std::shared_ptr<ILevelAccomplishment> MainLevelDatabase::GetLevelData(bool createIfNotExisting,
                                                                       const LevelProxy& level) const {
-    return MainResults::Instance().Get(MainResults::KeyOf(level), createIfNotExisting);
+    auto* progression = MainProgressionManager::Instance();
+    return progression ? progression->GetLevelData(createIfNotExisting, level) : nullptr;
 }
 void MainLevelDatabase::RemoveLevelData(const LevelProxy& level) const {
-    MainResults::Instance().Remove(MainResults::KeyOf(level));
+    if (auto* progression = MainProgressionManager::Instance()) progression->RemoveLevelData(level);
 }
-void MainLevelDatabase::Save() const { MainResults::Instance().Save(); }
-
-LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
-
-LevelDatabaseCollection& LevelDatabaseCollection::Instance() {
-    static LevelDatabaseCollection collection;
-    return collection;
+void MainLevelDatabase::Save() const {
+    if (auto* progression = MainProgressionManager::Instance()) progression->Save();
 }
-
-void LevelDatabaseCollection::Add(std::shared_ptr<LevelDatabase> database) {
-    std::erase_if(databases, [&](const auto& other) {
-        return other->GetMapAndLevelsIdentifier() == database->GetMapAndLevelsIdentifier();
-    });
-    databases.push_back(std::move(database));
-}
-
-std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIdentifier map) const {
-    const auto found =
-        std::ranges::find(databases, map, [](const auto& database) { return database->GetMapAndLevelsIdentifier(); });
-    if (found == databases.end()) return nullptr;
-    (*found)->Initialize(difficultyModifier);
-    return *found;
+double MainLevelDatabase::GetGateProgress(const LevelProxy& level) const {
+    const auto* progression = MainProgressionManager::Instance();
+    return progression ? progression->GetGateProgress(level) : 0;
 }

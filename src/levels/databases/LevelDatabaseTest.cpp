@@ -1,4 +1,4 @@
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 
 #include <unistd.h>
 
@@ -69,31 +69,70 @@ TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
     EXPECT_EQ(std::ranges::count(complaints, '\n'), 4) << complaints;
 }
 
-// Stars for 100, 200 and 300 points.
-TEST(LevelDatabaseTest, OnlyTheBetterResultIsKept) {
-    RegisterLevelTypes();
-    const auto database = std::make_shared<MainLevelDatabase>();
-    for (int i = 0; i < 2; ++i) {
-        LevelStub& stub = database->levelStubs.emplace_back();
-        stub.starThresholds = {100, 200, 300};
-        stub.humanNumber = i + 1;
-    }
-    LevelDatabaseCollection::Instance().Add(database);
-    const LevelProxy first = database->GetLevel(0), second = first.NextLevel();
-    for (const auto& [points, stars] : {std::pair{99, 0}, {100, 1}, {299, 2}, {300, 3}})
-        EXPECT_EQ(first.NumberOfStarsFromPoints(points), stars);
+// A database that was downloaded comes into use when a map is shown, and goes with its bundle.
+TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
+    using State = IManagedAssetBundle::State;
+    struct Bundle final : IManagedAssetBundle {
+        State state = State::AwaitingConsumption;
+        AssetBundleInfo info{"LevelDatabase-android-1-2-345-x.assetbundle", "there"};
+        std::function<void()> consumed;
+        State CurrentState() const override { return state; }
+        const AssetBundleInfo& Info() const override { return info; }
+        void ConsumeChanges() override {
+            state = State::Consumed;
+            consumed();
+        }
+    };
+    struct Bundles final : IManagedAssetBundleManager {
+        std::shared_ptr<Bundle> bundle = std::make_shared<Bundle>();
+        std::function<void(State)> stateChanged;
+        int registered = 0;
+        std::shared_ptr<IManagedAssetBundle> RegisterManagedAssetBundleHandler(
+            std::string, std::function<void(State)> handler) override {
+            ++registered;
+            stateChanged = std::move(handler);
+            return bundle;
+        }
+    };
 
-    first.SaveSessionAccomplishment(0, true);
-    EXPECT_FALSE(second.IsUnlocked());
-    first.SaveSessionAccomplishment(300);
-    first.SaveSessionAccomplishment(100);
-    EXPECT_EQ(first.Points(), 300);
-    EXPECT_EQ(first.Stars(), 3);
-    EXPECT_TRUE(second.IsUnlocked());
-    EXPECT_FALSE(second.NextLevel().IsValid());
-    EXPECT_EQ(first, LevelProxy("Main", {5, 0}));
-    first.SaveSessionAccomplishment(100, true);
-    EXPECT_EQ(first.Stars(), 1);
+    RegisterLevelTypes();
+    AddPieceKind({"GoalPiece", true, 0});
+    AddPieceKind({"NormalPiece", true, 0});
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("bundles{}", getpid());
+    for (const auto& [place, levels] : {std::pair{"built", 1}, {"bundle", 2}}) {
+        std::filesystem::create_directories(folder / place / "LevelDatabases");
+        std::ofstream(folder / place / "Level.xml") << fmt::format(
+            R"(<LevelAsset moves="{}" starThresholds="1 2 3"><rows>r . . . . . . . . . . .</rows><spawnInfos id="NormalPiece:Red"/></LevelAsset>)",
+            levels);
+        std::string entries;
+        for (int i = 0; i < levels; ++i) entries += R"(<level asset="Level"/>)";
+        std::ofstream(folder / place / "LevelDatabases/Main.xml")
+            << "<MainLevelDatabase>" << entries << "</MainLevelDatabase>";
+    }
+    Resources::SetFolders({folder / "built"});
+    LevelDatabaseCollection databases;
+    const auto bundles = std::make_shared<Bundles>();
+    bundles->bundle->consumed = [&] { Resources::SetFolders({folder / "bundle", folder / "built"}); };
+    databases.SetBundles(bundles);
+    databases.RegisterLevelDatabaseListener("Main");
+    databases.RegisterLevelDatabaseListener("Main");
+    EXPECT_EQ(bundles->registered, 1);
+    const auto first = databases.GetLevelDatabase("Main");
+    EXPECT_EQ(first->NumberOfAvailableLevels(), 1);
+
+    databases.UpdateLevelDatabasesIfAvailable();
+    const auto newer = databases.GetLevelDatabase("Main");
+    EXPECT_EQ(newer->NumberOfAvailableLevels(), 2);
+    EXPECT_EQ(newer->DatabaseRevision(), 345);
+    EXPECT_NE(newer->GetContentHash(), first->GetContentHash());
+    EXPECT_EQ(std::dynamic_pointer_cast<LevelAsset>(newer->levelStubs[0].Load())->moves, 2);
+
+    Resources::SetFolders({folder / "built"});
+    bundles->stateChanged(State::Unloaded);
+    EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
+    std::filesystem::remove_all(folder);
+    newer->SetSource({"LevelDatabase-android-77.assetbundle", ""});
+    EXPECT_EQ(newer->DatabaseRevision(), -1);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "levels/LevelProxy.h"
 
 #include "base/Errors.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 
 const LevelProxy LevelProxy::Invalid{MapIdentifier(), {INVALID_INDEX}};
 

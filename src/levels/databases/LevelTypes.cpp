@@ -1,9 +1,10 @@
 #include "levels/LevelTypes.h"
 
 #include "base/TypeRegistry.h"
-#include "levels/LevelDatabase.h"
+#include "levels/MainProgressionManager.h"
 
 void RegisterLevelTypes() {
     TypeRegistry::Add(MakeTypeModule<LevelAsset, RewardLevelAsset, GateAsset, LevelSequenceAsset, GateMetaData,
-                                     RewardLevelMetaData, MainLevelDatabase>("levels"));
+                                     RewardLevelMetaData, MainLevelDatabase, MainProgressionManager::PersistableState,
+                                     MainProgressionManager::PublicState>("levels"));
 }

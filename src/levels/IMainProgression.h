@@ -1,0 +1,62 @@
+#pragma once
+
+#include <limits>
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/GameEventManager.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettings.h"
+#include "levels/LevelDatabase.h"
+
+// How far the player has come on the main map. Levels are meant by their entry in its database, where gates count, or
+// by the human number that players see.
+class IMainProgression {
+public:
+    virtual ~IMainProgression() = default;
+
+    Event<> developerCheated;
+
+    // As far as levels are open to anybody; -1 when none is.
+    virtual int MaxAvailableLevel() const = 0;
+    virtual int MaxAvailableLevelHumanNumber() const = 0;
+
+    // Nothing completed: Invalid, -1 and 0. The first level is always unlocked.
+    virtual LevelProxy GetFarthestCompletedLevelProxy() const = 0;
+    virtual int GetFarthestCompletedLevelIndex() const = 0;
+    virtual int GetFarthestCompletedLevelHumanNumber() const = 0;
+    virtual LevelProxy GetFarthestUnlockedLevelProxy() const = 0;
+    virtual int GetFarthestUnlockedLevelIndex() const = 0;
+    virtual int GetFarthestUnlockedLevelHumanNumber() const = 0;
+
+    virtual std::shared_ptr<MainLevelDatabase> GetDatabase() const = 0;
+    virtual int GetNumberOfStarsInLevel(int levelIndex) const = 0;
+    virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) = 0;
+    // Of a level that was won. The better result is kept.
+    virtual void SaveLevelAccomplishments(const LevelProxy& level, int score) = 0;
+    virtual void Save() = 0;
+
+    // Everything up to this entry is completed, and nothing behind it.
+    virtual void Developer_CompleteLevels(int upToLevelId, int wantedStars, bool notifyProvider) = 0;
+};
+
+// Opens more levels of the main map while the game is out, within the limits of its database.
+class ILevelAmountProvider {
+public:
+    virtual ~ILevelAmountProvider() = default;
+    virtual int GetMaxAvailableHumanNumber() const = 0;
+};
+class DefaultLevelAmountProvider final : public ILevelAmountProvider {
+public:
+    int GetMaxAvailableHumanNumber() const override { return 0; }
+};
+
+struct MainLevelsSystem {
+    std::shared_ptr<IMainProgression> mainProgression;
+};
+class MainLevelsSystemBuilder final
+    : public SystemBuilder<MainLevelsSystem, IUserSettings, IGameEventManager, IAnalytics, ILevelAmountProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    MainLevelsSystem Build() override;
+};

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "levels/LevelDatabase.h"
+#include "platform/ManagedBundles.h"
+
+// Finds the database of a map: the one that was built in, or a newer one that was downloaded.
+class LevelDatabaseCollection {
+public:
+    LevelDatabaseCollection();  // reads all that are built in
+
+    static LevelDatabaseCollection& Instance();
+
+    std::shared_ptr<LevelDatabase> GetLevelDatabase(MapIdentifier map) const;  // null when there is none
+    void Add(std::shared_ptr<LevelDatabase> database);                         // in place of the one for the same map
+    void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) {
+        difficultyModifier = std::move(modifier);
+    }
+
+    // Newer databases. Those of a map are looked for once somebody has asked for them, and come into use when a map is
+    // shown, so that no level changes while it is played. Without bundles nothing ever arrives.
+    void SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager) { bundles = std::move(manager); }
+    void RegisterLevelDatabaseListener(const std::string& map);
+    void UpdateLevelDatabasesIfAvailable();
+    void UnloadAllLevels();  // they are loaded again when they are played
+
+private:
+    void Reload(const std::string& map, AssetBundleInfo source);
+
+    std::vector<std::shared_ptr<LevelDatabase>> databases;
+    std::shared_ptr<ILevelDifficultyModifier> difficultyModifier;
+    std::shared_ptr<IManagedAssetBundleManager> bundles;
+    std::map<std::string, std::shared_ptr<IManagedAssetBundle>> listened;  // by map
+};
+
+// For services that are made once, and want the database that is there when they ask.
+class ILevelDatabaseGetter {
+public:
+    virtual ~ILevelDatabaseGetter() = default;
+    virtual std::shared_ptr<LevelDatabase> Get() const = 0;
+};
+class LevelDatabaseGetter final : public ILevelDatabaseGetter {
+public:
+    explicit LevelDatabaseGetter(MapIdentifier map) : map(map) {}
+    std::shared_ptr<LevelDatabase> Get() const override {
+        return LevelDatabaseCollection::Instance().GetLevelDatabase(map);
+    }
+
+private:
+    MapIdentifier map;
+};

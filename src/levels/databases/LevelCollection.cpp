@@ -1,0 +1,100 @@
+#include "levels/LevelCollection.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "base/TypeRegistry.h"
+#include "engine/assets/Resources.h"
+#include "runtime/Codecs.h"
+#include "runtime/JsonSerializer.h"
+
+void LevelAccomplishment::Describe(Description<LevelAccomplishment>& type) {
+    type.Json("stars", &LevelAccomplishment::Stars).Json("points", &LevelAccomplishment::Points);
+}
+
+void LevelStub::Describe(Description<LevelStub>& type) {
+    type.Field("asset", &LevelStub::assetResourcePath)
+        .Field("metaClassType", &LevelStub::metaClassType)
+        .Field("metaDataAsJson", &LevelStub::metaDataAsJson)
+        .Field("difficulty", &LevelStub::difficulty);
+}
+
+std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
+    if (!loaded) loaded = Resources::Load<LevelCollectionEntry>(assetResourcePath);
+    if (!loaded) Fail("the level '{}' cannot be loaded", assetResourcePath);
+    return loaded;
+}
+
+void LevelStub::Unload() const {
+    if (!loaded || assetResourcePath.empty()) return;
+    Resources::Unload(*loaded);
+    loaded.reset();
+}
+
+const LevelMetaData* LevelStub::MetaData() const {
+    if (metaData || metaClassType.empty()) return metaData.get();
+    const TypeInfo* type = TypeRegistry::Find(metaClassType);
+    if (!type || !type->Is(TypeOf<LevelMetaData>()) || !type->make) return nullptr;
+    void* made = type->make();
+    metaData.reset(static_cast<LevelMetaData*>(type->Cast(made, TypeOf<LevelMetaData>())));
+    const Json json = Json::Parse(metaDataAsJson);
+    type->ForEach(&TypeInfo::json, made, [&](const Member& member, void* part) {
+        if (const Json& value = json[member.name]; !value.IsNull())
+            JsonSerializer::FromJson(*member.type, member.In(part), value, member.name);
+    });
+    return metaData.get();
+}
+
+int ILevelCollection::GetHumanNumber(const LevelProxy& level) const {
+    return ValidateLevelIndex(level.Index()) ? LevelStubs()[static_cast<std::size_t>(level.Index())].humanNumber : -1;
+}
+
+namespace {
+
+std::shared_ptr<LevelCollectionEntry> LoadEntry(const std::string& path) {
+    static std::set<std::string> beingLoaded;
+    if (!beingLoaded.insert(path).second) {
+        Log::Error("{}.xml: this group lists itself", path);
+        return nullptr;
+    }
+    auto entry = Resources::Load<LevelCollectionEntry>(path);
+    beingLoaded.erase(path);
+    if (!entry && !Resources::LoadBytes(path + ".xml"))
+        Log::Error("{}.xml: a map lists this level, but it isn't there", path);
+    return entry;
+}
+
+// What the entry's asset says of it. False when there is none that can be played.
+bool Complete(LevelStub& stub, int& levels, int& gates, std::string& content) {
+    const auto entry = stub.IsLoaded() ? stub.Load() : LoadEntry(stub.assetResourcePath);
+    const auto* level = dynamic_cast<const PuzzleLevel*>(entry.get());
+    stub.humanNumber = !entry || level ? ++levels : levels;
+    if (!entry) return false;
+    content += entry->contentHash + " ";
+    if (level) stub.starThresholds = level->starThresholds;
+    if (dynamic_cast<const RewardLevelAsset*>(entry.get())) stub.metaClassType = "RewardLevelMetaData";
+    if (const auto* gate = dynamic_cast<const GateAsset*>(entry.get())) {
+        stub.metaClassType = "GateMetaData";
+        stub.metaDataAsJson =
+            fmt::format(R"({{"gateIndex":{},"levelCount":{}}})", gates++, gate->NumberOfAvailableLevels());
+    }
+    if (level) Resources::Unload(*entry);
+    return true;
+}
+
+}  // namespace
+
+std::string LevelStub::CompleteAll(std::vector<LevelStub>& stubs) {
+    int levels = 0, gates = 0;
+    std::string content;
+    std::erase_if(stubs, [&](LevelStub& stub) { return !Complete(stub, levels, gates, content); });
+    for (std::size_t i = 0; i < stubs.size(); ++i) stubs[i].index = static_cast<int>(i);
+    return Codecs::CreateMd5(content);
+}
+
+void LevelGroupAsset::Describe(Description<LevelGroupAsset>& type) {
+    type.Extends<LevelCollectionEntry>().Field("level", &LevelGroupAsset::levelStubs);
+}
+void LevelGroupAsset::Loaded() { contentHash = LevelStub::CompleteAll(levelStubs); }

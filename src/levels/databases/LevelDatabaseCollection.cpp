@@ -1,0 +1,67 @@
+#include "levels/LevelDatabaseCollection.h"
+
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
+
+LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
+
+LevelDatabaseCollection& LevelDatabaseCollection::Instance() {
+    static LevelDatabaseCollection collection;
+    return collection;
+}
+
+void LevelDatabaseCollection::Add(std::shared_ptr<LevelDatabase> database) {
+    std::erase_if(databases, [&](const auto& other) {
+        return other->GetMapAndLevelsIdentifier() == database->GetMapAndLevelsIdentifier();
+    });
+    databases.push_back(std::move(database));
+}
+
+std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIdentifier map) const {
+    const auto found =
+        std::ranges::find(databases, map, [](const auto& database) { return database->GetMapAndLevelsIdentifier(); });
+    if (found == databases.end()) return nullptr;
+    (*found)->Initialize(difficultyModifier);
+    return *found;
+}
+
+// ---- Newer ones
+
+void LevelDatabaseCollection::RegisterLevelDatabaseListener(const std::string& map) {
+    if (!bundles || listened.contains(map)) return;
+    listened[map] = bundles->RegisterManagedAssetBundleHandler(map, [this, map](IManagedAssetBundle::State state) {
+        if (state == IManagedAssetBundle::State::Unloaded) Reload(map, {});
+    });
+}
+
+void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
+    for (const auto& [map, bundle] : listened) {
+        const auto state = bundle->CurrentState();
+        if (state == IManagedAssetBundle::State::AwaitingConsumption) {
+            bundle->ConsumeChanges();
+            Reload(map, bundle->Info());
+        } else if (const auto database = GetLevelDatabase(map); state == IManagedAssetBundle::State::Unavailable &&
+                                                                database && !database->AssetBundleURL().empty()) {
+            Reload(map, {});
+        }
+    }
+}
+
+// One without a level that can be played doesn't replace another.
+void LevelDatabaseCollection::Reload(const std::string& map, AssetBundleInfo source) {
+    if (const auto before = GetLevelDatabase(map)) {
+        for (const LevelStub& stub : before->LevelStubs()) stub.Unload();
+        Resources::Unload(*before);
+    }
+    const auto database = Resources::Load<LevelDatabase>("LevelDatabases/" + map);
+    if (!database || database->NumberOfAvailableLevels() == 0) return;
+    database->SetSource(std::move(source));
+    Add(database);
+}
+
+void LevelDatabaseCollection::UnloadAllLevels() {
+    for (const auto& database : databases) {
+        for (const LevelStub& stub : database->LevelStubs()) stub.Unload();
+    }
+}
