@@ -17,6 +17,7 @@
 #include "inventory/InventorySystemBuilder.h"
 #include "inventory/RewardFlows.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
@@ -170,13 +171,13 @@ std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
     return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
-                  ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
-                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
-                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MusicSystemBuilder,
-                  ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
-                  PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder,
-                  GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
-                  ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder,
-                  OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder,
-                  OfflineUserSettingsSystemBuilder>();
+                  BuildSupportSystemBuilder, ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder,
+                  GameEventsSystemBuilder, GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder,
+                  InventorySystemBuilder, LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder,
+                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
+                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
+                  RewardsFactorySystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
+                  VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder,
+                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
+                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }
