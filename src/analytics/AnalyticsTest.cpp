@@ -58,7 +58,8 @@ struct AnalyticsTest : testing::Test {
     ~AnalyticsTest() override { Files::Delete(folder); }
 
     std::unique_ptr<VantrelAnalytics> Start() {
-        return std::make_unique<VantrelAnalytics>(folder, device, crashes, clock);
+        return std::make_unique<VantrelAnalytics>(folder, device, crashes, clock,
+                                                  ConfigGetter<VantrelAnalyticsConfiguration>(configuration));
     }
     // All events on disk, and none of them afterwards.
     Json::List Take(VantrelAnalytics& analytics) {
@@ -85,6 +86,7 @@ struct AnalyticsTest : testing::Test {
     std::shared_ptr<Device> device = std::make_shared<Device>();
     std::shared_ptr<Crashes> crashes = std::make_shared<Crashes>();
     std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>();
 };
 
 }  // namespace
@@ -143,6 +145,15 @@ TEST_F(AnalyticsTest, DecoratorsCompleteEventsAndMissingParametersAreReported) {
     EXPECT_EQ(events[2]["ts_param1"].AsNumber(), 86400);
     EXPECT_TRUE(events[2]["i_param2"].IsNull());
     EXPECT_EQ(heard, 3);
+}
+
+TEST_F(AnalyticsTest, ASampleOfThePlayersAlsoTriesOutThePipeline) {
+    const auto analytics = Start();
+    EXPECT_TRUE(analytics->StagingStore().Pools().empty());
+    configuration->Set(Json::Parse(R"({"AnalyticsConfig":{"SendToStagingModulo":1}})"));
+    analytics->LogEvent(Sorted{});
+    EXPECT_EQ(analytics->StagingStore().Pools().size(), 1u);
+    EXPECT_EQ(analytics->Store().Pools().size(), 1u);
 }
 
 TEST_F(AnalyticsTest, PoolsKeepWhatASuddenEndLeaves) {
@@ -216,6 +227,11 @@ TEST_F(AnalyticsTest, DescribesTheDeviceInFixedWords) {
     EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(19800), "+05");
     EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(-12600), "-03");
     EXPECT_EQ(ClientDeviceEventUtils::GetTimezoneOffset(0), "+00");
+    const std::tuple<const char*, const char*, const char*> languages[] = {{"nb", "NO", "nn"}, {"zh", "CN", "zh"},
+                                                                           {"zh", "TW", "en"}, {"cy", "GB", "en"},
+                                                                           {"de", "", "de"},   {"", "", "en"}};
+    for (const auto& [language, country, code] : languages)
+        EXPECT_EQ(ClientDeviceEventUtils::GetDeviceLanguageCode(language, country), code) << language << country;
 }
 
 TEST(TooltipsTest, ReportsWhatIsKnown) {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "boot/RuntimeConsole.h"
 #include "boot/SystemBuilder.h"
 #include "runtime/DateHelper.h"
 #include "runtime/LocalStorage.h"
@@ -45,6 +46,9 @@ class InstallTime final : public IInstallTime {
 public:
     explicit InstallTime(std::shared_ptr<IVantrelDateTime> clock);
     int GetSecondsSinceFirstInstall() const override;
+
+    // They make the installation older, from the next start on.
+    static std::vector<ConsoleCommand> ConsoleCommands();
 
 private:
     std::shared_ptr<IVantrelDateTime> clock;

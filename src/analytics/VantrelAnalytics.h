@@ -26,11 +26,13 @@ struct VantrelAnalyticsConfiguration {
 // Records the events in pools on disk, and opens a session at each start and each return to the game.
 class VantrelAnalytics final : public IAnalytics {
 public:
-    VantrelAnalytics(std::filesystem::path folder, std::shared_ptr<ISystemInfo> systemInfo,
-                     std::shared_ptr<ICrashReporter> crashReporter, std::shared_ptr<IVantrelDateTime> clock);
+    VantrelAnalytics(const std::filesystem::path& folder, std::shared_ptr<ISystemInfo> systemInfo,
+                     std::shared_ptr<ICrashReporter> crashReporter, std::shared_ptr<IVantrelDateTime> clock,
+                     ConfigGetter<VantrelAnalyticsConfiguration> configuration);
 
     const std::string& SessionId() const { return sessionId; }
-    EventsStore& Store() { return store; }
+    EventsStore& Store() { return production; }
+    EventsStore& StagingStore() { return staging; }
 
     // The player has come back to the game, or leaves it.
     void StartSession(bool isColdBoot);
@@ -53,13 +55,15 @@ private:
         Log(TypeOf<E>(), &event, std::move(moment));
     }
     double Now() const;
+    bool IsInStagingSample() const;
     void LogFirstSession(const std::string& lastUserId);
     Json MakeRecord(const EventDefinition& definition, void* event, const Moment& moment);
 
     std::shared_ptr<ISystemInfo> systemInfo;
     std::shared_ptr<ICrashReporter> crashReporter;
     std::shared_ptr<IVantrelDateTime> clock;
-    EventsStore store;
+    ConfigGetter<VantrelAnalyticsConfiguration> configuration;
+    EventsStore production, staging;
     std::vector<Decorator> decorators;
     std::string sessionId;
 };

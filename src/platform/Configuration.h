@@ -44,7 +44,7 @@ public:
 
 protected:
     virtual std::shared_ptr<const void>& CachedRecord(const TypeInfo& type) = 0;
-    virtual Json GetSection(const TypeInfo& type) const = 0;
+    virtual Json GetSection(const TypeInfo& type) = 0;
 };
 
 // Reads through to the current record at every call.
@@ -86,11 +86,12 @@ public:
 
 protected:
     std::shared_ptr<const void>& CachedRecord(const TypeInfo& type) override { return records[&type]; }
-    Json GetSection(const TypeInfo& type) const override;
+    Json GetSection(const TypeInfo& type) override;
 
 private:
     Json document;
     std::unordered_map<const TypeInfo*, std::shared_ptr<const void>> records;
+    std::unordered_map<std::string_view, const TypeInfo*> owners;  // by the name of their section
 };
 
 struct ConfigurationSystem {

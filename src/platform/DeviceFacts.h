@@ -11,8 +11,8 @@ struct DeviceFacts {
     std::string locale, countryCode;  // "pt_BR" and "BR"; empty when the system doesn't tell
 
     std::string packageName = "com.vantrelgames.dabbleroo";
-    std::string versionName = "1.0.0";
-    int versionCode = 1;
+    std::string versionName = "0.0.0";  // boot takes both from the build constants
+    int versionCode = 0;
 
     std::filesystem::path dataFolder;  // where the player's data is kept
 

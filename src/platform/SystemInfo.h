@@ -5,7 +5,9 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
+#include "boot/RuntimeConsole.h"
 #include "platform/DeviceFacts.h"
 #include "platform/VersionName.h"
 
@@ -77,6 +79,8 @@ int ParsePatchVersion(std::string_view version);
 // Whether the part is the same as that of the running game.
 bool IsMinorVersionMatch(std::string_view version);
 bool IsPatchVersionMatch(std::string_view version);
+
+std::vector<ConsoleCommand> ConsoleCommands();  // each tells the log one fact
 
 }  // namespace SystemInfoHelper
 

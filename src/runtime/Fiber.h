@@ -45,6 +45,7 @@ public:
 
     // Runs until it has to wait. True while there is something left to run. An error of a routine leaves here.
     bool Step() override;
+    // For routines that don't wait for time. One that does would never end, and is refused.
     void StepUntilTerminated();
 
     // Ends everything, the innermost routine first, and calls the handlers.
@@ -77,6 +78,7 @@ private:
     };
 
     void AddLevel(Routine code);
+    void Leave();
     void Pop(bool isTerminating);
     bool Interpret(Yield yielded);  // true when the fiber has to wait
 

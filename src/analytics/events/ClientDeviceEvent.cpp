@@ -1,9 +1,11 @@
 #include "analytics/events/ClientDeviceEvent.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "base/DateTime.h"
 #include "base/Text.h"
+#include "platform/LocalizationRuntime.h"
 
 ClientDeviceEvent::ClientDeviceEvent(const ISystemInfo& systemInfo)
     : model(systemInfo.GetModel()),
@@ -19,8 +21,9 @@ ClientDeviceEvent::ClientDeviceEvent(const ISystemInfo& systemInfo)
       store(systemInfo.GetStore()) {
     const DateTime now = DateTime::UtcNow();
     timezoneOffset = ClientDeviceEventUtils::GetTimezoneOffset(static_cast<int>((now.ToLocal() - now).TotalSeconds()));
-    const std::string language = systemInfo.GetCurrentLocale().substr(0, 2);
-    deviceLanguageCode = language.empty() ? "en" : language;
+    const std::string locale = systemInfo.GetCurrentLocale();
+    deviceLanguageCode = ClientDeviceEventUtils::GetDeviceLanguageCode(locale.substr(0, locale.find('_')),
+                                                                       systemInfo.GetLocaleCountryCode());
     const StorageSize storage = GetInternalStorageSize(systemInfo.Facts().dataFolder);
     availableInternalStorage = static_cast<double>(storage.available),
     totalInternalStorage = static_cast<double>(storage.total);
@@ -60,6 +63,17 @@ std::string ClientDeviceEventUtils::GetOperatingSystem(std::string_view operatin
         return std::string(isFire ? "FIREOS" : name);
     }
     return "UNKNOWN";
+}
+
+std::string ClientDeviceEventUtils::GetDeviceLanguageCode(std::string_view language, std::string_view country) {
+    constexpr std::string_view known[] = {"af", "ar", "eu", "be", "bg", "ca", "zh", "cs", "da", "nl",
+                                          "en", "et", "fo", "fi", "fr", "de", "el", "he", "hu", "is",
+                                          "id", "it", "ja", "ko", "lv", "lt", "nn", "pl", "pt", "ro",
+                                          "ru", "sr", "sk", "sl", "es", "sv", "th", "tr", "uk", "vi"};
+    if (language == "no" || language == "nb") return "nn";
+    if (language == "hr" || language == "bs") return "sr";
+    if (DetectLanguage(language, country) == LanguageCode::ZH_HANT) return "en";
+    return std::string(std::ranges::find(known, language) == std::end(known) ? "en" : language);
 }
 
 std::string ClientDeviceEventUtils::GetTimezoneOffset(int seconds) {

@@ -24,6 +24,8 @@ struct ClientDeviceEvent {
 namespace ClientDeviceEventUtils {
 
 std::string GetOperatingSystem(std::string_view operatingSystem, std::string_view deviceModel);
+// "de"; English for languages that the reports don't know.
+std::string GetDeviceLanguageCode(std::string_view language, std::string_view country);
 std::string GetTimezoneOffset(int seconds);  // "+02"
 
 }  // namespace ClientDeviceEventUtils

@@ -2,12 +2,18 @@
 
 #include <algorithm>
 
+#include "base/Errors.h"
+
 namespace {
 
-constexpr std::string_view dateFormat = "yyyy-MM-dd HH:mm:ss";
+constexpr std::string_view dateFormat = "yyyy-MM-dd HH:mm:ss", installKey = "InstallTimeTrackingFirstInstallTime";
 
 std::optional<DateTime> LoadDate(std::string_view key) {
     return DateTime::Parse(PlayerPrefsSignedString("", key).Load(), dateFormat, DateTime::Kind::Utc);
+}
+
+void SetTimeBack(int days) {
+    PlayerPrefsSignedString("", installKey).Save((DateTime::Now() - TimeSpan::FromDays(days)).Format(dateFormat));
 }
 
 }  // namespace
@@ -23,8 +29,7 @@ void InstallId::Delete() {
 }
 
 InstallTime::InstallTime(std::shared_ptr<IVantrelDateTime> given) : clock(std::move(given)) {
-    constexpr std::string_view key = "InstallTimeTrackingFirstInstallTime";
-    if (const auto stored = LoadDate(key)) {
+    if (const auto stored = LoadDate(installKey)) {
         firstInstall = *stored;
         return;
     }
@@ -32,7 +37,17 @@ InstallTime::InstallTime(std::shared_ptr<IVantrelDateTime> given) : clock(std::m
     for (const auto older : {"FeatureManagerFirstInstallTime", "AdProviderManagerFirstInstallTime"}) {
         firstInstall = std::min(firstInstall, LoadDate(older).value_or(firstInstall));
     }
-    PlayerPrefsSignedString("", key).Save(firstInstall.Format(dateFormat));
+    PlayerPrefsSignedString("", installKey).Save(firstInstall.Format(dateFormat));
+}
+
+std::vector<ConsoleCommand> InstallTime::ConsoleCommands() {
+    return {{"InstallTime", "SetTime14DaysBack", "Set first install time back 14 days from today.",
+             [](std::span<const std::string>) { SetTimeBack(14); }},
+            {"InstallTime", "SetTimeXDaysBack", "Set first install time back x days from today.",
+             [](std::span<const std::string> arguments) {
+                 if (arguments.size() != 1) Fail("SetTimeXDaysBack takes a number of days");
+                 SetTimeBack(std::stoi(arguments[0]));
+             }}};
 }
 
 int InstallTime::GetSecondsSinceFirstInstall() const {

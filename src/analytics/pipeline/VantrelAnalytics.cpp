@@ -6,6 +6,7 @@
 #include "analytics/events/SessionEvents.h"
 #include "base/Text.h"
 #include "platform/ActivityManager.h"
+#include "runtime/Codecs.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -48,17 +49,25 @@ void AnalyticsMemory::Log(const TypeInfo& type, void* event, Moment) {
     events.push_back({std::string(definition.name), std::move(parameters)});
 }
 
-VantrelAnalytics::VantrelAnalytics(std::filesystem::path folder, std::shared_ptr<ISystemInfo> systemInfo,
+VantrelAnalytics::VantrelAnalytics(const std::filesystem::path& folder, std::shared_ptr<ISystemInfo> systemInfo,
                                    std::shared_ptr<ICrashReporter> crashReporter,
-                                   std::shared_ptr<IVantrelDateTime> clock)
+                                   std::shared_ptr<IVantrelDateTime> clock,
+                                   ConfigGetter<VantrelAnalyticsConfiguration> configuration)
     : systemInfo(std::move(systemInfo)),
       crashReporter(std::move(crashReporter)),
       clock(std::move(clock)),
-      store(std::move(folder)) {
+      configuration(std::move(configuration)),
+      production(folder / "production/PersistedEvents"),
+      staging(folder / "staging/PersistedEvents") {
     StartSession(true);
 }
 
 double VantrelAnalytics::Now() const { return clock->UtcNow().ToUnixSeconds(); }
+
+bool VantrelAnalytics::IsInStagingSample() const {
+    const int modulo = configuration.Get()->sendToStagingModulo;
+    return modulo > 0 && Codecs::SpreadingNumber(systemInfo->GetDeviceId()) % modulo == 0;
+}
 
 void VantrelAnalytics::Pause() { VantrelPlayerPrefs::SetString(lastActiveKey, fmt::format("{}", Now())); }
 
@@ -92,7 +101,8 @@ void VantrelAnalytics::Log(const TypeInfo& type, void* event, Moment moment) {
     Pause();  // the last moment of activity
     const EventDefinition& definition = EventDefinition::Of(type);
     const Json record = MakeRecord(definition, event, moment);
-    store.AddEvent(record);
+    production.AddEvent(record);
+    if (IsInStagingSample()) staging.AddEvent(record);
     eventLogged.Raise(definition, record);
 }
 
@@ -120,8 +130,8 @@ Json VantrelAnalytics::MakeRecord(const EventDefinition& definition, void* event
 VantrelAnalyticsSystem VantrelAnalyticsSystemBuilder::Build() {
     const auto& [systemInfo, configuration, crashReporter, constants, installId] = needed;
     const auto analytics = std::make_shared<VantrelAnalytics>(
-        systemInfo->Facts().dataFolder / "VantrelAnalytics/production/PersistedEvents", systemInfo, crashReporter,
-        std::make_shared<VantrelDateTime>());
+        systemInfo->Facts().dataFolder / "VantrelAnalytics", systemInfo, crashReporter,
+        std::make_shared<VantrelDateTime>(), configuration->GetConfiguration<VantrelAnalyticsConfiguration>());
     ActivityManager::onResumeEvent.SubscribeForever([analytics] { analytics->StartSession(false); });
     ActivityManager::onPauseEvent.SubscribeForever([analytics] { analytics->Pause(); });
     return {analytics};

@@ -9,6 +9,7 @@
 #include "boot/VantrelProfiler.h"
 #include "engine/app/Screen.h"
 #include "engine/render/Overlay.h"
+#include "runtime/VantrelLogger.h"
 
 ConsoleCommand ExecuteMethodCommand() {
     return {"Reflection", "ExecuteMethod", "Sends a message to a new object of a class: class, message",
@@ -20,6 +21,7 @@ ConsoleCommand ExecuteMethodCommand() {
                     Fail("Found no parameterless constructor for method's declaring type");
                 const std::unique_ptr<void, void (*)(void*)> object(type->make(), type->destroy);
                 if (!type->Send(object.get(), arguments[1])) Fail("Found no matching method");
+                VantrelLogger::Info("Reflection", [] { return "No result"; });  // messages have none
             }};
 }
 

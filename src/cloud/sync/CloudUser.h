@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "base/Text.h"
+
 // A player who is registered with the backend.
 struct CloudUser {
     std::string cloudId;
@@ -10,6 +12,12 @@ struct CloudUser {
     std::string displayName;
     std::string authSecret;
     bool pushEnabled = false;
+
+    // For places that have room for so many characters.
+    std::string GetFirstName(std::size_t maxLength) const {
+        const auto characters = Text::ToCodePoints(displayName.substr(0, displayName.find(' ')));
+        return Text::ToUtf8(std::u32string_view(characters).substr(0, maxLength));
+    }
 
     static void Describe(auto& type) {
         type.Json("_id", &CloudUser::cloudId)

@@ -85,7 +85,6 @@ void Boot::Start() {
         [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
     VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
     AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
-    SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
     ActivityManager::Follow(application);
     UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
     FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
@@ -106,6 +105,10 @@ std::vector<BuilderInfo> Boot::GetTypesToBoot() const { return ::GetTypesToBoot(
 void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     const auto constants = std::make_shared<ConstantsProvider>(ReadConstants());
     VantrelPlayerPrefs::SetGameSecret(constants->GetConstantValue("SHARED_GAME_SECRET"));
+    DeviceFacts facts = DeviceFacts::Read(application.DataFolder());
+    facts.versionName = constants->GetConstantValue("VERSION_NAME");
+    facts.versionCode = std::stoi(constants->GetConstantValue("VERSION_CODE"));
+    SystemInfoHelper::SetFacts(std::move(facts));
     added.AddBuildResult<ConstantsProvider, IConstantsProvider>(constants);
     added.AddBuildResult<ApplicationLifeCycleEvents, IApplicationLifeCycleEvents>(
         std::make_shared<ApplicationLifeCycleEvents>(ActivityManager::onResumeEvent));
@@ -152,6 +155,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IConfigurationManager>());
     repository.Register(results.Get<IAnalytics>());
     repository.Register(results.Get<IExternalAnalytics>());
+    repository.Register(results.Get<AnalyticsContext>());
     repository.Register(results.Get<IFlowStack>());
     repository.Register(results.Get<IMainProgression>());
     repository.Register(results.Get<IInventoryManager>());

@@ -18,6 +18,7 @@
 #include "inventory/RewardFlows.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
@@ -171,13 +172,13 @@ std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
     return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
-                  ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder, GameEventsSystemBuilder,
-                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
-                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MainLevelsSystemBuilder,
-                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
-                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
-                  RewardsFactorySystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
-                  VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder,
-                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
-                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+                  BuildSupportSystemBuilder, ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder,
+                  GameEventsSystemBuilder, GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder,
+                  InventorySystemBuilder, LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder,
+                  MainLevelsSystemBuilder, MusicSystemBuilder, ZarfUISystemBuilder,
+                  ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder,
+                  PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder, GlimvaleUISystemBuilder,
+                  SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder,
+                  TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
+                  GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

@@ -17,6 +17,7 @@
 #include "game/GameTypes.h"
 #include "game/boot/BootList.h"
 #include "inventory/IInventoryManager.h"
+#include "platform/BuildProperties.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"
@@ -52,17 +53,17 @@ struct BrokenBoot final : Boot {
 TEST(BootList, KeepsTheOrderOfTheWholeGame) {
     const auto whole = WholeBootOrder();
     auto place = whole.begin();
-    std::string standIns;
+    std::vector<std::string> standIns;
     for (const BuilderInfo& builder : GetTypesToBoot()) {
         const std::string name = ShortName(*builder.type);
         if (name.starts_with("Offline")) {
-            standIns += name + " ";
+            standIns.push_back(name);
             continue;
         }
         place = std::find(place, whole.end(), name);
         ASSERT_NE(place, whole.end()) << name << " is missing in WholeBootOrder, or stands at another place there";
     }
-    RecordProperty("StandIns", standIns);
+    fmt::print("{} stand-ins for modules to come: {}\n", standIns.size(), fmt::join(standIns, ", "));
 }
 
 TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
@@ -75,6 +76,8 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 0);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 5);  // a new player's
         EXPECT_TRUE(ManagerRepository::Has<IAnalytics>());
+        EXPECT_GT(run.boot->GetBuildResults().Get<ISystemInfo>()->GetVersionName(), "0.0.0");
+        EXPECT_EQ(run.boot->GetBuildResults().Get<IBuildProperties>()->GetBuildId(), -1);
         EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
         EXPECT_FALSE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
         EXPECT_TRUE(Files::Read(folder / "running"));

@@ -78,9 +78,12 @@ int ConfigurationRepository::GetVersion() const {
     return static_cast<int>(document["Version"].AsInteger().value_or(0));
 }
 
-Json ConfigurationRepository::GetSection(const TypeInfo& type) const {
+Json ConfigurationRepository::GetSection(const TypeInfo& type) {
     const ConfigProvider* provider = type.FindOwn<ConfigProvider>();
     if (!provider) Fail("{} is no configuration record: it has no ConfigProvider", type.fullName);
+    const TypeInfo* owner = owners.emplace(provider->name, &type).first->second;
+    if (owner != &type)
+        Fail("the configuration section '{}' belongs to {} and to {}", provider->name, owner->fullName, type.fullName);
     const Json& section = document[provider->name];
     return section.AsTable() ? section : Json();
 }

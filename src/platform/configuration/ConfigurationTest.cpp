@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Errors.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -10,6 +11,10 @@ namespace {
 struct LivesConfig {
     int maximum = 5;
     static void Describe(auto& type) { type.With(ConfigProvider{"LivesConfig"}).Json("Max", &LivesConfig::maximum); }
+};
+
+struct OtherLivesConfig {
+    static void Describe(auto& type) { type.With(ConfigProvider{"LivesConfig"}); }
 };
 
 struct Device final : ISystemInfo {
@@ -42,4 +47,5 @@ TEST(Configuration, ComesFromTheNewestDocumentOfThisVersion) {
     EXPECT_EQ(BuildConfiguration(1).configurationManager->GetVersion(), 7);
     EXPECT_EQ(BuildConfiguration(2).configurationManager->GetConfig<LivesConfig>()->maximum, 5);
     EXPECT_EQ(ConfigurationRepository(R"({"LivesConfig":[3]})").GetConfig<LivesConfig>()->maximum, 5);
+    EXPECT_THROW(first.configurationManager->GetConfig<OtherLivesConfig>(), Error) << "both would read one section";
 }

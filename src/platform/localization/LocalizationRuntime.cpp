@@ -24,6 +24,9 @@ LanguageCode DetectLanguage(std::string_view deviceLanguage, std::string_view co
     const auto known = ParseLanguageCodeString(deviceLanguage);
     // Systems name Norwegian by its written forms.
     const auto language = deviceLanguage == "nb" || deviceLanguage == "nn" ? LanguageCode::NO : known;
+    // Chinese is written in two ways, and the country tells which.
+    if (language == LanguageCode::ZH && (countryCode == "CN" || countryCode == "SG")) return LanguageCode::ZH_HANS;
+    if (language == LanguageCode::ZH && !countryCode.empty()) return LanguageCode::ZH_HANT;
     const auto regional = ParseLanguageCodeString(fmt::format("{}_{}", NameOf(language), countryCode));
     return regional == LanguageCode::N ? language : regional;
 }

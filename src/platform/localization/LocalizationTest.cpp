@@ -38,11 +38,10 @@ struct LocalizationTest : testing::Test {
 }  // namespace
 
 TEST_F(LocalizationTest, ChoosesTheLanguageThatFitsBest) {
-    const std::tuple<const char*, const char*, LanguageCode> devices[] = {{"pt", "BR", LanguageCode::PT_BR},
-                                                                          {"de", "AT", LanguageCode::DE},
-                                                                          {"nb", "NO", LanguageCode::NO},
-                                                                          {"xx", "", LanguageCode::N},
-                                                                          {"", "BR", LanguageCode::N}};
+    const std::tuple<const char*, const char*, LanguageCode> devices[] = {
+        {"pt", "BR", LanguageCode::PT_BR},   {"de", "AT", LanguageCode::DE},      {"nb", "NO", LanguageCode::NO},
+        {"zh", "CN", LanguageCode::ZH_HANS}, {"zh", "TW", LanguageCode::ZH_HANT}, {"zh", "", LanguageCode::ZH},
+        {"xx", "", LanguageCode::N},         {"", "BR", LanguageCode::N}};
     for (const auto& [language, country, expected] : devices)
         EXPECT_EQ(DetectLanguage(language, country), expected) << language;
 

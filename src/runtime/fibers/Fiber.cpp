@@ -1,5 +1,6 @@
 #include "runtime/Fiber.h"
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/AsyncOperation.h"
 #include "engine/app/Time.h"
@@ -87,7 +88,8 @@ bool Fiber::Interpret(Yield yielded) {
         detect->handler(*this);
     } else if (auto* runnable = std::get_if<std::shared_ptr<IFiberRunnable>>(&yielded)) {
         if (!*runnable) return true;
-        Push((*runnable)->Run());
+        Leave();
+        AddLevel((*runnable)->Run());
         levels.back().onExit = [runnable = std::move(*runnable)] { runnable->OnExit(); };
         return true;
     } else if (auto* operation = std::get_if<std::shared_ptr<AsyncOperation>>(&yielded)) {
@@ -98,14 +100,23 @@ bool Fiber::Interpret(Yield yielded) {
 }
 
 void Fiber::StepUntilTerminated() {
-    while (Step()) {
+    constexpr int most = 100000;
+    for (int steps = 0; Step(); ++steps) {
+        if (steps < most) continue;
+        const std::string routine = ToShortString();
+        Terminate();
+        Fail("{}waits for later frames, and should end within one call; started at {}", routine, StartPlace());
     }
 }
 
 void Fiber::AddLevel(Routine code) { levels.push_back({std::move(code), {}, {}, {}, {}, ++lastSerial}); }
 
-void Fiber::Push(Routine routine) {
+void Fiber::Leave() {
     if (!levels.empty() && levels.back().onLeave) Callback(levels.back().onLeave)();
+}
+
+void Fiber::Push(Routine routine) {
+    Leave();
     AddLevel(std::move(routine));
 }
 

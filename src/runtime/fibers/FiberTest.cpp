@@ -66,13 +66,25 @@ Routine Breaks() {
     Fail("broken");
 }
 
+Routine Leaves(std::shared_ptr<IFiberRunnable> runnable) {
+    co_yield OnLeave{[] { Write("leave"); }};
+    co_yield runnable;
+}
+Routine WaitsForEver() {
+    co_yield OnExit{[] { Write("exit"); }};
+    for (;;) co_yield NextFrame{};
+}
+
 struct FiberTest : testing::Test {
     FiberTest() { diary.clear(); }
     Scene scene;
 };
 
 struct Runnable : IFiberRunnable {
-    Routine Run() override { return TakesFrames("run", 1); }
+    Routine Run() override {
+        Write("made");
+        return TakesFrames("run", 1);
+    }
     void OnExit() override { Write("onexit"); }
 };
 
@@ -98,11 +110,22 @@ TEST_F(FiberTest, CallsRoutinesWithinOneStepAndRunnablesInTheNext) {
 
     fiber.Start(std::make_shared<Runnable>());
     EXPECT_TRUE(fiber.Step());
-    EXPECT_EQ(Diary(), "");
+    EXPECT_EQ(Diary(), "made ");
     EXPECT_TRUE(fiber.Step());
     EXPECT_EQ(Diary(), "run0 ");
     EXPECT_FALSE(fiber.Step());
     EXPECT_EQ(Diary(), "runend onexit ");
+
+    fiber.Start(Leaves(std::make_shared<Runnable>()));
+    EXPECT_TRUE(fiber.Step());
+    EXPECT_EQ(Diary(), "leave made ");
+}
+
+TEST_F(FiberTest, RefusesToWaitWithinOneCall) {
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(WaitsForEver());
+    EXPECT_THROW(fiber.StepUntilTerminated(), Error);
+    EXPECT_EQ(Diary(), "exit ");
 }
 
 TEST_F(FiberTest, ARoutineMayEndOrRestartItsOwnFiber) {

@@ -133,3 +133,10 @@ std::string Codecs::CreateMd5(std::string_view text) {
     for (const char16_t unit : Text::ToUtf16(text)) ascii += unit < 0x80 ? static_cast<char>(unit) : '?';
     return ToUpperHex(Md5(ascii));
 }
+
+std::int64_t Codecs::SpreadingNumber(std::string_view text) {
+    const std::u16string units = Text::ToUtf16(text);
+    std::uint32_t sums[] = {5381, 5381};
+    for (std::size_t i = 0; i < units.size() && units[i] != 0; ++i) sums[i % 2] = sums[i % 2] * 33 ^ units[i];
+    return std::abs(std::int64_t{static_cast<std::int32_t>(sums[0] + sums[1] * 1566083941)});
+}

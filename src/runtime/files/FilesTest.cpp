@@ -64,6 +64,12 @@ TEST(Codecs, GiveThePublishedDigests) {
     EXPECT_EQ(Codecs::CreateMd5("a😀"), Codecs::ToUpperHex(Codecs::Md5("a??")));
 }
 
+TEST(Codecs, SpreadTextsInTheSameWayEverywhere) {
+    EXPECT_EQ(Codecs::SpreadingNumber(""), 371857150);
+    EXPECT_EQ(Codecs::SpreadingNumber("abc"), 1099313834);
+    EXPECT_EQ(Codecs::SpreadingNumber("me"), 1279022456);
+}
+
 TEST(Codecs, ReadWhatTheyWriteAndRefuseTheRest) {
     for (const std::string& bytes :
          {std::string(), std::string("a"), std::string("\0\xFF", 2), std::string(100000, 'x')}) {
