@@ -18,7 +18,8 @@ void LevelStub::Describe(Description<LevelStub>& type) {
     type.Field("asset", &LevelStub::assetResourcePath)
         .Field("metaClassType", &LevelStub::metaClassType)
         .Field("metaDataAsJson", &LevelStub::metaDataAsJson)
-        .Field("difficulty", &LevelStub::difficulty);
+        .Field("difficulty", &LevelStub::difficulty)
+        .Field("world", &LevelStub::world);
 }
 
 std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
@@ -87,6 +88,9 @@ bool Complete(LevelStub& stub, int& levels, int& gates, std::string& content) {
 }  // namespace
 
 std::string LevelStub::CompleteAll(std::vector<LevelStub>& stubs) {
+    for (std::size_t i = 1; i < stubs.size(); ++i) {
+        if (stubs[i].world.empty()) stubs[i].world = stubs[i - 1].world;
+    }
     int levels = 0, gates = 0;
     std::string content;
     std::erase_if(stubs, [&](LevelStub& stub) { return !Complete(stub, levels, gates, content); });
