@@ -93,6 +93,7 @@ class CatPowerReadyEffect final : public SpawnedEffect {
 public:
     static void Describe(Description<CatPowerReadyEffect>& type);
     Handle<UILabel> label;
+    Curve pop;  // its scale as it appears
     Curve blink, powercatReadyTravel;
     int numBlinks = 4;
 

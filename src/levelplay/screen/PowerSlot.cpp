@@ -17,6 +17,8 @@ void PowerSlot::Describe(Description<PowerSlot>& type) {
         .Field("catSkeleton", &PowerSlot::catSkeleton)
         .Field("port", &PowerSlot::port)
         .Field("fill", &PowerSlot::fill)
+        .Field("sign", &PowerSlot::sign)
+        .Field("cookieBounce", &PowerSlot::cookieBounce)
         .Field("activateButton", &PowerSlot::activateButton)
         .Field("cookieCollectTarget", &PowerSlot::cookieCollectTarget)
         .Field("shimmer", &PowerSlot::shimmer);
@@ -29,6 +31,7 @@ void PowerSlot::LevelBegins() {
     catSkeleton->Initialize(matchFlag);
     if (port) port->SetSpriteName("port" + matchFlag.Text());
     if (fill) fill->SetSpriteName("gauge" + matchFlag.Text());
+    if (sign) sign->SetSpriteName("power" + matchFlag.Text());
     On(Get<UIButton>()->clicked, [this](UIButton&) { ChargerClicked(); });
     On(session->NextMovePrepared, [this] {
         SoundDatabase::Instance().cookieToPowercat.ResetSequential();
@@ -113,7 +116,14 @@ Routine PowerSlot::AnimateCollectedCookie(vec3 start, float progress) {
     }
     SoundDatabase::Instance().cookieToPowercat.PlaySequential();
     UpdateProgress(progress);
+    effects.Run(BouncePort());
     co_yield CookieArrived(progress);
+}
+
+Routine PowerSlot::BouncePort() {
+    if (!port) co_return;
+    co_yield OnExit{[this] { port->Owner().SetLocalScale(1); }};
+    co_yield FiberAnimation::Animate(0, cookieBounce, [this](float scale) { port->Owner().SetLocalScale(scale); });
 }
 
 Routine PowerSlot::CookieArrived(float progress) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Curve.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/screen/LevelComponent.h"
 #include "levelplay/screen/PowerCat.h"
@@ -42,6 +43,8 @@ public:
     Handle<SceneObject> activateButton, cookieCollectTarget, shimmer;
     Handle<UISprite> port;        // in the colour of the cat, as
     Handle<UIFilledSprite> fill;  // the ring that shows how full it is
+    Handle<UISprite> sign;        // what its power does
+    Curve cookieBounce;           // scale of the port as a cookie arrives
 
 protected:
     void LevelBegins() override;
@@ -57,6 +60,7 @@ private:
     void BecomeActive();
 
     Routine AnimateCollectedCookie(vec3 start, float progress);
+    Routine BouncePort();
     Routine CookieArrived(float progress);
     Routine AnnounceReady();
     Routine ScaleShimmer();
