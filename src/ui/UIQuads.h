@@ -62,6 +62,8 @@ class UIResourceQuad : public UITextureQuad {
 public:
     static void Describe(Description<UIResourceQuad>& type);
 
+    bool loadsAhead = false;  // no frame waits for the texture: it appears when it is there
+
     const std::string& TextureResource() const { return textureResourcePath; }
     void SetTextureResource(std::string path);
 

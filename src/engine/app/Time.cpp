@@ -38,4 +38,5 @@ void Time::NextFrame(float seconds) {
 }
 
 void Time::UseFixedFrames() { state.isFixed = true; }
+bool Time::HasFixedFrames() { return state.isFixed; }
 void Time::Reset() { state = State(); }

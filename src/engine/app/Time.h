@@ -17,6 +17,7 @@ inline constexpr int targetFrameRate = 60;
 void NextFrame(float seconds);
 // Real time comes from the frames alone from now on, so that every run is the same.
 void UseFixedFrames();
+bool HasFixedFrames();
 // Back to the beginning.
 void Reset();
 

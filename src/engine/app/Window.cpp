@@ -12,6 +12,9 @@
 
 namespace {
 
+// A level can't be played in a sliver.
+constexpr int smallestWidth = 160, smallestHeight = 240;
+
 Key KeyOf(SDL_Keycode key) {
     switch (key) {
         case SDLK_ESCAPE:
@@ -92,6 +95,7 @@ Window::Window(const std::string& title, int width, int height, float widestAspe
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) Fail("the window cannot be opened: {}", SDL_GetError());
+    if (!isHeadless) SDL_SetWindowMinimumSize(window, smallestWidth, smallestHeight);
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("OpenGL ES 3 is missing: {}", SDL_GetError());
     SDL_GL_SetSwapInterval(isHeadless ? 0 : 1);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -37,6 +38,8 @@ struct FileFormat {
     std::string_view extension;
     std::shared_ptr<Asset> (*read)(std::string_view bytes);
     bool isReadLater = false;  // large ones: handed no bytes, it reads its file itself when it is needed
+    // For those that can be read beside the game: begins with it, and gives the asset at once. Throws as above.
+    std::shared_ptr<Asset> (*readAhead)(const std::filesystem::path& file) = nullptr;
 };
 
 // How templates and data assets see a shared asset: written "$Atlases/Ui".

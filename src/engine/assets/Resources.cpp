@@ -4,6 +4,7 @@
 #include <fstream>
 #include <map>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/assets/XmlReader.h"
 
@@ -32,26 +33,33 @@ public:
         }
     }
 
-    std::optional<std::string> Read(const std::string& file) const {
+    std::optional<std::filesystem::path> Find(const std::string& file) const {
         const auto found = files.find(file);
-        if (found == files.end()) return std::nullopt;
-        std::ifstream stream(found->second, std::ios::binary | std::ios::ate);
+        return found == files.end() ? std::nullopt : std::optional(found->second);
+    }
+
+    std::optional<std::string> Read(const std::string& file) const {
+        const auto place = Find(file);
+        if (!place) return std::nullopt;
+        std::ifstream stream(*place, std::ios::binary | std::ios::ate);
         if (!stream) return std::nullopt;
         std::string content(static_cast<std::size_t>(stream.tellg()), '\0');
         stream.seekg(0).read(content.data(), static_cast<std::streamsize>(content.size()));
         return stream ? std::optional(std::move(content)) : std::nullopt;
     }
 
-    std::shared_ptr<Asset> Load(const TypeInfo& type, const std::string& path) {
+    std::shared_ptr<Asset> Load(const TypeInfo& type, const std::string& path, bool isAhead) {
         const auto* format = type.Find<FileFormat>();
         for (const std::string& extension : format ? Extensions(type) : std::vector<std::string>{".xml"}) {
             const std::string file = path + extension;
             if (const auto loaded = assets.find(file); loaded != assets.end()) return loaded->second;
             if (!files.contains(file)) continue;
-            const auto bytes = format && format->isReadLater ? std::string() : Read(file);
-            if (!bytes) continue;
-            std::shared_ptr<Asset> asset =
-                format ? ReadFormat(type, extension, file, *bytes) : XmlReader(file, *bytes).ReadAsset(type);
+            std::shared_ptr<Asset> asset;
+            if (format) {
+                asset = ReadFormat(type, extension, file, isAhead);
+            } else if (const auto text = Read(file)) {
+                asset = XmlReader(file, *text).ReadAsset(type);
+            }
             if (!asset) return nullptr;
             asset->path = path;
             try {
@@ -108,13 +116,16 @@ private:
         return extensions;
     }
 
-    static std::shared_ptr<Asset> ReadFormat(const TypeInfo& type, const std::string& extension,
-                                             const std::string& file, const std::string& bytes) {
+    std::shared_ptr<Asset> ReadFormat(const TypeInfo& type, const std::string& extension, const std::string& file,
+                                      bool isAhead) const {
         for (const std::any& attribute : type.attributes) {
             const auto* format = std::any_cast<FileFormat>(&attribute);
             if (!format || format->extension != extension) continue;
             try {
-                return format->read(bytes);
+                if (isAhead && format->readAhead) return format->readAhead(files.at(file));
+                const auto bytes = format->isReadLater ? std::string() : Read(file);
+                if (!bytes) Fail("the file cannot be read");
+                return format->read(*bytes);
             } catch (const std::exception& error) {
                 Log::Error("{}: {}", file, error.what());
             }
@@ -131,8 +142,8 @@ void Resources::SetFolders(std::vector<std::filesystem::path> folders) {
     ResourceStore::Instance().Index(std::move(folders));
 }
 
-std::shared_ptr<Asset> Resources::Load(const TypeInfo& type, std::string_view path) {
-    return ResourceStore::Instance().Load(type, std::string(path));
+std::shared_ptr<Asset> Resources::Load(const TypeInfo& type, std::string_view path, bool isAhead) {
+    return ResourceStore::Instance().Load(type, std::string(path), isAhead);
 }
 
 std::vector<std::shared_ptr<Asset>> Resources::LoadAll(const TypeInfo& type, std::string_view folder) {
@@ -162,6 +173,9 @@ std::vector<std::string> Resources::ListTemplates() {
 
 std::optional<std::string> Resources::LoadBytes(std::string_view file) {
     return ResourceStore::Instance().Read(std::string(file));
+}
+std::optional<std::filesystem::path> Resources::FindFile(std::string_view file) {
+    return ResourceStore::Instance().Find(std::string(file));
 }
 void Resources::Unload(const Asset& asset) { ResourceStore::Instance().Unload(asset); }
 void Resources::UnloadTemplate(std::string_view path) { ResourceStore::Instance().UnloadTemplate(std::string(path)); }

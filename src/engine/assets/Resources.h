@@ -21,6 +21,10 @@ void SetFolders(std::vector<std::filesystem::path> folders);
 
 template <IsResource T>
 std::shared_ptr<T> Load(std::string_view path);
+// The same without a frame that waits for it, if the asset can be read beside the game. Textures can: they are seen as
+// soon as they are there.
+template <IsResource T>
+std::shared_ptr<T> LoadAhead(std::string_view path);
 // All assets of a type below a folder, sorted by path.
 template <IsResource T>
 std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);
@@ -31,6 +35,8 @@ std::vector<std::string> ListTemplates();
 
 // A file as it is, with its extension.
 std::optional<std::string> LoadBytes(std::string_view file);
+// Where it lies, for those that read it piece by piece.
+std::optional<std::filesystem::path> FindFile(std::string_view file);
 
 // Forgets an asset: the next load reads it again. Who still holds it keeps it.
 void Unload(const Asset& asset);
@@ -38,7 +44,7 @@ void UnloadTemplate(std::string_view path);
 void UnloadUnused();  // all assets that nobody holds
 
 // For those that know the type at run time only.
-std::shared_ptr<Asset> Load(const TypeInfo& type, std::string_view path);
+std::shared_ptr<Asset> Load(const TypeInfo& type, std::string_view path, bool isAhead = false);
 std::vector<std::shared_ptr<Asset>> LoadAll(const TypeInfo& type, std::string_view folder);
 
 }  // namespace Resources
@@ -46,6 +52,11 @@ std::vector<std::shared_ptr<Asset>> LoadAll(const TypeInfo& type, std::string_vi
 template <IsResource T>
 std::shared_ptr<T> Resources::Load(std::string_view path) {
     return std::dynamic_pointer_cast<T>(Load(TypeOf<T>(), path));
+}
+
+template <IsResource T>
+std::shared_ptr<T> Resources::LoadAhead(std::string_view path) {
+    return std::dynamic_pointer_cast<T>(Load(TypeOf<T>(), path, true));
 }
 
 template <IsResource T>

@@ -1,6 +1,12 @@
 #include "engine/audio/AudioClip.h"
 
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 
 #include "base/Errors.h"
@@ -50,24 +56,75 @@ Format ReadFormat(std::string_view bytes) {
     return {channels, static_cast<int>(sampleRate)};
 }
 
-constexpr float longest = 6;  // seconds of a sound that is kept for the next time
+constexpr float longest = 6;  // seconds of a sound that is kept in memory
 
 std::shared_ptr<Asset> MakeClip(std::string_view) { return std::make_shared<AudioClip>(); }
 
-Recording ReadFile(const std::string& file) {
+}  // namespace
+
+// The part of a file that holds the sound.
+struct Recording::File {
+    int descriptor = -1;
+    std::size_t start = 0, size = 0;  // in bytes
+    explicit File(const std::filesystem::path& path) : descriptor(::open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
+        if (descriptor < 0) Fail("{}", std::strerror(errno));
+    }
+    ~File() { ::close(descriptor); }
+    File(const File&) = delete;
+    File& operator=(const File&) = delete;
+};
+
+namespace {
+
+// All bytes of a file while it is looked through; only those that are read cost memory.
+class Mapping {
+public:
+    explicit Mapping(int descriptor) {
+        struct stat facts {};
+        if (::fstat(descriptor, &facts) != 0) Fail("{}", std::strerror(errno));
+        size = static_cast<std::size_t>(facts.st_size);
+        if (size > 0) start = ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, descriptor, 0);
+        if (start == MAP_FAILED) Fail("{}", std::strerror(errno));
+    }
+    ~Mapping() {
+        if (start) ::munmap(start, size);
+    }
+    Mapping(const Mapping&) = delete;
+    Mapping& operator=(const Mapping&) = delete;
+    std::string_view Bytes() const { return {static_cast<const char*>(start), size}; }
+
+private:
+    void* start = nullptr;
+    std::size_t size = 0;
+};
+
+Recording OpenFile(const std::string& name) {
     try {
-        const auto bytes = Resources::LoadBytes(file);
-        if (!bytes) Fail("there is no such file");
-        return ReadWave(*bytes);
+        const auto path = Resources::FindFile(name);
+        if (!path) Fail("there is no such file");
+        const auto file = std::make_shared<Recording::File>(*path);
+        const Mapping mapping(file->descriptor);
+        const Wave wave = ReadWave(mapping.Bytes());
+        file->start = static_cast<std::size_t>(wave.sound.data() - mapping.Bytes().data());
+        file->size = wave.sound.size();
+        Recording recording{wave.sampleRate, wave.channels, {}, file};
+        if (static_cast<float>(recording.Frames()) > longest * static_cast<float>(wave.sampleRate)) {
+            ::posix_fadvise(file->descriptor, 0, 0, POSIX_FADV_WILLNEED);
+            return recording;
+        }
+        recording.samples.resize(wave.sound.size() / 2);
+        std::memcpy(recording.samples.data(), wave.sound.data(), wave.sound.size());
+        recording.file = nullptr;
+        return recording;
     } catch (const std::exception& error) {
-        Log::Error("{}: {}", file, error.what());
+        Log::Error("{}: {}", name, error.what());
         return {};
     }
 }
 
 }  // namespace
 
-Recording ReadWave(std::string_view bytes) {
+Wave ReadWave(std::string_view bytes) {
     WaveReader file(bytes);
     if (file.Take(4, "the beginning") != "RIFF") Fail("this is no WAV file");
     file.Take(4, "the beginning");
@@ -83,44 +140,39 @@ Recording ReadWave(std::string_view bytes) {
             const std::size_t frameSize = 2 * static_cast<std::size_t>(format.channels);
             if (content.empty() || content.size() % frameSize != 0)
                 Fail("{} bytes are no whole number of samples", content.size());
-            Recording recording{format.sampleRate, format.channels, std::vector<std::int16_t>(content.size() / 2)};
-            std::memcpy(recording.samples.data(), content.data(), content.size());
-            return recording;
+            return {format.sampleRate, format.channels, content};
         }
         if (size % 2 == 1 && file.Left() > 0) file.Take(1, "a part");
     }
     Fail("there is no sound in this file");
 }
 
-void Recording::ReadBefore(int frame, std::span<float> into) const {
-    const int first = frame - static_cast<int>(into.size());
-    for (int i = 0; i < static_cast<int>(into.size()); ++i) {
-        const int place = first + i;
-        const bool exists = place >= 0 && place < Frames();
-        into[static_cast<std::size_t>(i)] =
-            exists ? static_cast<float>(samples[static_cast<std::size_t>(place * channels)]) / 32768 : 0;
+int Recording::Frames() const {
+    return static_cast<int>((file ? file->size / 2 : samples.size()) / static_cast<std::size_t>(channels));
+}
+
+void Recording::Read(int frame, std::span<std::int16_t> into) const {
+    const auto wanted = static_cast<std::int64_t>(into.size());
+    const std::int64_t start = std::int64_t{frame} * channels, end = std::int64_t{Frames()} * channels;
+    const std::int64_t first = std::clamp<std::int64_t>(start, 0, end);
+    const std::int64_t last = std::clamp<std::int64_t>(start + wanted, first, end);
+    std::ranges::fill(into, std::int16_t{0});
+    if (first == last) return;
+    std::int16_t* const place = into.data() + (first - start);
+    if (!file) {
+        std::copy(samples.begin() + first, samples.begin() + last, place);
+        return;
     }
+    // What can't be read, because somebody shortened the file meanwhile, is silent as well.
+    (void)!::pread(file->descriptor, place, static_cast<std::size_t>(2 * (last - first)),
+                   static_cast<off_t>(file->start) + 2 * first);
 }
 
 void AudioClip::Describe(Description<AudioClip>& type) {
     type.Extends<Asset>().With(FileFormat{".wav", &MakeClip, true});
 }
 
-AudioClip::AudioClip(Recording recording)
-    : facts{{recording.sampleRate, recording.Frames()}}, kept(std::make_shared<Recording>(std::move(recording))) {
-    open = kept;
-}
-
-std::shared_ptr<const Recording> AudioClip::Open() const {
-    if (auto recording = open.lock()) return recording;
-    auto recording = std::make_shared<Recording>(ReadFile(Path() + ".wav"));
-    facts = {recording->sampleRate, recording->Frames()};
-    if (Length() <= longest) kept = recording;
-    open = recording;
+const std::shared_ptr<const Recording>& AudioClip::Open() const {
+    if (!recording) recording = std::make_shared<Recording>(OpenFile(Path() + ".wav"));
     return recording;
-}
-
-const AudioClip::Facts& AudioClip::Known() const {
-    if (!facts) Open();
-    return *facts;
 }

@@ -1,21 +1,19 @@
 #pragma once
 
-#include <memory>
 #include <span>
 #include <vector>
 
+#include "engine/audio/Mixer.h"
 #include "engine/scene/Handle.h"
 
 class AudioSource;
-struct Recording;
-struct ALCcontext_struct;
-struct ALCdevice_struct;
 
 // The sound output of the running program, on which all sources are mixed. What is started, moved and changed within a
-// frame is heard together from the frame's end on. Without a device everything is silent and nothing plays.
+// frame is heard together from the frame's end on.
 class AudioDevice {
 public:
-    // A silent one plays as the frames go on, so that every run is the same.
+    // A silent one plays as the frames go on, so that every run is the same. It also stands in where there are no
+    // speakers.
     enum class Output { Speakers, Silent };
 
     explicit AudioDevice(Output output);
@@ -36,15 +34,10 @@ public:
 
 private:
     friend class AudioSource;
-    void HasChanged(AudioSource& source);
-    unsigned BufferOf(const Recording& recording);
-    void OpenSilent();
 
-    ALCdevice_struct* device = nullptr;
-    ALCcontext_struct* context = nullptr;
-    bool isSilent = false, isPaused = false;
+    Mixer mixer{sampleRate};
+    unsigned speakers = 0;  // 0: silent
     double samplesDue = 0;
     std::vector<float> played;
     std::vector<Handle<AudioSource>> changed;
-    std::shared_ptr<bool> isOpen = std::make_shared<bool>(true);  // for copies of recordings that outlive it
 };

@@ -1,12 +1,10 @@
 #include "engine/audio/AudioSource.h"
 
-#include <AL/al.h>
-
+#include <algorithm>
 #include <cmath>
 #include <complex>
 #include <numbers>
 
-#include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioDevice.h"
@@ -23,21 +21,23 @@ void AudioSource::Describe(Description<AudioSource>& type) {
 void AudioSource::HasChanged() {
     if (hasChanged || !AudioDevice::Current()) return;
     hasChanged = true;
-    AudioDevice::Current()->HasChanged(*this);
+    AudioDevice::Current()->changed.emplace_back(this);
 }
 
 void AudioSource::SetClip(std::shared_ptr<AudioClip> newClip) {
     if (clip == newClip) return;
     Stop();
     Release();
-    recording = nullptr;
     clip = std::move(newClip);
 }
 
 void AudioSource::Play() {
     if (!clip || !IsActive() || !AudioDevice::Current()) return;
-    if (!recording) recording = clip->Open();
-    if (recording->samples.empty()) return;
+    if (clip->Frames() == 0) return;
+    if (!voice) {
+        voice = std::make_shared<Voice>();
+        voice->recording = clip->Open();
+    }
     if (state != State::Paused) nextFrame = 0;
     state = State::Playing;
     HasChanged();
@@ -56,12 +56,10 @@ void AudioSource::Stop() {
     HasChanged();
 }
 
-// It was started, and the device has stopped it since.
 bool AudioSource::HasEnded() const {
-    if (state != State::Playing || nextFrame || !source) return false;
-    ALint now = 0;
-    alGetSourcei(source, AL_SOURCE_STATE, &now);
-    return now == AL_STOPPED;
+    if (state != State::Playing || nextFrame || !AudioDevice::Current()) return false;
+    const std::scoped_lock held(AudioDevice::Current()->mixer.lock);
+    return voice->hasEnded;
 }
 
 bool AudioSource::IsPlaying() const { return state == State::Playing && !HasEnded(); }
@@ -83,16 +81,14 @@ void AudioSource::SetLoops(bool newLoops) {
 
 int AudioSource::Frame() const {
     if (nextFrame) return *nextFrame;
-    if (!source || state == State::Stopped) return 0;
-    if (HasEnded()) return recording->Frames();
-    ALint frame = 0;
-    alGetSourcei(source, AL_SAMPLE_OFFSET, &frame);
-    return frame;
+    if (state == State::Stopped || !AudioDevice::Current()) return 0;
+    const std::scoped_lock held(AudioDevice::Current()->mixer.lock);
+    return voice->hasEnded ? clip->Frames() : static_cast<int>(voice->frame);
 }
 
 void AudioSource::SetFrame(int frame) {
     if (state == State::Stopped) return;
-    const int frames = recording->Frames();
+    const int frames = clip->Frames();
     if (frame >= frames && !loops) return Stop();
     nextFrame = std::max(0, frame) % frames;
     HasChanged();
@@ -114,45 +110,36 @@ void AudioSource::Update() {
 void AudioSource::Destroyed() { Release(); }
 
 void AudioSource::Release() {
-    if (source && AudioDevice::Current()) alDeleteSources(1, &source);
-    source = 0;
-}
-
-void AudioSource::Prepare(std::vector<unsigned>& moving) {
-    if (source && state == State::Playing && nextFrame) moving.push_back(source);
-}
-
-void AudioSource::Apply(std::vector<unsigned>& starting) {
-    hasChanged = false;
-    if (state == State::Stopped) return Release();
-    if (!source) {
-        alGetError();
-        alGenSources(1, &source);
-        if (alGetError() != AL_NO_ERROR) {
-            source = 0;
-            state = State::Stopped;
-            Log::Warning("'{}' stays silent: too many sounds play at once", clip->Name());
-            return;
-        }
-        alSourcei(source, AL_BUFFER, static_cast<ALint>(AudioDevice::Current()->BufferOf(*recording)));
+    if (voice && AudioDevice::Current()) {
+        const std::scoped_lock held(AudioDevice::Current()->mixer.lock);
+        std::erase(AudioDevice::Current()->mixer.voices, voice);
     }
-    alSourcef(source, AL_GAIN, std::max(0.0f, volume));
-    alSourcef(source, AL_PITCH, std::max(0.01f, pitch));
-    alSourcei(source, AL_LOOPING, loops);
-    if (nextFrame) alSourcei(source, AL_SAMPLE_OFFSET, *nextFrame);
+    voice = nullptr;
+}
+
+void AudioSource::Apply(std::vector<std::shared_ptr<Voice>>& playing) {
+    hasChanged = false;
+    if (!voice) return;
+    voice->volume = volume;
+    voice->pitch = pitch;
+    voice->loops = loops;
+    if (nextFrame) voice->GoTo(*nextFrame);
     nextFrame.reset();
 
-    ALint now = 0;
-    alGetSourcei(source, AL_SOURCE_STATE, &now);
-    if (state == State::Paused)
-        alSourcePause(source);
-    else if (now != AL_PLAYING)
-        starting.push_back(source);
+    const auto present = std::ranges::find(playing, voice);
+    const bool shouldPlay = state == State::Playing && !voice->hasEnded;
+    if (shouldPlay && present == playing.end()) playing.push_back(voice);
+    if (!shouldPlay && present != playing.end()) playing.erase(present);
 }
 
 void AudioSource::ReadOutput(std::span<float> samples) const {
     std::ranges::fill(samples, 0.0f);
-    if (IsPlaying()) recording->ReadBefore(Frame(), samples);
+    if (!IsPlaying()) return;
+    const auto& recording = clip->Open();
+    const auto channels = static_cast<std::size_t>(recording->channels);
+    std::vector<std::int16_t> last(samples.size() * channels);
+    recording->Read(Frame() - static_cast<int>(samples.size()), last);
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<float>(last[i * channels]) / 32768;
 }
 
 void AudioSource::ReadSpectrum(std::span<float> levels) const {

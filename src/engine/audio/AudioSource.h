@@ -8,7 +8,7 @@
 #include "engine/scene/Component.h"
 
 class AudioClip;
-struct Recording;
+struct Voice;
 
 // Plays one clip at a time. It is silent until it is told to play, and falls silent with its object. All sounds are
 // flat: where the object is makes no difference.
@@ -59,18 +59,16 @@ private:
 
     void HasChanged();
     bool HasEnded() const;
-    // At the end of a frame: first those that jump while they play are held, then all are set, then all start together.
-    void Prepare(std::vector<unsigned>& moving);
-    void Apply(std::vector<unsigned>& starting);
+    // At the end of a frame, while the mixer waits: these are the voices that it plays.
+    void Apply(std::vector<std::shared_ptr<Voice>>& playing);
     void Release();
 
     std::shared_ptr<AudioClip> clip;
-    std::shared_ptr<const Recording> recording;  // of the clip, from the first play on
+    std::shared_ptr<Voice> voice;  // from the first play on; the mixer's too
     float volume = 1, pitch = 1;
     bool loops = false;
     State state = State::Stopped;
     std::optional<int> nextFrame;  // where it goes at the end of this frame
     std::optional<float> secondsToLive;
-    unsigned source = 0;  // the device's, while it is needed
     bool hasChanged = false;
 };

@@ -42,8 +42,10 @@ struct AudioTest : testing::Test {
         device.Frame(seconds);
     }
     float Loudest() const {
+        // The limiter still has the end of the frame before.
+        constexpr std::size_t late = 2 * 100;
         float loudest = 0;
-        for (const float sample : device.LastFrame()) loudest = std::max(loudest, std::abs(sample));
+        for (const float sample : device.LastFrame().subspan(late)) loudest = std::max(loudest, std::abs(sample));
         return loudest;
     }
 
@@ -91,6 +93,9 @@ TEST_F(AudioTest, PlaysPausesStopsAndEnds) {
     Frame(.25f);
     EXPECT_FALSE(source.IsPlaying());
     EXPECT_EQ(source.Frame(), source.Clip()->Frames());
+    source.SetVolume(.9f);
+    Frame(.1f);
+    EXPECT_FALSE(source.IsPlaying());
 
     source.Play();
     Frame(.1f);
@@ -153,6 +158,61 @@ TEST_F(AudioTest, ShowsTheSpectrumOfWhatPlaysWhateverTheVolume) {
     EXPECT_EQ(levels[8], 0);
 }
 
+TEST_F(AudioTest, StaysBelowTheLimitHoweverMuchPlays) {
+    std::vector<AudioSource*> sources;
+    for (int i = 0; i < 12; ++i) sources.push_back(&MakeSource(MakeClip(second, .9f, 8 + static_cast<float>(i))));
+    sources[0]->Play();
+    Frame(.1f);
+    const float alone = Loudest();
+    EXPECT_GT(alone, .5f);
+    for (AudioSource* source : sources) source->Play();
+    for (int i = 0; i < 8; ++i) {
+        Frame(.1f);
+        EXPECT_LE(Loudest(), .8914f);
+        EXPECT_GT(Loudest(), .6f);
+    }
+    for (AudioSource* source : sources) source->Stop();
+    Frame(1);
+    sources[0]->Play();
+    Frame(.1f);
+    EXPECT_NEAR(Loudest(), alone, .01f);
+}
+
+// Music isn't held in memory, which nobody should hear: neither in the middle, nor where it begins again.
+TEST_F(AudioTest, PlaysALongSoundFromItsFileAsFromMemory) {
+    constexpr int frames = 7 * AudioDevice::sampleRate;
+    std::vector<std::int16_t> samples(2 * frames);
+    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<std::int16_t>((i * i / 64) % 16000);
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("long-audio-test-{}", ::getpid());
+    std::filesystem::create_directories(folder);
+    std::string file = MakeWave(2, 16, 4 * frames, 0);
+    file.append(reinterpret_cast<const char*>(samples.data()), 2 * samples.size());
+    std::ofstream(folder / "Long.wav", std::ios::binary) << file;
+    Resources::SetFolders({folder});
+
+    const auto play = [&](const std::shared_ptr<AudioClip>& clip) {
+        AudioSource& source = MakeSource(clip);
+        source.SetLoops(true);
+        source.Play();
+        source.SetFrame(frames - 5000);
+        Frame(.3f);
+        EXPECT_EQ(source.Frame(), 8230);
+        std::vector<float> heard(device.LastFrame().begin(), device.LastFrame().end());
+        std::array<float, 8> last{};
+        source.ReadOutput(last);
+        heard.insert(heard.end(), last.begin(), last.end());
+        source.Stop();
+        Frame(.1f);
+        return heard;
+    };
+    const auto fromFile = Resources::Load<AudioClip>("Long");
+    ASSERT_TRUE(fromFile);
+    EXPECT_TRUE(fromFile->Open()->samples.empty());
+    EXPECT_EQ(play(fromFile), play(std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 2, samples})));
+    Resources::SetFolders({});
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
     AudioSource& source = MakeSource(MakeClip(second, .5f));
     const Handle<AudioSource> handle = &source;
@@ -185,9 +245,9 @@ TEST_F(AudioTest, NamesADamagedFileOnceAndStaysSilent) {
 }
 
 TEST(AudioClipTest, ReadsWaveFilesAndSaysWhatIsWrongWithDamagedOnes) {
-    const Recording recording = ReadWave(MakeWave(2, 16, 400, 400));
-    EXPECT_EQ(recording.Frames(), 100);
-    EXPECT_EQ(recording.channels, 2);
+    const std::string stereo = MakeWave(2, 16, 400, 400);
+    EXPECT_EQ(ReadWave(stereo).sound.size(), 400u);
+    EXPECT_EQ(ReadWave(stereo).channels, 2);
 
     const std::string whole = MakeWave(1, 16, 400, 400);
     for (std::size_t size = 0; size < whole.size(); ++size)

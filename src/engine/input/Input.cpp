@@ -25,8 +25,12 @@ struct Switch {
             isHeld = false;
             wentUp = true;
         }
-        if (!isHeld && presses == 0) releases = 0;
     }
+
+    // After all that is known. A second press without a release between them is none: the release was lost.
+    bool WillBeHeld() const { return static_cast<int>(isHeld) + presses > releases; }
+    void Press() { presses += !WillBeHeld(); }
+    void Release() { releases += WillBeHeld(); }
 };
 
 struct State {
@@ -68,10 +72,10 @@ bool Input::Take(Key key) { return std::exchange(Of(key).wentDown, false); }
 std::string Input::TakeTypedText() { return std::exchange(state.text, {}); }
 
 void Input::MovePointer(vec2 position) { state.nextPointer = position; }
-void Input::Press(int button) { ++Of(button).presses; }
-void Input::Release(int button) { ++Of(button).releases; }
-void Input::Press(Key key) { ++Of(key).presses; }
-void Input::Release(Key key) { ++Of(key).releases; }
+void Input::Press(int button) { Of(button).Press(); }
+void Input::Release(int button) { Of(button).Release(); }
+void Input::Press(Key key) { Of(key).Press(); }
+void Input::Release(Key key) { Of(key).Release(); }
 void Input::Type(std::string_view text) { state.nextText += text; }
 void Input::Turn(float wheel) { state.nextWheel += wheel; }
 

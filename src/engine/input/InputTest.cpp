@@ -22,6 +22,23 @@ TEST_F(InputTest, ShowsEvenTheQuickestPress) {
     EXPECT_FALSE(Input::WentUp(0) || Input::WentDown(0));
 }
 
+TEST_F(InputTest, FollowsTheNextClickAfterAReleaseWasLost) {
+    Input::Press(0);
+    Input::NextFrame();
+    Input::Press(0);
+    Input::Release(0);
+    Input::NextFrame();
+    EXPECT_TRUE(Input::WentUp(0));
+    for (int click = 0; click < 2; ++click) {
+        Input::Press(0);
+        Input::NextFrame();
+        EXPECT_TRUE(Input::WentDown(0));
+        Input::Release(0);
+        Input::NextFrame();
+        EXPECT_TRUE(Input::WentUp(0));
+    }
+}
+
 TEST_F(InputTest, FollowsEachFinger) {
     Input::MoveTouch({1, Touch::Phase::Began, {1, 1}});
     Input::MoveTouch({2, Touch::Phase::Began, {5, 5}});

@@ -6,6 +6,7 @@
 #include <array>
 #include <chrono>
 #include <cstring>
+#include <optional>
 #include <unordered_map>
 
 #include "base/Errors.h"
@@ -140,7 +141,8 @@ void SetColor(GLint place, const Material& material, const char* name, Color fal
 struct GpuTexture {
     GLuint id = 0, frameBuffer = 0;
     unsigned version = 0;
-    Texture::Wrap wrap = Texture::Wrap::Clamp;
+    std::optional<Texture::Wrap> wrap;
+    GLsizei rows = 0;  // of the next version that are there already
     const unsigned madeBy = generation;
     ~GpuTexture() {
         if (!current || madeBy != generation) return;
@@ -149,7 +151,25 @@ struct GpuTexture {
     }
 };
 
-GpuTexture& Upload(const Texture& texture) {
+// Textures that were loaded ahead go to the graphics card in slices, so that no frame waits for them.
+constexpr std::size_t bytesPerFrame = 2 << 20;
+std::size_t bytesLeft = 0;
+
+bool UploadSlice(GpuTexture& gpu, const Texture& texture) {
+    const GLsizei width = texture.Width(), height = texture.Height();
+    const auto rowSize = static_cast<std::size_t>(4 * width);
+    if (!texture.HasArrived() || bytesLeft < rowSize) return false;
+    if (gpu.rows == 0) glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    const GLsizei rows = std::min(height - gpu.rows, static_cast<GLsizei>(bytesLeft / rowSize));
+    bytesLeft -= static_cast<std::size_t>(rows) * rowSize;
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, gpu.rows, width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                    &texture.Pixels()[static_cast<std::size_t>(gpu.rows) * rowSize]);
+    gpu.rows += rows;
+    return gpu.rows == height;
+}
+
+// Null while a texture that was loaded ahead is still on its way.
+GpuTexture* Upload(const Texture& texture) {
     auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
     if (!gpu || gpu->madeBy != generation) {
         gpu = std::make_shared<GpuTexture>();
@@ -157,11 +177,19 @@ GpuTexture& Upload(const Texture& texture) {
         texture.gpu = gpu;
     }
     glBindTexture(GL_TEXTURE_2D, gpu->id);
-    if (gpu->version != texture.Version() || gpu->wrap != texture.wrap) {
+    if (gpu->version != texture.Version()) {
+        if (!texture.WasLoadedAhead())
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                         texture.Pixels().data());
+        else if (!UploadSlice(*gpu, texture))
+            return nullptr;
+        texture.ForgetPixels();
         gpu->version = texture.Version();
+        gpu->wrap.reset();
+        gpu->rows = 0;
+    }
+    if (gpu->wrap != texture.wrap) {
         gpu->wrap = texture.wrap;
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     texture.Pixels().data());
         const GLint filter = texture.isSmooth ? GL_LINEAR : GL_NEAREST;
         const GLint wrap = texture.wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
@@ -169,17 +197,18 @@ GpuTexture& Upload(const Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
     }
-    return *gpu;
+    return gpu.get();
 }
 
 GLuint FrameBufferOf(const Texture& target) {
-    GpuTexture& gpu = Upload(target);
-    if (!gpu.frameBuffer) {
-        glGenFramebuffers(1, &gpu.frameBuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, gpu.frameBuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.id, 0);
+    GpuTexture* gpu = Upload(target);
+    if (!gpu) Fail("a camera can't draw into '{}', which is still being read", target.Path());
+    if (!gpu->frameBuffer) {
+        glGenFramebuffers(1, &gpu->frameBuffer);
+        glBindFramebuffer(GL_FRAMEBUFFER, gpu->frameBuffer);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu->id, 0);
     }
-    return gpu.frameBuffer;
+    return gpu->frameBuffer;
 }
 
 std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
@@ -279,6 +308,7 @@ void Renderer::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
     statistics = {};
     gl->WaitForOlderFrames();
+    bytesLeft = bytesPerFrame;
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
     glClearColor(surroundings.r, surroundings.g, surroundings.b, 1);
@@ -404,10 +434,11 @@ void Renderer::Submit() {
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, gl->indices.Bytes(), gl->indices.Data(), GL_STREAM_DRAW);
     std::size_t first = 0;
     for (const Gl::Batch& batch : gl->batches) {
-        Use(*batch.material);
-        LimitTo(batch.visible);
-        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.end - first), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
+        if (Use(*batch.material)) {
+            LimitTo(batch.visible);
+            glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.end - first), GL_UNSIGNED_INT,
+                           reinterpret_cast<const void*>(first * sizeof(std::uint32_t)));
+        }
         first = batch.end;
     }
     statistics.batches += static_cast<int>(gl->batches.size());
@@ -418,7 +449,9 @@ void Renderer::Submit() {
     LimitTo(limits);
 }
 
-void Renderer::Use(const Material& material) {
+// False when there is nothing to see yet.
+bool Renderer::Use(const Material& material) {
+    if (!Upload(material.texture ? *material.texture : *Texture::White())) return false;
     const auto amount = material.numbers.find("_TintAmount");
     const float tint = amount == material.numbers.end() ? 0 : amount->second;
     const Program& program = gl->Find(material.shader, tint != 0);
@@ -430,7 +463,7 @@ void Renderer::Use(const Material& material) {
     SetColor(program.color, material, "_Color", Color::white);
     SetColor(program.emission, material, "_Emission", Color::black);
     if (program.tintAmount >= 0) glUniform1f(program.tintAmount, tint);
-    Upload(material.texture ? *material.texture : *Texture::White());
+    return true;
 }
 
 void Renderer::Finish() { glFinish(); }

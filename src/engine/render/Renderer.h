@@ -52,7 +52,7 @@ private:
     void CollectItems(const Camera& camera);
     void Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld);
     void Submit();
-    void Use(const Material& material);
+    bool Use(const Material& material);
 
     std::unique_ptr<Gl> gl;
     std::vector<Item> items;

@@ -1,10 +1,15 @@
 #include "engine/render/Renderer.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
 
 #include "base/Log.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
+#include "engine/assets/Resources.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Overlay.h"
 
@@ -83,6 +88,36 @@ TEST_F(RendererTest, PaintsByQueueThenFromFarToNearThenAsInTheHierarchy) {
     first.Destroy();
     application.Frame();
     EXPECT_EQ(Draw(), "0000FF");
+}
+
+TEST_F(RendererTest, ShowsATextureThatWasLoadedAheadOnceAllOfItIsThere) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("renderer-test-{}", ::getpid());
+    std::filesystem::create_directories(folder);
+    constexpr int side = 1024;  // more than goes to the graphics card within one frame
+    Texture stored;
+    std::vector<std::uint8_t> pixels(4 * side * side, 255);
+    for (std::size_t i = 0; i < pixels.size(); i += 4) pixels[i] = 0;
+    stored.SetPixels(side, side, pixels);
+    ASSERT_TRUE(stored.Save(folder / "Large.png"));
+    std::ofstream(folder / "Broken.png", std::ios::binary) << "nothing";
+    Resources::SetFolders({folder});
+
+    const auto texture = Resources::LoadAhead<Texture>("Large");
+    ASSERT_TRUE(texture);
+    EXPECT_EQ(texture->Width(), side);
+    EXPECT_EQ(Resources::Load<Texture>("Large"), texture);
+    Add(red);
+    Add(Square({}), std::make_shared<Material>("Unlit/Transparent Colored", texture));
+    EXPECT_EQ(Draw(), "FF0000");
+    EXPECT_EQ(Draw(), "00FFFF");
+    EXPECT_EQ(Draw(), "00FFFF");
+    EXPECT_EQ(texture->Pixels(), pixels);  // from the file again
+
+    const Log::Capture log;
+    EXPECT_FALSE(Resources::LoadAhead<Texture>("Broken"));
+    EXPECT_NE(log.Text(), "");
+    Resources::SetFolders({});
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(RendererTest, CamerasSeeTheirLayersInTheirPartOfTheWindow) {

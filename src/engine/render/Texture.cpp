@@ -3,8 +3,14 @@
 #include <SDL_image.h>
 
 #include <algorithm>
+#include <fstream>
+#include <utility>
 
 #include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
+#include "engine/render/PictureReader.h"
 
 namespace {
 
@@ -29,12 +35,6 @@ std::pair<int, int> ReadSize(std::string_view bytes) {
     return {};
 }
 
-std::shared_ptr<Asset> ReadTexture(std::string_view bytes) {
-    auto texture = std::make_shared<Texture>();
-    if (!texture->Decode(bytes)) Fail("this is no picture that can be read");
-    return texture;
-}
-
 std::shared_ptr<Texture> MakeMissing() {
     constexpr int side = 32;
     std::vector<std::uint8_t> pixels(side * side * 4, 0);
@@ -53,7 +53,9 @@ std::shared_ptr<Texture> MakeMissing() {
 
 }  // namespace
 
-void Texture::Describe(Description<Texture>& type) { type.Extends<Asset>().With(FileFormat{".png", &ReadTexture}); }
+void Texture::Describe(Description<Texture>& type) {
+    type.Extends<Asset>().With(FileFormat{".png", &Read, false, &ReadAhead});
+}
 
 Texture::Texture(int width, int height)
     : width(width), height(height), pixels(static_cast<std::size_t>(4 * width * height), 255) {}
@@ -68,6 +70,68 @@ const std::shared_ptr<Texture>& Texture::Missing() {
     return texture;
 }
 
+std::shared_ptr<Asset> Texture::Read(std::string_view bytes) {
+    auto texture = std::make_shared<Texture>();
+    if (!texture->Decode(bytes)) Fail("this is no picture that can be read");
+    texture->isAsInFile = true;
+    return texture;
+}
+
+// Only its size is read at once.
+std::shared_ptr<Asset> Texture::ReadAhead(const std::filesystem::path& file) {
+    char head[24] = "";
+    const auto length = std::ifstream(file, std::ios::binary).read(head, sizeof head).gcount();
+    const auto [width, height] = ReadSize({head, static_cast<std::size_t>(length)});
+    if (width < 1 || height < 1 || width > largestSide || height > largestSide) Fail("this is no picture");
+    auto texture = std::make_shared<Texture>();
+    texture->width = width;
+    texture->height = height;
+    texture->pixels.clear();
+    texture->isAsInFile = texture->wasLoadedAhead = true;
+    texture->coming = PictureReader::Read(file);
+    return texture;
+}
+
+bool Texture::HasArrived() const {
+    if (!coming) return true;
+    if (Time::HasFixedFrames()) coming->isDone.wait(false);  // every run is the same
+    if (!coming->isDone) return false;
+    Take(std::move(std::exchange(coming, nullptr)->picture));
+    return true;
+}
+
+const std::vector<std::uint8_t>& Texture::Pixels() const {
+    if (coming) {
+        coming->isDone.wait(false);
+        Take(std::move(std::exchange(coming, nullptr)->picture));
+    } else if (pixels.empty() && isAsInFile) {
+        const auto bytes = Resources::LoadBytes(Path() + ".png");
+        Take(bytes ? DecodePicture(*bytes) : std::nullopt);
+    }
+    return pixels;
+}
+
+// Its size is known already.
+void Texture::Take(std::optional<DecodedPicture> picture) const {
+    if (picture && picture->width == width && picture->height == height) {
+        pixels = std::move(picture->pixels);
+        return;
+    }
+    Log::Error("{}.png: the picture cannot be read", Path());
+    pixels.resize(static_cast<std::size_t>(4 * width * height));
+}
+
+void Texture::ForgetPixels() const {
+    if (isAsInFile && !Path().empty()) pixels = {};
+}
+
+std::span<std::uint8_t> Texture::EditPixels() {
+    Pixels();
+    isAsInFile = false;
+    ++version;
+    return pixels;
+}
+
 void Texture::SetPixels(int newWidth, int newHeight, std::vector<std::uint8_t> newPixels) {
     if (newPixels.size() != static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight) * 4) {
         Fail("a picture of {} x {} needs 4 bytes a pixel, not {} in all", newWidth, newHeight, newPixels.size());
@@ -75,35 +139,42 @@ void Texture::SetPixels(int newWidth, int newHeight, std::vector<std::uint8_t> n
     width = newWidth;
     height = newHeight;
     pixels = std::move(newPixels);
+    isAsInFile = false;
+    coming = nullptr;
     ++version;
 }
 
 bool Texture::Decode(std::string_view bytes) {
-    // The library would also try a dozen old formats, on whatever was downloaded.
-    const auto [statedWidth, statedHeight] = ReadSize(bytes);
-    if (statedWidth < 1 || statedHeight < 1 || statedWidth > largestSide || statedHeight > largestSide) return false;
-    SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-    if (!stream) return false;
-    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
-    const Surface read(IMG_Load_RW(stream, 1), &SDL_FreeSurface);
-    if (!read) return false;
-    const Surface converted(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), &SDL_FreeSurface);
-    if (!converted) return false;
-
-    const auto rowSize = static_cast<std::size_t>(4 * converted->w);
-    std::vector<std::uint8_t> rows(rowSize * static_cast<std::size_t>(converted->h));
-    for (int y = 0; y < converted->h; ++y) {
-        const auto* row =
-            static_cast<const std::uint8_t*>(converted->pixels) + (converted->h - 1 - y) * converted->pitch;
-        std::copy_n(row, rowSize, rows.begin() + static_cast<std::ptrdiff_t>(rowSize) * y);
-    }
-    SetPixels(converted->w, converted->h, std::move(rows));
+    auto picture = DecodePicture(bytes);
+    if (!picture) return false;
+    SetPixels(picture->width, picture->height, std::move(picture->pixels));
     return true;
+}
+
+std::optional<DecodedPicture> DecodePicture(std::string_view bytes) {
+    // The library would also try a dozen old formats, on whatever was downloaded.
+    const auto [width, height] = ReadSize(bytes);
+    if (width < 1 || height < 1 || width > largestSide || height > largestSide) return std::nullopt;
+    SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    if (!stream) return std::nullopt;
+    using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+    Surface surface(IMG_Load_RW(stream, 1), &SDL_FreeSurface);
+    if (surface && surface->format->format != SDL_PIXELFORMAT_RGBA32)
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+    if (!surface) return std::nullopt;
+
+    DecodedPicture picture{surface->w, surface->h, {}};
+    picture.pixels.reserve(static_cast<std::size_t>(4 * surface->w) * static_cast<std::size_t>(surface->h));
+    for (int y = surface->h - 1; y >= 0; --y) {
+        const auto* row = static_cast<const std::uint8_t*>(surface->pixels) + y * surface->pitch;
+        picture.pixels.insert(picture.pixels.end(), row, row + 4 * surface->w);
+    }
+    return picture;
 }
 
 bool Texture::Save(const std::string& file) const {
     const auto rowSize = static_cast<std::ptrdiff_t>(4 * width);
-    std::vector<std::uint8_t> rows(pixels.size());
+    std::vector<std::uint8_t> rows(Pixels().size());
     for (int y = 0; y < height; ++y)
         std::copy_n(pixels.begin() + rowSize * (height - 1 - y), rowSize, rows.begin() + rowSize * y);
     SDL_Surface* surface =

@@ -120,7 +120,9 @@ void UISlicedTextureQuad::OnFill(MeshData& data) {
 // ---- By path
 
 void UIResourceQuad::Describe(Description<UIResourceQuad>& type) {
-    type.Extends<UITextureQuad>().Field("textureResourcePath", &UIResourceQuad::textureResourcePath);
+    type.Extends<UITextureQuad>()
+        .Field("textureResourcePath", &UIResourceQuad::textureResourcePath)
+        .Field("loadsAhead", &UIResourceQuad::loadsAhead);
 }
 
 void UIResourceQuad::Initialize() { SetTexture(Load(textureResourcePath)); }
@@ -134,7 +136,7 @@ void UIResourceQuad::SetTextureResource(std::string path) {
 
 std::shared_ptr<Texture> UIResourceQuad::Load(const std::string& path) const {
     if (path.empty()) return nullptr;
-    if (auto found = Resources::Load<Texture>(path)) return found;
+    if (auto found = loadsAhead ? Resources::LoadAhead<Texture>(path) : Resources::Load<Texture>(path)) return found;
     Log::Warning("'{}' shows the texture '{}', which is missing", Owner().Path(), path);
     return Texture::Missing();
 }

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/audio/Limiter.h"
+
+struct Recording;
+
+// A recording that plays: where it is, and how.
+struct Voice {
+    std::shared_ptr<const Recording> recording;
+    double frame = 0;  // of the recording
+    float volume = 1, pitch = 1;
+    bool loops = false, hasEnded = false;
+
+    void GoTo(int newFrame) {
+        frame = newFrame;
+        hasEnded = false;
+        heardVolume.reset();
+    }
+
+    // The mixer's: it follows the other within a few milliseconds, so that nothing clicks.
+    std::optional<float> heardVolume;
+};
+
+// Adds up all voices, and keeps the sum within its limits. The sound device's thread calls Mix; whoever looks at a
+// voice or changes it meanwhile holds the lock.
+class Mixer {
+public:
+    explicit Mixer(int sampleRate) : sampleRate(sampleRate), limiter(sampleRate) {}
+
+    std::mutex lock;
+    std::vector<std::shared_ptr<Voice>> voices;  // those that play; they leave at their end
+
+    // Fills it with the next moments: left and right take turns.
+    void Mix(std::span<float> output);
+
+private:
+    void Add(Voice& voice, std::span<float> output);
+
+    const int sampleRate;
+    Limiter limiter;
+    std::vector<std::int16_t> source;
+};
