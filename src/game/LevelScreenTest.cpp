@@ -9,7 +9,7 @@
 #include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"

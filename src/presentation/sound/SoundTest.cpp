@@ -118,6 +118,13 @@ TEST_F(SoundTest, AllButtonsOfASwitchShowItAndTurnIt) {
     EXPECT_TRUE(manager->MusicActive() && first.Need<Toggle>().isOn);
 }
 
+std::vector<std::int16_t> SamplesOf(const AudioClip& clip) {
+    const auto recording = clip.Open();
+    std::vector<std::int16_t> samples(static_cast<std::size_t>(recording->Frames() * recording->channels));
+    recording->Read(0, samples);
+    return samples;
+}
+
 // What authors wrote: every sound is there, audible, not clipped, and ends softly; music goes round without a jump.
 TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     RegisterEngineTypes();
@@ -141,8 +148,7 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     }
     for (const SoundDefinition* definition : definitions) {
         if (!definition->sound.Clip) continue;
-        const auto recording = definition->sound.Clip->Open();
-        const auto& samples = recording->samples;
+        const std::vector<std::int16_t> samples = SamplesOf(*definition->sound.Clip);
         SCOPED_TRACE(definition->sound.Clip->Name());
         ASSERT_FALSE(samples.empty());
         const int loudest =
@@ -188,14 +194,14 @@ TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
             if (!voice.clip) continue;
             SCOPED_TRACE(voice.clip->Name());
             EXPECT_NEAR(voice.clip->Length(), length, 0.001f);
-            const auto recording = voice.clip->Open();
+            const std::vector<std::int16_t> samples = SamplesOf(*voice.clip);
             const auto loudest = [&](float from, float to) {
                 int level = 0;
                 const auto place = [&](float seconds) {
                     return static_cast<std::size_t>(seconds * AudioDevice::sampleRate) * 2;
                 };
-                for (std::size_t i = place(from); i < std::min(place(to), recording->samples.size()); ++i)
-                    level = std::max(level, std::abs(int{recording->samples[i]}));
+                for (std::size_t i = place(from); i < std::min(place(to), samples.size()); ++i)
+                    level = std::max(level, std::abs(int{samples[i]}));
                 return level;
             };
             EXPECT_GT(loudest(voice.audioStartTime, voice.audioStartTime + 0.3f), 1000);
