@@ -9,6 +9,8 @@
 #include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
+#include "levels/LevelDatabase.h"
+#include "presentation/EffectPool.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
@@ -184,19 +186,32 @@ TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
     EXPECT_FALSE(view->cannonBallQueue->IsAnimatingEffect());
 }
 
-// A long level on a screen in the shape of a tablet: its upper rows lie under the counters.
+// A long level with a free way through its middle: its upper rows lie under the counters.
 TEST_F(LevelScreen, TheBoardComesDownToAShotThatLandsOutOfSight) {
-    Start(38, {96, 128});
+    const auto level = std::make_shared<LevelAsset>();
+    for (int i = 0; i < 10; ++i) level->rows.text += "r B R B . . . . R B R B\n B R B . . . . . B R B\n";
+    level->moves = 5;
+    level->starThresholds = {1, 2, 3};
+    level->spawnInfos.push_back({PieceId::FromString("NormalPiece:Yellow")});
+    level->Loaded();
+    const auto levels = std::make_shared<MainLevelDatabase>();
+    levels->levelStubs.emplace_back(level);
+    levels->Loaded();
+    auto& databases = LevelDatabaseCollection::Instance();
+    const auto main = databases.GetLevelDatabase("Main");
+    databases.Add(levels);
+    Start(1, {96, 128});
+    databases.Add(main);
     ASSERT_TRUE(view);
     Play(8);
     const GameBoard& board = view->Board();
-    ASSERT_GT(board.GetBoardRowNrWorldPosition(0).y, 380);
+    const float counters = view->Element().Size().y / 2 - 100;
+    ASSERT_GT(board.GetBoardRowNrWorldPosition(0).y, counters);
     float lowest = 0, highest = 0;
     Tile landed;
     const Subscription shot = view->Session().Turn().ShotFired.Subscribe(
         [&](const std::vector<TurnLogic::Shot>& shots, ResolveState&) { landed = shots.front().hitTile; });
-    view->cannon->CalculateAim(vec2(view->cannon->muzzlePivot->Position()) +
-                               1000.0f * vec2(std::cos(2.18f), std::sin(2.18f)));  // 125 degrees
+    view->cannon->CalculateAim({0, 300});
     view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     float seenAt = 10000;
     for (int i = 0; i < 400; ++i) {
@@ -208,7 +223,7 @@ TEST_F(LevelScreen, TheBoardComesDownToAShotThatLandsOutOfSight) {
     }
     EXPECT_LT(lowest, -10);
     EXPECT_EQ(highest, 0);
-    EXPECT_LT(seenAt, 380);
+    EXPECT_LT(seenAt, counters);
     EXPECT_EQ(view->panningRoot->LocalPosition().y, 0);
 }
 
@@ -241,4 +256,29 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     };
     EXPECT_EQ(begin(1), "streak! Shield! Aim! lesson -Shield");
     EXPECT_EQ(begin(4), "streak! Shield! Aim! objective bought -Shield");
+}
+
+TEST_F(LevelScreen, FallenBubblesSplashIntoTheSea) {
+    int splashes = 0;
+    const Subscription spawned = EffectPool::Instance().EffectSpawned.Subscribe(
+        [&](const std::string& name, SpawnedEffect&) { splashes += name == "SeaSplash"; });
+    view->cannon->CalculateAim({0, 300});
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    Play(1);
+    EXPECT_EQ(splashes, 0);
+    for (int i = 0; i < 240 && splashes < 4; ++i) application->Frame();  // not to the end: results are kept
+    EXPECT_GE(splashes, 4);
+}
+
+TEST_F(LevelScreen, OnlyTheWorldThatIsShownStaysInMemory) {
+    SceneObject& land = SceneObject::Create("Land");
+    land.Add<UIElement>().SetSize({640, 1138});
+    auto& worlds = land.Add<WorldInstantiator>();
+    worlds.Show("Lagoon");
+    const std::weak_ptr<UIAtlas> atlas = Resources::Load<UIAtlas>("Atlases/Lagoon");
+    EXPECT_FALSE(atlas.expired());
+    worlds.DestroyInstance();
+    application->Frame();
+    worlds.Show("Vineyard");
+    EXPECT_TRUE(atlas.expired());
 }

@@ -33,9 +33,10 @@ constexpr const char* usage = R"(dabbleroo [options]
 )";
 
 struct Options {
-    // The screens are drawn for phones and tablets, whose widest is 3 : 4. Beside them there is the colour of wood.
+    // The screens are drawn for phones and tablets, whose widest is 3 : 4. Beside them goes on what lies behind them,
+    // or else the colour of the sky.
     ApplicationOptions application{
-        .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.29f, 0.2f, 0.14f, 1}};
+        .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
     std::string show, script;
     int level = 0;
     std::optional<unsigned> seed;

@@ -48,6 +48,7 @@ public:
     int humanNumber = -1, index = -1;  // the number that players see; the place in the collection
     std::vector<int> starThresholds{0, 0, 0};
     LevelDifficulty difficulty = LevelDifficulty::Normal;
+    std::string world;  // the template of assets/Resources/Worlds behind it, which the entries after it share
 
 private:
     mutable std::shared_ptr<LevelCollectionEntry> loaded;

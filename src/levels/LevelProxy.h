@@ -56,6 +56,7 @@ public:
     std::string DisplayName() const { return std::to_string(HumanNumber()); }
     std::string LevelAssetName() const;
     LevelDifficulty GetLevelDifficulty() const;
+    std::string World() const;  // behind it, or behind the group that it lies in; empty when none is named
     std::vector<int> StarThresholds() const;
     int NumberOfStarsFromPoints(int points) const;
 

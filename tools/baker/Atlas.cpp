@@ -21,19 +21,23 @@ struct Sprite {
 
 constexpr int gap = 2, largestSide = 4096;
 
-// Rows of falling height. False when they don't fit.
+// Rows of falling height; each sprite goes into the first that has room. False when they don't fit.
 bool Pack(std::vector<Sprite*>& sprites, int width, int height) {
-    int x = gap, y = gap, rowHeight = 0;
+    struct Row {
+        int x, y;
+    };
+    std::vector<Row> rows;
+    int end = gap;
     for (Sprite* sprite : sprites) {
-        if (x + sprite->picture.width + gap > width) {
-            x = gap;
-            y += rowHeight + 2 * gap;
-            rowHeight = 0;
+        const auto& picture = sprite->picture;
+        auto row = std::ranges::find_if(rows, [&](const Row& one) { return one.x + picture.width + gap <= width; });
+        if (row == rows.end()) {
+            if (gap + picture.width + gap > width || end + picture.height + gap > height) return false;
+            row = rows.insert(row, {gap, end});
+            end += picture.height + 2 * gap;
         }
-        if (x + sprite->picture.width + gap > width || y + sprite->picture.height + gap > height) return false;
-        sprite->x = x, sprite->y = y;
-        x += sprite->picture.width + 2 * gap;
-        rowHeight = std::max(rowHeight, sprite->picture.height);
+        sprite->x = row->x, sprite->y = row->y;
+        row->x += picture.width + 2 * gap;
     }
     return true;
 }

@@ -83,6 +83,8 @@ bool Application::Frame() {
     scene.Sweep();
     audio->Frame(Time::UnscaledDelta());
     window->Present();
+    // Without a screen that sets the pace, frames would pile up in the driver's memory.
+    if (options.isHeadless) renderer->Finish();
     return isRunning;
 }
 

@@ -16,11 +16,11 @@ class Window;
 struct ApplicationOptions {
     std::string title;
     int width = 540, height = 960;
-    float widestAspect = 100;  // what lies beyond it is left free on both sides of the game, in this colour
-    Color surroundings = Color::black;
-    bool isHeadless = false;           // no screen, no sound device, fixed frames
-    std::filesystem::path dataFolder;  // empty: the user's
-    std::filesystem::path icon;        // a picture
+    float widestAspect = 100;           // of screens; a wider window also shows what lies beside them
+    Color surroundings = Color::black;  // where nothing is drawn
+    bool isHeadless = false;            // no screen, no sound device, fixed frames
+    std::filesystem::path dataFolder;   // empty: the user's
+    std::filesystem::path icon;         // a picture
 };
 
 // The running program: its window, its scene, and the loop that leads both through each frame.

@@ -20,7 +20,7 @@ float DotsPerInch();
 ScreenOrientation Orientation();
 Rect SafeArea();  // what no notch or rounded corner covers; from the lower left corner
 
-// For the window and for tests. The margin is what stays free to the left and right.
+// For the window and for tests. The margin is what the window shows to the left and right of it.
 void SetSize(int width, int height, float dotsPerInch = 160, int margin = 0);
 int Margin();
 void SetSafeArea(Rect area);

@@ -112,7 +112,7 @@ void Window::UpdateSize() {
     if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window)), &dotsPerInch, nullptr, nullptr) != 0)
         dotsPerInch = 160;
     const int used = std::min(width, static_cast<int>(std::lround(static_cast<float>(height) * widestAspect)));
-    Screen::SetSize(used, height, dotsPerInch, (width - used) / 2);
+    Screen::SetSize(used + (width - used) % 2, height, dotsPerInch, (width - used) / 2);
 }
 
 const Window::News& Window::HandleEvents() {

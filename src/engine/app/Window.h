@@ -9,7 +9,7 @@ struct SDL_Window;
 // The window, its GL context, and the way of its events into Input and Screen.
 class Window {
 public:
-    // A window that is wider than the game wants to be, as share of its height, leaves a margin on both sides.
+    // A window that is wider than the game's screens may be, as share of its height, leaves a margin beside them.
     Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless);
     ~Window();
     Window(const Window&) = delete;

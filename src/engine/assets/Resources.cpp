@@ -92,8 +92,11 @@ public:
     void Unload(const Asset& asset) {
         std::erase_if(assets, [&](const auto& entry) { return entry.second.get() == &asset; });
     }
+    void UnloadTemplate(const std::string& path) { templates.erase(path); }
+    // What only they held is unused then, too.
     void UnloadUnused() {
-        std::erase_if(assets, [](const auto& entry) { return entry.second.use_count() == 1; });
+        while (std::erase_if(assets, [](const auto& entry) { return entry.second.use_count() == 1; }) > 0) {
+        }
     }
 
 private:
@@ -161,4 +164,5 @@ std::optional<std::string> Resources::LoadBytes(std::string_view file) {
     return ResourceStore::Instance().Read(std::string(file));
 }
 void Resources::Unload(const Asset& asset) { ResourceStore::Instance().Unload(asset); }
+void Resources::UnloadTemplate(std::string_view path) { ResourceStore::Instance().UnloadTemplate(std::string(path)); }
 void Resources::UnloadUnused() { ResourceStore::Instance().UnloadUnused(); }

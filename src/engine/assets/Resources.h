@@ -25,7 +25,7 @@ std::shared_ptr<T> Load(std::string_view path);
 template <IsResource T>
 std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);
 
-// A tree to be cloned; it stays loaded.
+// A tree to be cloned; it stays loaded until it is unloaded.
 SceneObject* LoadTemplate(std::string_view path);
 std::vector<std::string> ListTemplates();
 
@@ -34,7 +34,8 @@ std::optional<std::string> LoadBytes(std::string_view file);
 
 // Forgets an asset: the next load reads it again. Who still holds it keeps it.
 void Unload(const Asset& asset);
-void UnloadUnused();
+void UnloadTemplate(std::string_view path);
+void UnloadUnused();  // all assets that nobody holds
 
 // For those that know the type at run time only.
 std::shared_ptr<Asset> Load(const TypeInfo& type, std::string_view path);

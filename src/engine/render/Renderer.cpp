@@ -297,20 +297,26 @@ void Renderer::DrawCamera(Camera& camera) {
     const auto width = static_cast<float>(camera.target ? camera.target->Width() : Screen::Width());
     const auto height = static_cast<float>(camera.target ? camera.target->Height() : Screen::Height());
     const int margin = camera.target ? 0 : Screen::Margin();
+    const bool isWhole = camera.viewport.x <= 0 && camera.viewport.Right() >= 1;
     const auto x = margin + static_cast<GLint>(std::nearbyint(camera.viewport.x * width)),
                y = static_cast<GLint>(std::nearbyint(camera.viewport.y * height));
     const auto right = margin + static_cast<GLint>(std::nearbyint(camera.viewport.Right() * width));
     const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
     target = Rect(static_cast<float>(x), static_cast<float>(y), static_cast<float>(std::max(0, right - x)),
                   static_cast<float>(std::max(0, top - y)));
-    glViewport(x, y, std::max(0, right - x), std::max(0, top - y));
-    LimitTo(target);
+    // What is as wide as the game's part of the window shows what lies beside it, too.
+    const float beside = isWhole ? static_cast<float>(margin) : 0;
+    limits = Rect(target.x - beside, target.y, target.width + 2 * beside, target.height);
+    glViewport(static_cast<GLint>(limits.x), y, static_cast<GLsizei>(limits.width),
+               static_cast<GLsizei>(limits.height));
+    LimitTo(limits);
     glEnable(GL_SCISSOR_TEST);
     if (camera.clear == Camera::Clear::Color) {
         glClearColor(camera.background.r, camera.background.g, camera.background.b, camera.background.a);
         glClear(GL_COLOR_BUFFER_BIT);
     }
-    toClip = camera.Projection() * camera.View();
+    toClip = glm::scale(mat4(1), vec3(target.width / std::max(1.0f, limits.width), 1, 1)) * camera.Projection() *
+             camera.View();
 
     CollectItems(camera);
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -318,10 +324,11 @@ void Renderer::DrawCamera(Camera& camera) {
         Append(*item.mesh, item.submesh, *item.toWorld);
         const bool isLast = i + 1 == items.size();
         if (!isLast && items[i + 1].material == item.material && items[i + 1].clip == item.clip) continue;
-        const Rect seen = item.clip ? item.clip->InViewport(camera) : Rect(0, 0, 1, 1);
+        const Rect seen = item.clip ? item.clip->InViewport(camera) : Rect();
         gl->batches.push_back({item.material, gl->indices.Size(),
-                               Rect(target.x + seen.x * target.width, target.y + seen.y * target.height,
-                                    seen.width * target.width, seen.height * target.height)});
+                               item.clip ? Rect(target.x + seen.x * target.width, target.y + seen.y * target.height,
+                                                seen.width * target.width, seen.height * target.height)
+                                         : limits});
     }
     Submit();
 }
@@ -361,7 +368,7 @@ void Renderer::BeginPixels() {
 
 void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld) {
     for (std::size_t i = 0; i < mesh.submeshes.size(); ++i) Append(mesh, i, toWorld);
-    gl->batches.push_back({&material, gl->indices.Size(), target});
+    gl->batches.push_back({&material, gl->indices.Size(), limits});
     Submit();
 }
 
@@ -408,7 +415,7 @@ void Renderer::Submit() {
     gl->vertices.Clear();
     gl->indices.Clear();
     gl->batches.clear();
-    LimitTo(target);
+    LimitTo(limits);
 }
 
 void Renderer::Use(const Material& material) {
@@ -426,9 +433,11 @@ void Renderer::Use(const Material& material) {
     Upload(material.texture ? *material.texture : *Texture::White());
 }
 
+void Renderer::Finish() { glFinish(); }
+
 std::shared_ptr<Texture> Renderer::ReadWindow() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    return ReadPixels(Screen::Margin(), Screen::Width(), Screen::Height());
+    return ReadPixels(0, Screen::Width() + 2 * Screen::Margin(), Screen::Height());
 }
 
 std::shared_ptr<Texture> Renderer::ReadTarget(const Texture& target) {

@@ -30,6 +30,9 @@ public:
     // After the cameras: what is drawn now lies over the whole window, in pixels from its lower left corner.
     void BeginPixels();
 
+    // Waits until everything is on the screen.
+    void Finish();
+
     // The picture of the window, or of a camera's target, as it was drawn last.
     std::shared_ptr<Texture> ReadWindow();
     std::shared_ptr<Texture> ReadTarget(const Texture& target);
@@ -55,6 +58,7 @@ private:
     std::vector<Item> items;
     mat4 toClip{1};
     Rect target;  // what the camera draws into, in pixels of the window or texture
+    Rect limits;  // the same with the margins beside the game
     Statistics statistics;
-    Color surroundings;  // of the game's part of the window, and where no camera clears it
+    Color surroundings;  // where no camera draws
 };

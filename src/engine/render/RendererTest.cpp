@@ -104,17 +104,25 @@ TEST_F(RendererTest, CamerasSeeTheirLayersInTheirPartOfTheWindow) {
     EXPECT_EQ(Draw(6), "FF0000");
 }
 
-TEST_F(RendererTest, LeavesTheMarginsFree) {
+TEST_F(RendererTest, ShowsWhatLiesBesideTheScreenInTheMargins) {
     Screen::SetSize(4, 8, 160, 2);
     camera.background = green;
-    EXPECT_EQ(Draw(0), "00FF00");
-    Overlay::Box({0, 0, 1, 8}, red);
-    EXPECT_EQ(Draw(0), "FF0000");
+    Add(Square(blue, 2), material, {-3, 0, 0});
+    EXPECT_EQ(Draw(1), "0000FF");
+    EXPECT_EQ(Draw(2), "00FF00");
+    EXPECT_EQ(Draw(7), "00FF00");
+    EXPECT_EQ(camera.WorldToScreen({-2, 0, 0}).x, 0);
+
+    // A camera for a part of the screen keeps to it.
+    Camera& part = AddCamera();
+    part.viewport = {0.5f, 0, 0.5f, 1};
+    part.depth = 1;
+    part.background = red;
+    EXPECT_EQ(Draw(4), "FF0000");
+    EXPECT_EQ(Draw(6), "00FF00");
+    Overlay::Box({0, 0, 1, 8}, blue);
+    EXPECT_EQ(Draw(2), "0000FF");
     Screen::SetSize(8, 8);
-    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 1, 4), "000000");
-    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 2, 4), "FF0000");
-    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 5, 4), "00FF00");
-    EXPECT_EQ(At(*Renderer::Current()->ReadWindow(), 6, 4), "000000");
 }
 
 TEST_F(RendererTest, DrawsIntoTexturesAndReadsThemBack) {

@@ -24,6 +24,8 @@
 
 namespace {
 
+constexpr float lowestRowOfShortBoards = 0.45f;  // as share of the screen, from its upper edge
+
 // These belong to the board, and go with it when it moves.
 constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect",
                                                           "ButterflyPopEffect",
@@ -47,19 +49,22 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("tracerDots", &GameView::tracerDots)
         .Field("shotTrail", &GameView::shotTrail)
         .Field("boardPortraitBounds", &GameView::boardPortraitBounds)
+        .Field("hangingBounds", &GameView::hangingBounds)
         .Field("panningRoot", &GameView::panningRoot)
+        .Field("sea", &GameView::sea)
         .Field("sideBars", &GameView::sideBars)
         .Field("cannonOperator", &GameView::cannonOperator)
         .Field("savedKittens", &GameView::savedKittens)
         .Field("boardCamera", &GameView::boardCamera)
-        .Field("skyBackground", &GameView::skyBackground)
+        .Field("backgroundInstantiator", &GameView::backgroundInstantiator)
+        .Field("leastHeight", &GameView::leastHeight)
         .Field("powerArea", &GameView::powerArea)
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
 
 // The whole board always fits; what is left over goes to the sky.
 vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
-    const vec2 design = OriginalSize();
+    const vec2 design(OriginalSize().x, leastHeight);
     if (screen.x <= 0 || screen.y <= 0) return design;
     const float aspect = screen.x / screen.y;
     for (const auto& bar : sideBars) bar->SetActive(aspect > design.x / design.y + 0.01f);
@@ -79,15 +84,17 @@ void GameView::ViewLoad(const ViewParameters&) {
 }
 
 std::vector<LevelComponent*> GameView::Parts() const {
-    return {gameHud.Get(),    savedKittens.Get(), cannonOperator.Get(),  powerArea.Get(),
-            tracerDots.Get(), shotTrail.Get(),    cannonBallQueue.Get(), boardCamera.Get()};
+    return {gameHud.Get(),   savedKittens.Get(),    cannonOperator.Get(), powerArea.Get(), tracerDots.Get(),
+            shotTrail.Get(), cannonBallQueue.Get(), boardCamera.Get(),    sea.Get()};
 }
 
 void GameView::ViewWillAppear() {
     BuildBoard();
     for (LevelComponent* part : Parts()) part->Initialize(*session);
     achievements = std::make_unique<AchievementsLevelSessionListener>(*session);
+    skyBackground = &backgroundInstantiator->Show(session->Level().World());
     skyBackground->Initialize(*panningRoot);
+    if (skyBackground->music.GetRandomSoundData()) SetMusic(&skyBackground->music);
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     ListenToTurns();
@@ -100,9 +107,23 @@ void GameView::BuildBoard() {
     board = std::make_unique<GameBoard>(*session);
     board->InitializePool(Owner());
     session->Initialize(*board, *cannon, &boardPortraitBounds->Owner());
-    board->FitToEnclosingElement(*boardPortraitBounds);
+    boardHeight =
+        board->TileSize * (1 + static_cast<float>(board->GetLowestRowNr()) * BubbleTopology::LINE_DIST_FACTOR) -
+        board->GetTrimmedTop();
+    HangBoard();
     Floaters::FloorWorldPositionFunction = [root = panningRoot] { return root->PointToWorld({0, -360, 0}); };
     effectsPanningRoot = &SceneObject::Create("Effects", &board->Root());
+}
+
+// A short board hangs on ropes, so that its lowest row is not far from the middle of the screen.
+void GameView::HangBoard() {
+    const vec2 room = boardPortraitBounds->Size();
+    const float lowest = room.y / 2 + boardPortraitBounds->LocalPosition().y - boardHeight * room.x / board->Size().x;
+    const float drop = std::max(0.0f, lowest - (0.5f - lowestRowOfShortBoards) * Element().Size().y);
+    const vec3 middle = panningRoot->Parent()->PointToLocal(boardPortraitBounds->Owner().Position());
+    hangingBounds->SetLocalPosition({0, middle.y - drop / 2});
+    hangingBounds->SetSizeAndDoLayout({room.x, room.y - drop});
+    board->FitToEnclosingElement(*hangingBounds);
 }
 
 void GameView::ListenToTurns() {
@@ -124,7 +145,7 @@ void GameView::ListenToTurns() {
 }
 
 void GameView::ScreenSizeChanged() {
-    if (board) board->FitToEnclosingElement(*boardPortraitBounds);
+    if (board) HangBoard();
 }
 
 // ---- The way in

@@ -13,6 +13,7 @@
 #include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
 #include "levelplay/screen/Scenery.h"
+#include "levelplay/screen/Sea.h"
 #include "levelplay/screen/ShotTrail.h"
 #include "levelplay/session/AchievementsLevelSessionListener.h"
 #include "levelplay/session/LevelSession.h"
@@ -51,14 +52,18 @@ public:
     Handle<CannonBallQueue> cannonBallQueue;
     Handle<CannonTracerDots> tracerDots;
     Handle<ShotTrail> shotTrail;
-    Handle<UIElement> boardPortraitBounds;
+    Handle<UIElement> boardPortraitBounds;  // where there is room for the board
+    Handle<UIElement> hangingBounds;        // in it, as far down as this board hangs
     Handle<CannonOperator> cannonOperator;
     Handle<SavedKittens> savedKittens;
     Handle<BoardCamera> boardCamera;
+    Handle<WorldInstantiator> backgroundInstantiator;
     Handle<SkyBackground> skyBackground;
     Handle<PowerArea> powerArea;
     Handle<SceneObject> panningRoot;
+    Handle<Sea> sea;
     std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board
+    float leastHeight = 960;                    // a window that is less high shows more to the sides
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
@@ -74,6 +79,7 @@ private:
     void EndLevel();
     void PauseButtonClicked(UIEvent& event);
     void BuildBoard();
+    void HangBoard();
     void ListenToTurns();
     void SetPanningPosToLevelTop();
     Color TracerColor(float distance) const;
@@ -94,5 +100,6 @@ private:
     Subscription stateChanged;
     std::unique_ptr<AchievementsLevelSessionListener> achievements;
     Handle<SceneObject> effectsPanningRoot;
+    float boardHeight = 0;  // of all its rows when the level began, in units of the board
     bool isPanning = false, pointEffectsDisabled = false, exitCheckForPlayerSkip = false;
 };

@@ -5,7 +5,9 @@
 #include <limits>
 #include <numbers>
 
+#include "base/Errors.h"
 #include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -16,7 +18,13 @@ void SkyBackground::Layer::Describe(Description<Layer>& type) {
     type.Field("transform", &Layer::transform).Field("moveFactor", &Layer::moveFactor);
 }
 void SkyBackground::Describe(Description<SkyBackground>& type) {
-    type.Extends<Component>().Field("emptyArea", &SkyBackground::emptyArea).Field("layers", &SkyBackground::layers);
+    type.Extends<Component>()
+        .Field("emptyArea", &SkyBackground::emptyArea)
+        .Field("layers", &SkyBackground::layers)
+        .Field("land", &SkyBackground::land)
+        .Field("landHeight", &SkyBackground::landHeight)
+        .Field("maxScale", &SkyBackground::maxScale)
+        .Field("music", &SkyBackground::music);
 }
 
 void SkyBackground::Initialize(SceneObject& parallaxPoint) {
@@ -27,12 +35,31 @@ void SkyBackground::Initialize(SceneObject& parallaxPoint) {
 
 // While the board rests the layers are where their template puts them.
 void SkyBackground::Update() {
+    if (land) land->SetLocalScale(vec3(vec2(std::clamp(emptyArea->Size().y / landHeight, 1.0f, maxScale)), 1));
     if (!parallaxTransform) return;
     const float moved = parallaxTransform->LocalPosition().y - restHeight;
     if (moved == 0) return;
     for (const Layer& layer : layers)
         layer.transform->SetLocalPosition(layer.transform->LocalPosition() + vec3(0, moved * layer.moveFactor, 0));
     restHeight += moved;
+}
+
+void WorldInstantiator::Describe(Description<WorldInstantiator>& type) {
+    type.Extends<UIInstantiator>().Field("world", &WorldInstantiator::world);
+}
+
+SkyBackground& WorldInstantiator::Show(const std::string& name) {
+    static std::string shown;
+    const std::string wanted = "Worlds/" + (name.empty() ? world : name);
+    if (wanted != shown) {
+        if (!shown.empty()) Resources::UnloadTemplate(shown);
+        Resources::UnloadUnused();
+        shown = wanted;
+    }
+    prefab = Resources::LoadTemplate(wanted);
+    if (!prefab) Fail("there is no world '{}'", wanted);
+    CreateInstance();
+    return GetInstance()->Need<SkyBackground>();
 }
 
 // ---- Lanes

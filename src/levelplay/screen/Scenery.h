@@ -7,11 +7,15 @@
 #include <vector>
 
 #include "engine/skeleton/SkeletalAnimation.h"
+
 #include "runtime/Fiber.h"
 #include "runtime/Random.h"
+#include "runtime/SoundDefinition.h"
+#include "ui/Instantiator.h"
 #include "ui/UIElement.h"
 
-// Layers that slide at different speeds while the board pans, as if they were far away.
+// The world behind a level, the root of a template of assets/Resources/Worlds. Its layers slide at different speeds
+// while the board pans, as if they were far away.
 class SkyBackground : public Component {
 public:
     struct Layer {
@@ -26,6 +30,9 @@ public:
 
     Handle<UIElement> emptyArea;  // the layers move by its height while the point crosses it
     std::vector<Layer> layers;
+    Handle<SceneObject> land;  // grows with windows that are higher than it was drawn for
+    float landHeight = 1138, maxScale = 1.12f;
+    SoundDefinition music;  // in place of the one that all levels have
 
 protected:
     void Update() override;
@@ -33,6 +40,16 @@ protected:
 private:
     Handle<SceneObject> parallaxTransform;
     float restHeight = 0;
+};
+
+// Where one of the worlds is shown. Only the last one stays in memory.
+class WorldInstantiator final : public UIInstantiator {
+public:
+    static void Describe(Description<WorldInstantiator>& type);
+    // By its name; the template's own where that is empty.
+    SkyBackground& Show(const std::string& world);
+
+    std::string world;
 };
 
 // Sends things along a lane now and then, one behind the other: clouds, ships, birds. They face to the left.

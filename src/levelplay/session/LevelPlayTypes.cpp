@@ -28,7 +28,8 @@ void RegisterLevelPlayTypes() {
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
     TypeRegistry::Add(
         MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten,
-                       SkyBackground, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
+                       SkyBackground, WorldInstantiator, Sea, LaneAnimation, WalkingKitten, KittenArea>(
+            "level screen"));
     TypeRegistry::Add(MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
                                      FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
                                      SingleBeeEffect, SeagullEffect, UISkeletonTinter>("level effects"));

@@ -20,7 +20,8 @@ void LevelStub::Describe(Description<LevelStub>& type) {
     type.Field("asset", &LevelStub::assetResourcePath)
         .Field("metaClassType", &LevelStub::metaClassType)
         .Field("metaDataAsJson", &LevelStub::metaDataAsJson)
-        .Field("difficulty", &LevelStub::difficulty);
+        .Field("difficulty", &LevelStub::difficulty)
+        .Field("world", &LevelStub::world);
 }
 
 std::shared_ptr<LevelCollectionEntry> LevelStub::Load() const {
@@ -86,6 +87,9 @@ bool Complete(LevelStub& stub, int& levels, int& gates) {
 // Players see levels numbered from 1 on; a group has the number of the level before it. An entry that can't be played
 // is left out, and the others keep their numbers, since results are stored under these.
 void CompleteStubs(std::vector<LevelStub>& stubs) {
+    for (std::size_t i = 1; i < stubs.size(); ++i) {
+        if (stubs[i].world.empty()) stubs[i].world = stubs[i - 1].world;
+    }
     int levels = 0, gates = 0;
     std::erase_if(stubs, [&](LevelStub& stub) { return !Complete(stub, levels, gates); });
     for (std::size_t i = 0; i < stubs.size(); ++i) stubs[i].index = static_cast<int>(i);

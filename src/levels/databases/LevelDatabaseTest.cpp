@@ -69,6 +69,32 @@ TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
     EXPECT_EQ(std::ranges::count(complaints, '\n'), 4) << complaints;
 }
 
+class Gate final : public LevelGroupAsset {
+    std::string GetAnalyticsDescriptor() const override { return "gate"; }
+};
+
+TEST(LevelDatabaseTest, AWorldGoesOnUntilAnotherIsNamed) {
+    RegisterLevelTypes();
+    const auto database = std::make_shared<MainLevelDatabase>();
+    const auto add = [](std::vector<LevelStub>& stubs, std::shared_ptr<LevelCollectionEntry> entry, std::string world) {
+        stubs.emplace_back(std::move(entry)).world = std::move(world);
+    };
+    const auto gate = std::make_shared<Gate>();
+    add(gate->levelStubs, std::make_shared<LevelAsset>(), "");
+    add(gate->levelStubs, std::make_shared<LevelAsset>(), "Cave");
+    gate->Loaded();
+    add(database->levelStubs, std::make_shared<LevelAsset>(), "Harbour");
+    add(database->levelStubs, std::make_shared<LevelAsset>(), "");
+    add(database->levelStubs, gate, "Lagoon");
+    add(database->levelStubs, std::make_shared<LevelAsset>(), "");
+    database->Loaded();
+    LevelDatabaseCollection::Instance().Add(database);
+    std::string worlds;
+    for (const std::vector<int>& path : std::vector<std::vector<int>>{{0}, {1}, {2, 0}, {2, 1}, {3}, {4}})
+        worlds += LevelProxy("Main", path).World() + ' ';
+    EXPECT_EQ(worlds, "Harbour Harbour Lagoon Cave Lagoon  ");
+}
+
 // Stars for 100, 200 and 300 points.
 TEST(LevelDatabaseTest, OnlyTheBetterResultIsKept) {
     RegisterLevelTypes();

@@ -74,6 +74,11 @@ LevelDifficulty LevelProxy::GetLevelDifficulty() const {
     return path.size() == 1 && IsValid() ? RootDatabase()->GetLevelDifficulty(path[0]) : LevelDifficulty::Normal;
 }
 
+std::string LevelProxy::World() const {
+    if (!IsValid()) return {};
+    return Stub().world.empty() && path.size() > 1 ? CreateParentProxy().World() : Stub().world;
+}
+
 std::vector<int> LevelProxy::StarThresholds() const { return IsValid() ? Stub().starThresholds : std::vector{0, 0, 0}; }
 
 int LevelProxy::NumberOfStarsFromPoints(int points) const {

@@ -1,0 +1,18 @@
+#include "levelplay/screen/Sea.h"
+
+#include "presentation/EffectPool.h"
+
+void Sea::Describe(Description<Sea>& type) {
+    type.Extends<LevelComponent>().Field("surface", &Sea::surface).Field("splash", &Sea::splash);
+}
+
+void Sea::LevelBegins() {
+    TurnLogic& turn = session->Turn();
+    On(turn.ShotFired, [this](const auto&, ResolveState&) { splash.ResetSequential(); });
+    On(turn.PieceCleared, [this](TWPiece& piece, int, const HitMark&) {
+        const vec3 place = piece.Owner().Position(), water = surface->Position();
+        if (place.y > water.y) return;
+        EffectPool::Instance().SpawnEffect("SeaSplash", {place.x, place.y, water.z}, Owner().Layer());
+        splash.PlaySequential();
+    });
+}
