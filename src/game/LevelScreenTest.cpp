@@ -269,8 +269,8 @@ TEST_F(LevelScreen, FallenBubblesSplashIntoTheSea) {
     view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     Play(1);
     EXPECT_EQ(splashes, 0);
-    Play(4);
-    EXPECT_GT(splashes, 3);
+    for (int i = 0; i < 240 && splashes < 4; ++i) application->Frame();  // not to the end: results are kept
+    EXPECT_GE(splashes, 4);
 }
 
 TEST_F(LevelScreen, OnlyTheWorldThatIsShownStaysInMemory) {
