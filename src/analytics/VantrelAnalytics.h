@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -37,6 +38,10 @@ public:
     // The player has come back to the game, or leaves it.
     void StartSession(bool isColdBoot);
     void Pause();
+    // Does both by itself from now on.
+    void Follow(Event<>& resumed, Event<>& paused) {
+        subscriptions = {resumed.Subscribe([this] { StartSession(false); }), paused.Subscribe([this] { Pause(); })};
+    }
 
 protected:
     void Log(const TypeInfo& type, void* event, Moment moment) override;
@@ -66,6 +71,7 @@ private:
     EventsStore production, staging;
     std::vector<Decorator> decorators;
     std::string sessionId;
+    std::array<Subscription, 2> subscriptions;
 };
 
 struct VantrelAnalyticsSystem {

@@ -132,7 +132,6 @@ VantrelAnalyticsSystem VantrelAnalyticsSystemBuilder::Build() {
     const auto analytics = std::make_shared<VantrelAnalytics>(
         systemInfo->Facts().dataFolder / "VantrelAnalytics", systemInfo, crashReporter,
         std::make_shared<VantrelDateTime>(), configuration->GetConfiguration<VantrelAnalyticsConfiguration>());
-    ActivityManager::onResumeEvent.SubscribeForever([analytics] { analytics->StartSession(false); });
-    ActivityManager::onPauseEvent.SubscribeForever([analytics] { analytics->Pause(); });
+    analytics->Follow(ActivityManager::onResumeEvent, ActivityManager::onPauseEvent);
     return {analytics};
 }
