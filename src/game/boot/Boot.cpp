@@ -69,8 +69,11 @@ public:
 
 // Tells the player once that nothing he reaches will be there next time.
 Routine WarnWhenNothingIsSaved() {
-    while (VantrelPlayerPrefs::CanSave()) co_yield NextFrame{};
-    UIViewManager::Instance().ShowView<MessageBoxView>(
+    UIViewManager& views = UIViewManager::Instance();
+    // Not before the first screen is there, which would cover it.
+    while (VantrelPlayerPrefs::CanSave() || !views.GetTopLayerView() || views.IsFading() || views.FrontFill() > 0)
+        co_yield NextFrame{};
+    views.ShowView<MessageBoxView>(
         L::Get("Not saved"),
         L::Get("Your progress can't be saved on this device. Please check that its disk isn't full or locked."),
         L::Get("OK"));

@@ -121,11 +121,12 @@ TEST(Boot, TellsThePlayerOnceThatNothingIsSaved) {
     Log::Capture log;
     {
         Play run(folder);
-        for (int i = 0; i < 10; ++i) run.application.Frame();
+        for (int i = 0; i < 90; ++i) run.application.Frame();
         const auto count = [] {
             return std::ranges::count(UIViewManager::Instance().GetViewNameStack(), "MessageBoxView");
         };
         EXPECT_EQ(count(), 1);
+        EXPECT_EQ(UIViewManager::Instance().GetViewNameStack().back(), "MessageBoxView") << "it is covered";
         VantrelPlayerPrefs::SetInt("level", 2);
         for (int i = 0; i < 90; ++i) run.application.Frame();
         EXPECT_EQ(count(), 1);
