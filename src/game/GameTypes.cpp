@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
+#include "game/flows/CloudCurtain.h"
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
@@ -12,6 +13,7 @@ void RegisterGameTypes() {
     RegisterLevelPlayTypes();
     RegisterCloudTypes();
     RegisterInventoryTypes();
+    TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery>("samples"));
 }

@@ -11,6 +11,7 @@ public:
     LostLevelFlow(GameView& view, std::shared_ptr<LevelSession> session) : view(&view), session(std::move(session)) {}
     Routine Run() override {
         co_yield view->WaitForBoardEffects();
+        co_yield view->savedKittens->WaitForAllLanded();
         session->SetState(LevelSessionState::Failed);
     }
     void OnExit() override {}

@@ -2,12 +2,36 @@
 
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "game/flows/CloudCurtain.h"
 #include "game/flows/LevelFlows.h"
+#include "levelplay/board/PieceTypes.h"
 #include "levelplay/flow/PlayLevelImplementationFactory.h"
+#include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEndView.h"
 #include "levels/IMainProgression.h"
 #include "platform/L.h"
+#include "runtime/FiberHelper.h"
 #include "ui/UIViewManager.h"
+
+namespace {
+
+// The colours of the bubbles in which cats still wait.
+std::vector<MatchFlag> GetMissingCats() {
+    std::vector<MatchFlag> missing;
+    const GameView* screen = UIViewManager::Instance().FindView<GameView>();
+    if (!screen) return missing;
+    for (const Piece* piece : screen->Board().GetAllPiecesOnBoard()) {
+        if (IsExactly<GoalPiece>(*piece)) missing.push_back(piece->GetMatchFlag());
+    }
+    return missing;
+}
+
+std::string TellMissing(std::size_t cats) {
+    return cats == 1 ? L::Get("So close! Only one cat to go.")
+                     : Text::Fill(L::Get("{0} cats to go"), {std::to_string(cats)});
+}
+
+}  // namespace
 
 PlayLevelsFlow::PlayLevelsFlow(LevelServices services, int firstLevel)
     : game(PlayLevelImplementationFactory(services, std::make_shared<LevelFlows>()).CreatePlayLevelImplementor()),
@@ -24,15 +48,20 @@ Routine PlayLevelsFlow::Run() {
     LevelProxy level = chosen.IsValid() ? chosen : NextLevel();
     while (true) {
         co_yield PlayLevel(level);
-        if (game->GetStats().EndState == LevelEndState::Completed && level.NextLevel().IsValid())
-            level = level.NextLevel();
+        if (game->GetStats().EndState == LevelEndState::Completed)
+            level = level.NextLevel().IsValid() ? level.NextLevel() : LevelProxy("Main", {0});
     }
+}
+
+void PlayLevelsFlow::OnExit() {
+    game->DestroyViews();
+    CloudCurtain::Remove();
 }
 
 Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
     game->Initialize(level);
     game->CreateViews(game->CreateLevelStartInfo());
-    co_yield UIViewManager::Instance().FadeCameraFrontFill(0, 0.2f);
+    co_yield CloudCurtain::DrawBack();
 
     const EnumeratorResult<LevelEndResult> end;
     const EnumeratorResult<bool> goesOn;
@@ -45,18 +74,22 @@ Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
     if (end.value.state == LevelEndState::Completed)
         ManagerRepository::Get<IMainProgression>()->SaveLevelAccomplishments(level, game->GetStats().Score);
     if (end.value.state != LevelEndState::Abandoned) co_yield ShowEnd(level);
-    co_yield UIViewManager::Instance().FadeCameraFrontFill(1, 0.2f);
+    co_yield CloudCurtain::Draw();
     game->DestroyViews();
 }
 
 Routine PlayLevelsFlow::ShowEnd(LevelProxy level) {
     const PlayedLevelResult result = game->ConcludeAttemptAndGetStats();
     const bool isWon = result.EndState == LevelEndState::Completed;
+    const std::vector<MatchFlag> missing = isWon ? std::vector<MatchFlag>() : GetMissingCats();
+    const bool isLast = !level.NextLevel().IsValid();
     const std::string title = isWon ? Text::Fill(L::Get("Level {0}"), {level.DisplayName()})
                                     : L::Get(game->Session()->IsDeathTriggered() ? "Ouch!" : "Out of bubbles");
-    const std::string text = isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(result.Score)})
-                                   : L::Get("So close! The cats are waiting for you.");
+    const std::string text =
+        isWon ? Text::Fill(L::Get("{0} points"), {L::FormatNumber(result.Score)}) : TellMissing(missing.size());
+    const std::string button = L::Get(!isWon ? "Try again" : isLast ? "Play from the start" : "Next");
     const auto dialog = UIViewManager::Instance().ShowView<LevelEndView>(
-        title, text, isWon ? game->Session()->Stats().StarsAchieved() : -1, L::Get(isWon ? "Next" : "Try again"));
-    co_yield dialog.WaitForClose();
+        title, text, isWon ? game->Session()->Stats().StarsAchieved() : -1, button, missing);
+    // What comes next needn't wait until it has left.
+    co_yield FiberHelper::WaitUntil([dialog] { return !dialog.View() || dialog->IsClosing(); });
 }

@@ -99,6 +99,12 @@ void CannonOperator::OnWaterHit() {
     catSkeleton->AddAnimationInQueue(0, IsSad() ? "Idle_sad" : "Idle", true, 1);
 }
 
+void CannonOperator::Cheer() {
+    if (aimingState || !throwFiber.IsTerminated()) return;
+    catSkeleton->PlayAnimation(0, "Celebration", false);
+    catSkeleton->AddAnimationInQueue(0, IsSad() ? "Idle_sad" : "Idle", true);
+}
+
 Routine CannonOperator::PutOnGoggles() {
     if (auto* pulsator = catSkeleton->Get<SkeletalColorPulsator>()) pulsator->SetEnabled(false);
     catSkeleton->PlayAnimation(0, "OwlFlyIn", false);

@@ -13,6 +13,7 @@ public:
     static void Describe(Description<CannonOperator>& type);
 
     void OnWaterHit();  // the ink of a death piece
+    void Cheer();       // for a great shot, unless he has something to do
     bool IsSad() const { return session->BallQueue().BallsLeft() < 6; }
 
     Handle<GameCannon> cannon;

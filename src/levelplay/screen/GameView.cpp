@@ -9,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "levelplay/board/Floaters.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/screen/RowsDropIn.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levelplay/session/PlayerSkipConfig.h"
@@ -52,6 +53,9 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("hangingBounds", &GameView::hangingBounds)
         .Field("panningRoot", &GameView::panningRoot)
         .Field("sea", &GameView::sea)
+        .Field("announcer", &GameView::announcer)
+        .Field("movesPlate", &GameView::movesPlate)
+        .Field("rowFall", &GameView::rowFall)
         .Field("sideBars", &GameView::sideBars)
         .Field("cannonOperator", &GameView::cannonOperator)
         .Field("savedKittens", &GameView::savedKittens)
@@ -84,8 +88,9 @@ void GameView::ViewLoad(const ViewParameters&) {
 }
 
 std::vector<LevelComponent*> GameView::Parts() const {
-    return {gameHud.Get(),   savedKittens.Get(),    cannonOperator.Get(), powerArea.Get(), tracerDots.Get(),
-            shotTrail.Get(), cannonBallQueue.Get(), boardCamera.Get(),    sea.Get()};
+    return {gameHud.Get(),    savedKittens.Get(), cannonOperator.Get(),  powerArea.Get(),
+            tracerDots.Get(), shotTrail.Get(),    cannonBallQueue.Get(), boardCamera.Get(),
+            sea.Get(),        announcer.Get(),    movesPlate.Get()};
 }
 
 void GameView::ViewWillAppear() {
@@ -201,12 +206,25 @@ Routine GameView::PanToBottom() {
     }};
     isPanning = true;
     UICamera::DisableInput();
+    announcer->TellGoal();
+    co_yield FiberHelper::RunParallel({DropRows(), Pan()});
+}
+
+// Sets off when the lower rows that are seen lie in their places.
+Routine GameView::Pan() {
     const vec3 start = panningRoot->LocalPosition();
     if (start.y == 0) co_return;
     co_yield FiberHelper::Wait(0.4f);
     co_yield FiberAnimation::MoveLocalTransform(
         panningRoot, start, vec3(0), Curve::EaseInOut(0, 0, 1, 1),
         std::abs(start.y) / LevelVisuals::Instance().boardPanningInUnitsPerSecond);
+}
+
+Routine GameView::DropRows() {
+    const float height = Element().Size().y;
+    int lowest = board->GetLowestRowNr();
+    while (lowest > 0 && Owner().PointToLocal(board->GetBoardRowNrWorldPosition(lowest)).y < -height / 2) --lowest;
+    return RowsDropIn(board.get(), lowest, height / board->Root().LocalScale().y, rowFall);
 }
 
 // ---- While playing
@@ -229,7 +247,7 @@ Color GameView::TracerColor(float distance) const {
 
 void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
     auto& sounds = SoundDatabase::Instance();
-    const vec3 place = piece.Owner().Position();
+    const vec3 place = WithinSides(piece.Owner().Position(), 36);
     if (hit.cause != HitCause::Power && points > 0 && !pointEffectsDisabled) {
         if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
                 "DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
@@ -250,17 +268,33 @@ void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
     SetMusic(nullptr);
 }
 
+vec3 GameView::WithinSides(vec3 place, float halfWidth) const {
+    const float side = Element().Size().x / 2 - halfWidth;
+    return {std::clamp(place.x, -side, side), place.y, place.z};
+}
+
+// Praise grows with the points. The greatest stands in the middle of the screen, and after the last cat it is another's
+// to speak.
 void GameView::ShowTurnSummary(TurnLogic& turn) {
     SoundDatabase::Instance().poppedByPower.ResetSequential();
     SoundDatabase::Instance().bubblePop.ResetSequential();
     const auto& summary = turn.PointsThisTurn;
     if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || pointEffectsDisabled) return;
     SoundDatabase::Instance().receivePoints.Play();
+    const int points = summary.totalPoints * turn.StreakMultiplier;
+    const bool isLast = session->GetGoalPiecesRemaining() == 0, isGreat = points >= 1500 && !isLast;
+    const float praiseHeight = points < 200 || isGreat || isLast ? 0 : points < 500 ? 34 : 48;
+    if (isGreat) {
+        announcer->Praise();
+        cannonOperator->Cheer();
+    }
     const vec2 center = (summary.min + summary.max) * 0.5f;
+    const float overCaptain = -0.1f * Element().Size().y, below = center.y - (50 + (summary.max.y - summary.min.y) / 2);
     EffectPool::Instance().SpawnEffect(
-        "SummaryPoints", {center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2), 0}, Owner().Layer(),
+        "SummaryPoints", WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150),
+        Owner().Layer(),
         {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""),
-         LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier)});
+         LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});
 }
 
 Routine GameView::WaitForBoardEffects() {
@@ -284,7 +318,6 @@ Routine GameView::LevelCompletedSequence() {
                                  FiberHelper::RunDelayed(0, [this] { exitCheckForPlayerSkip = true; })})});
     Time::SetScale(1);
     co_yield savedKittens->WaitForAllLanded();
-    co_yield FiberHelper::Wait(0.6f);
     if (const auto celebration = session->Services().steps.celebration) co_yield celebration(this);
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
     session->SetState(LevelSessionState::Completed);

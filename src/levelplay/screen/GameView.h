@@ -5,11 +5,13 @@
 #include <vector>
 
 #include "levelplay/board/GameBoard.h"
+#include "levelplay/screen/Announcer.h"
 #include "levelplay/screen/BoardCamera.h"
 #include "levelplay/screen/CannonBallQueue.h"
 #include "levelplay/screen/CannonOperator.h"
 #include "levelplay/screen/CannonTracerDots.h"
 #include "levelplay/screen/GameHud.h"
+#include "levelplay/screen/MovesPlate.h"
 #include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
 #include "levelplay/screen/Scenery.h"
@@ -62,6 +64,9 @@ public:
     Handle<PowerArea> powerArea;
     Handle<SceneObject> panningRoot;
     Handle<Sea> sea;
+    Handle<Announcer> announcer;
+    Handle<MovesPlate> movesPlate;
+    Curve rowFall;                              // how a row comes into its place as the level begins, from 1 to 0
     std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board
     float leastHeight = 960;                    // a window that is less high shows more to the sides
 
@@ -86,12 +91,15 @@ private:
 
     Routine StartupSequence(bool isPanned);
     Routine PanToBottom();
+    Routine Pan();
+    Routine DropRows();
     Routine UseBoosters(LevelSteps steps);
     Routine LevelCompletedSequence();
     Routine TapToSkip();
 
     void PieceCleared(TWPiece& piece, int points, const HitMark& hit);
     void ShowTurnSummary(TurnLogic& turn);
+    vec3 WithinSides(vec3 place, float halfWidth) const;
 
     std::shared_ptr<LevelSession> session;
     std::unique_ptr<GameBoard> board;

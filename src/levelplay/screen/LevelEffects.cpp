@@ -40,6 +40,10 @@ void SummaryPointsEffect::Describe(Description<SummaryPointsEffect>& type) {
 Routine SummaryPointsEffect::AnimationLogic(EffectParameters parameters) {
     label->SetText(Parameter<std::string>(parameters, 0));
     text->SetText(Parameter<std::string>(parameters, 2));
+    if (!usualHeight) usualHeight = text->mTextHeight;
+    const float height = Parameter<float>(parameters, 3, *usualHeight);
+    text->Owner().SetActive(height > 0);
+    text->Set(&UILabel::mTextHeight, height);
     SceneObject& object = label->Owner();
     co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), scale, 0),
                                        FiberAnimation::MoveLocalTransform(&object, vec3(0), vec3(0, 1, 0), drift, 0),
@@ -48,6 +52,20 @@ Routine SummaryPointsEffect::AnimationLogic(EffectParameters parameters) {
                                            text->SetAlpha(t);
                                        })});
     co_yield NextFrame{};
+}
+
+void AnnouncementEffect::Describe(Description<AnnouncementEffect>& type) {
+    type.Extends<SpawnedEffect>()
+        .Field("scale", &AnnouncementEffect::scale)
+        .Field("label", &AnnouncementEffect::label)
+        .Field("board", &AnnouncementEffect::board)
+        .Field("particles", &AnnouncementEffect::particles);
+}
+Routine AnnouncementEffect::AnimationLogic(EffectParameters parameters) {
+    label->SetText(Parameter<std::string>(parameters, 0));
+    if (particles) particles->Play();
+    co_yield FiberAnimation::ScaleTransform(board, vec3(0), vec3(1), scale, 0);
+    if (particles) co_yield FiberHelper::WaitUntil([this] { return !particles->IsPlaying(); });
 }
 
 void FlyingMovesEffect::Describe(Description<FlyingMovesEffect>& type) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "base/Curve.h"
@@ -22,12 +23,31 @@ protected:
     Routine AnimationLogic(EffectParameters parameters) override;
 };
 
-// The sum of a turn, with praise: [text, colour, second text].
+// The sum of a turn, with praise: [text, colour, second text, height of its letters]. At 0 there is no praise, and
+// without a number it is as the template says.
 class SummaryPointsEffect final : public SpawnedEffect {
 public:
     static void Describe(Description<SummaryPointsEffect>& type);
     Curve scale, drift, fade;
     Handle<UILabel> label, text;
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+
+private:
+    std::optional<float> usualHeight;
+};
+
+// Says something to everybody, and goes: [text]. The level doesn't wait for it.
+class AnnouncementEffect final : public SpawnedEffect {
+public:
+    static void Describe(Description<AnnouncementEffect>& type);
+    bool SpawnCountingEnabled() const override { return false; }
+
+    Curve scale;  // from its appearance to its end
+    Handle<UILabel> label;
+    Handle<SceneObject> board;         // what grows and shrinks with the text
+    Handle<ParticleSystem> particles;  // thrown as it appears
 
 protected:
     Routine AnimationLogic(EffectParameters parameters) override;
@@ -56,7 +76,7 @@ protected:
     Routine AnimationLogic(EffectParameters parameters) override;
 };
 
-// A saved cat on its way to the counter: [Parameters].
+// A paw print that tells the counter of a saved cat: [Parameters].
 class SavedKittenEffect final : public SpawnedEffect {
 public:
     struct Parameters {

@@ -1,5 +1,6 @@
 #include "levelplay/screen/LevelEndView.h"
 
+#include "levels/PieceId.h"
 #include "presentation/EffectPool.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
@@ -14,6 +15,7 @@ void LevelEndView::Describe(Description<LevelEndView>& type) {
         .Field("stars", &LevelEndView::stars)
         .Field("starsParent", &LevelEndView::starsParent)
         .Field("sadParent", &LevelEndView::sadParent)
+        .Field("missingCat", &LevelEndView::missingCat)
         .Field("starPopCurve", &LevelEndView::starPopCurve)
         .Message("ButtonClicked", &LevelEndView::ButtonClicked)
         .Message("CrossClicked", &LevelEndView::CrossClicked);
@@ -29,6 +31,26 @@ void LevelEndView::ViewLoad(const ViewParameters&) {
     starsParent->SetActive(isWon);
     sadParent->SetActive(!isWon);
     for (const auto& star : stars) star->SetAlpha(0);
+    ShowMissingCats();
+}
+
+// In a row around the place of the template; many of them move together.
+void LevelEndView::ShowMissingCats() {
+    for (const auto& cat : std::exchange(missingCats, {})) cat->Destroy();
+    const auto* colors = Parameter<std::vector<MatchFlag>>(4);
+    if (!colors || colors->empty()) return;
+    const SceneObject& original = missingCat->Owner();
+    const auto count = static_cast<float>(colors->size());
+    const float distance = std::min(missingCat->Size().x * 1.05f, 400 / count);
+    float x = -distance * (count - 1) / 2;
+    for (const MatchFlag color : *colors) {
+        SceneObject& cat = SceneObject::Clone(original, original.Parent());
+        cat.SetActive(true);
+        cat.SetLocalPosition(original.LocalPosition() + vec3(x, 0, 0));
+        cat.Need<UISprite>().SetSpriteName("goal" + color.Text());
+        missingCats.emplace_back(&cat);
+        x += distance;
+    }
 }
 
 // Three for authors who look at the template.

@@ -13,7 +13,7 @@ struct UIEvent;
 
 // What the player sees when a level is over: stars and points, or why it was lost, and the way on. It closes with 1 for
 // the button, and with 0 for the cross. Shown with: the title, the text, the stars (-1 for a lost level), the caption
-// of the button.
+// of the button, the colours of the cats that weren't freed.
 class LevelEndView final : public UIView {
 public:
     static void Describe(Description<LevelEndView>& type);
@@ -22,6 +22,7 @@ public:
     Handle<UIInstantiator> button;
     std::vector<Handle<UISprite>> stars;
     Handle<SceneObject> starsParent, sadParent;
+    Handle<UISprite> missingCat;  // copied for each; itself never seen
     Curve starPopCurve;
 
 protected:
@@ -33,7 +34,10 @@ private:
     void ButtonClicked(UIEvent&) { Close(1); }
     void CrossClicked(UIEvent&) { Close(0); }
     int StarCount() const;
+    void ShowMissingCats();
     Routine ShowStars(int count);
+
+    std::vector<Handle<SceneObject>> missingCats;
 
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };

@@ -136,7 +136,10 @@ Routine PowerSlot::CookieArrived(float progress) {
     catSkeleton->SetState(PowerCat::State::Happy);
 }
 
+// One after another, when several are full at once.
 Routine PowerSlot::AnnounceReady() {
+    co_yield EffectPool::Instance().WaitForNoEffectWithNamePlaying("CatPowerReadyEffect");
+    if (currentState != State::Charged && currentState != State::DrawAttentionCharged) co_return;
     EffectPool::Instance().SpawnEffect("CatPowerReadyEffect", vec3(0), Owner().Layer(),
                                        {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
     SetChargedEffects(true);

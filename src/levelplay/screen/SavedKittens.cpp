@@ -12,6 +12,7 @@ void SavedKitten::Describe(Description<SavedKitten>& type) {
     type.Extends<LevelComponent>()
         .Field("fallingCurve", &SavedKitten::fallingCurve)
         .Field("fallingDuration", &SavedKitten::fallingDuration)
+        .Field("landedScale", &SavedKitten::landedScale)
         .Field("skeleton", &SavedKitten::skeleton)
         .Field("shadow", &SavedKitten::shadow);
 }
@@ -30,6 +31,7 @@ Routine SavedKitten::Live(vec3 start, vec3 spot) {
         entry->timeScale = entry->endTime / fallingDuration;
     co_yield FiberAnimation::Animate(fallingDuration, fallingCurve, [=, this, &object](float t) {
         object.SetLocalPosition({FiberAnimation::LerpNoClamp(vec2(start), vec2(spot), t), spot.z});
+        object.SetLocalScale(FiberAnimation::LerpNoClamp(1.0f, landedScale, t));
         if (shadow) shadow->SetPosition(object.Parent()->PointToWorld(spot));
     });
     object.SetLocalPosition(spot);

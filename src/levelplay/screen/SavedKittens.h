@@ -6,16 +6,17 @@
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/screen/LevelComponent.h"
 
-// A cat that was freed: it floats down on a parachute, lands on the deck, and waits there for the others.
+// A cat that was freed: it floats down on a parachute, lands on the far shore, and waits there for the others.
 class SavedKitten : public LevelComponent {
 public:
     static void Describe(Description<SavedKitten>& type);
-    // From the place of the bubble that it was in, to its spot on the deck.
+    // From the place of the bubble that it was in, to its spot on the shore.
     void ComeDown(const Piece& goal, vec3 spot);
     bool IsLanded() const { return isLanded; }
 
     Curve fallingCurve;
     float fallingDuration = 2.5f;
+    float landedScale = 1;
     Handle<SkeletalAnimation> skeleton;
     Handle<SceneObject> shadow;
 
@@ -25,7 +26,7 @@ private:
     bool isLanded = false;
 };
 
-// Gives each freed cat its place on the deck.
+// Gives each freed cat its place on the shore.
 class SavedKittens : public LevelComponent {
 public:
     static void Describe(Description<SavedKittens>& type);

@@ -30,13 +30,13 @@ void RegisterLevelPlayTypes() {
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
+    TypeRegistry::Add(MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens,
+                                     SavedKitten, SkyBackground, WorldInstantiator, Sea, Announcer, MovesPlate,
+                                     LaneAnimation, WalkingKitten, KittenArea>("level screen"));
     TypeRegistry::Add(
-        MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten,
-                       SkyBackground, WorldInstantiator, Sea, LaneAnimation, WalkingKitten, KittenArea>(
-            "level screen"));
-    TypeRegistry::Add(
-        MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, FlyingMovesEffect,
-                       FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect, SeagullEffect,
-                       PaintballPieceEffect, BonusPieceCollectedEffect, UISkeletonTinter>("level effects"));
+        MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, AnnouncementEffect,
+                       FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect,
+                       SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect, UISkeletonTinter>(
+            "level effects"));
     RegisterPowerTypes();
 }

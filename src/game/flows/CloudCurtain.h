@@ -1,0 +1,21 @@
+#pragma once
+
+#include "base/Curve.h"
+#include "runtime/Routine.h"
+#include "ui/UIView.h"
+
+// Clouds that close over the screen from both sides, and open again when what is behind them has changed.
+class CloudCurtain final : public UIView {
+public:
+    static void Describe(Description<CloudCurtain>& type);
+    bool ShowBackfillQuad() const override { return false; }
+    static Routine Draw();      // ends when nothing else can be seen any more
+    static Routine DrawBack();  // in front of what has come meanwhile; nothing without a curtain
+    static void Remove();
+
+    Handle<SceneObject> left, right;
+    Curve closing, opening;  // how far each half is off the middle, as share of its way
+
+private:
+    Routine Move(Curve way);
+};

@@ -1,0 +1,36 @@
+#include "levelplay/screen/Announcer.h"
+
+#include <limits>
+
+#include "base/Text.h"
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/session/LevelVisuals.h"
+#include "platform/L.h"
+#include "presentation/EffectPool.h"
+#include "presentation/SoundDatabase.h"
+
+void Announcer::Describe(Description<Announcer>& type) { type.Extends<LevelComponent>(); }
+
+void Announcer::LevelBegins() {
+    On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) {
+        if (IsExactly<GoalPiece>(piece) && session->GetGoalPiecesRemaining() == 0)
+            Say("AllSafe", L::Get("All cats safe!"));
+    });
+}
+
+void Announcer::TellGoal() const {
+    const int cats = session->TotalGoalAmount();
+    const std::string goal =
+        cats == 1 ? L::Get("free the cat") : Text::Fill(L::Get("free {0} cats"), {std::to_string(cats)});
+    SoundDatabase::Instance().showObjective.Play();
+    Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
+}
+
+// In the highest words that there are.
+void Announcer::Praise() const {
+    Say("GreatPraise", LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max()));
+}
+
+void Announcer::Say(const char* effect, std::string text) const {
+    EffectPool::Instance().SpawnEffect(effect, Owner().Position(), Owner().Layer(), {std::move(text)});
+}
