@@ -9,6 +9,9 @@
 #include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
+
+#include "levelplay/screen/LevelEffects.h"
+#include "levelplay/screen/LevelEndView.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberHelper.h"
@@ -284,4 +287,93 @@ TEST_F(LevelScreen, OnlyTheWorldThatIsShownStaysInMemory) {
     application->Frame();
     worlds.Show("Vineyard");
     EXPECT_TRUE(atlas.expired());
+}
+
+TEST_F(LevelScreen, TheBoardHasComeInBeforeTheFirstShot) {
+    const auto isInPlace = [this] {
+        return std::ranges::all_of(view->Board().GetAllPiecesOnBoard(), [this](const Piece* piece) {
+            const vec3 place = view->Board().GetTilePosition(piece->TileIndex());
+            return std::abs(piece->Owner().LocalPosition().y - place.y) < 0.01f;
+        });
+    };
+    Restart();
+    view->Session().SetState(LevelSessionState::Abandoned);  // in the middle of it
+    Play(0.7f);
+    view = UIViewManager::Instance().FindView<GameView>();
+    ASSERT_TRUE(view);
+    EXPECT_FALSE(isInPlace());
+    EXPECT_TRUE(UICamera::InputDisabled());
+    for (int i = 0; i < 180 && UICamera::InputDisabled(); ++i) application->Frame();
+    EXPECT_FALSE(UICamera::InputDisabled());
+    EXPECT_TRUE(isInPlace());
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
+    ASSERT_TRUE(view);
+    struct {
+        int points, multiplier;
+        float height;  // of the letters beside the sum
+        bool isGreat;
+    } const cases[]{{60, 3, 0, false}, {100, 2, 34, false}, {250, 2, 48, false}, {500, 3, 0, true}};
+    TurnLogic& turn = view->Session().Turn();
+    for (const auto& [points, multiplier, height, isGreat] : cases) {
+        float shownHeight = 0;
+        bool wasGreat = false;
+        const Subscription spawned =
+            EffectPool::Instance().EffectSpawned.Subscribe([&](const std::string& name, SpawnedEffect& effect) {
+                wasGreat |= name == "GreatPraise";
+                if (name != "SummaryPoints") return;
+                const auto& praise = static_cast<SummaryPointsEffect&>(effect).text;
+                shownHeight = praise->Owner().IsActiveSelf() ? praise->mTextHeight : 0;
+                EXPECT_LT(effect.Owner().Position().x, view->Element().Size().x / 2 - 100);
+                EXPECT_GT(effect.Owner().Position().y, view->Element().Size().y * -0.11f);
+            });
+        turn.PointsThisTurn = {.totalPoints = points, .min = {280, -400}, .max = {310, -380}};
+        turn.StreakMultiplier = multiplier;
+        turn.ResolveCompleted.Raise(turn);
+        EXPECT_EQ(shownHeight, height) << points;
+        EXPECT_EQ(wasGreat, isGreat) << points;
+        Play(0.1f);
+    }
+}
+
+TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
+    Start(36, {64, 96});
+    ASSERT_TRUE(view);
+    Play(2);
+    std::vector<Handle<SpawnedEffect>> told;
+    const Subscription spawned =
+        EffectPool::Instance().EffectSpawned.Subscribe([&](const std::string& name, SpawnedEffect& effect) {
+            if (name == "CatPowerReadyEffect") told.emplace_back(&effect);
+        });
+    const auto cats = view->powerArea->GetEnabledPowers();
+    ASSERT_GT(cats.size(), 1u);
+    for (const PowerSlot* cat : cats) view->Session().Powers()[cat->Color()]->AddValue(100, cat->Color(), vec3(0));
+    Play(0.8f);
+    EXPECT_EQ(told.size(), 1u);
+    Play(5);
+    EXPECT_EQ(told.size(), cats.size());
+}
+
+TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
+    LevelProxy last("Main", {0});
+    while (last.NextLevel().IsValid()) last = last.NextLevel();
+    Start(last.Index() + 1, {64, 96});
+    ASSERT_TRUE(view);
+    Play(2);
+    EXPECT_EQ(view->Session().Level().Index(), last.Index());
+    view->Session().CheatComplete(true);
+    LevelEndView* end = nullptr;
+    for (int i = 0; i < 1200 && !end; ++i) {
+        application->Frame();
+        end = UIViewManager::Instance().FindView<LevelEndView>();
+    }
+    ASSERT_TRUE(end);
+    Play(1);
+    end->Close(1);
+    Play(1);
+    view = UIViewManager::Instance().FindView<GameView>();
+    ASSERT_TRUE(view);
+    EXPECT_EQ(view->Session().Level().Index(), 0);
 }
