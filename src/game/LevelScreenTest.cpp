@@ -9,7 +9,6 @@
 #include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
-
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndView.h"
 #include "levels/LevelDatabaseCollection.h"
