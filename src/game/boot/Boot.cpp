@@ -13,6 +13,7 @@
 #include "game/boot/Constants.h"
 #include "game/boot/Splash.h"
 #include "game/flows/PlayLevelsFlow.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IUnlimitedItems.h"
@@ -144,11 +145,19 @@ Routine Boot::Setup() {
 }
 
 LevelServices Boot::GetLevelServices() const {
+    // On other maps than the main one it counts how far players are there.
+    const auto isBoosterUnlocked = [boosters = GetBuildResults().Get<IBoostersForSaga>()](InventoryItem booster,
+                                                                                          const LevelProxy& level) {
+        return dynamic_cast<MainLevelDatabase*>(level.LevelCollection().get())
+                   ? boosters->IsBoosterUnlocked(booster, level.Index())
+                   : boosters->IsBoosterUnlocked(booster);
+    };
     return {.gameEvents = GetBuildResults().Get<IGameEventManager>(),
             .analytics = GetBuildResults().Get<IAnalytics>(),
             .configuration = GetBuildResults().Get<IConfigurationManager>(),
             .inventory = GetBuildResults().Get<IInventoryManager>(),
-            .seagull = ManagerRepository::Get<SeagullManager>()};
+            .seagull = ManagerRepository::Get<SeagullManager>(),
+            .isBoosterUnlocked = isBoosterUnlocked};
 }
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
@@ -164,6 +173,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IInventoryManager>());
     repository.Register(results.Get<IUnlimitedItems>());
     repository.Register(results.Get<ILivesManager>());
+    repository.Register(results.Get<IBoostersForSaga>());
     repository.Register(results.Get<IAudioManager>());
     repository.Register(results.Get<IUIController>());
     repository.Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));

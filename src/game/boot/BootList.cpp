@@ -12,6 +12,7 @@
 #include "boot/TimeChecking.h"
 #include "cloud/client/TimeTracking.h"
 #include "game/standins/OfflineUserSettings.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
@@ -171,14 +172,14 @@ std::vector<BuilderInfo> ListOf() {
 std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
-    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
-                  BuildSupportSystemBuilder, ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder,
-                  GameEventsSystemBuilder, GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder,
-                  InventorySystemBuilder, LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder,
-                  MainLevelsSystemBuilder, MusicSystemBuilder, ZarfUISystemBuilder,
-                  ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder,
-                  PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder, GlimvaleUISystemBuilder,
-                  SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder,
-                  TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
-                  GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+    return ListOf<
+        InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder, BoostersForSagaSystemBuilder,
+        BuildSupportSystemBuilder, ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder,
+        GameEventsSystemBuilder, GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
+        LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MainLevelsSystemBuilder,
+        MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
+        PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder,
+        GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
+        ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
+        GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

@@ -6,11 +6,13 @@
 #include "inventory/LivesOverlay.h"
 #include "inventory/RewardIndicator.h"
 #include "inventory/XperiaGift.h"
+#include "inventory/boosters/BoostersForSaga.h"
 #include "inventory/rewards/AddToInventoryView.h"
 #include "inventory/rewards/RewardFlowViews.h"
 
 void RegisterInventoryTypes() {
-    TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, InventoryManager::PersistableState,                 //
+    TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, BoosterMetaData, InventoryManager::PersistableState,
+                                     BoostersForSaga::PersistableState,                                         //
                                      CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,        //
                                      RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,       //
                                      RewardView, GenericRewardGridView, XperiaGiftRewardView,                   //

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "inventory/BoostersForSaga.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "levels/LevelTypes.h"
+#include "levels/MainProgressionManager.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+// The game's own boosters, on a map of thirty levels.
+struct BoostersForSagaTest : testing::Test {
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<MainProgressionManager> progression;
+    std::shared_ptr<IBoostersForSaga> boosters;
+
+    BoostersForSagaTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterLevelTypes();
+        RegisterInventoryTypes();
+        VantrelPlayerPrefs::DeleteAll();
+        const auto database = std::make_shared<MainLevelDatabase>();
+        for (int number = 1; number <= 30; ++number) database->levelStubs.emplace_back().humanNumber = number;
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 30;
+        Resources::SetFolders({});  // without the levels of the game
+        LevelDatabaseCollection::Instance().Add(database);
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        Start();
+    }
+    void Start() {
+        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        progression.reset();
+        progression =
+            std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
+        boosters = BoostersForSagaSystemBuilder(inventory, settings, progression).Build().boostersForSaga;
+    }
+    int UnlockLevelOf(InventoryItem booster) {
+        return inventory->GetMetaData<BoosterMetaData>(booster)->unlockAtLevelIndex;
+    }
+};
+
+using Items = std::vector<InventoryItem>;
+
+}  // namespace
+
+TEST_F(BoostersForSagaTest, AreUnlockedAlongTheWay) {
+    const InventoryItem first = InventoryItem::BoosterRainbowBubble, second = InventoryItem::BoosterSuperQueue;
+    ASSERT_LT(UnlockLevelOf(first), UnlockLevelOf(second));
+    EXPECT_TRUE(boosters->GetUnlockedBoosters().empty());
+    EXPECT_FALSE(boosters->GetRandomUnlockedBoosterType());
+    EXPECT_EQ(boosters->GetUnlockedBoostersFromWantedList({second, first}, 2), (Items{second, second}));
+
+    progression->Developer_CompleteLevels(UnlockLevelOf(first) - 1, 1, false);
+    ASSERT_EQ(progression->GetFarthestUnlockedLevelIndex(), UnlockLevelOf(first));
+    EXPECT_EQ(boosters->GetUnlockedBoosters(), Items{first});
+    EXPECT_EQ(boosters->GetRandomUnlockedBoosterType()->Id(), first);
+    EXPECT_TRUE(boosters->IsBoosterUnlocked(first));
+    EXPECT_FALSE(boosters->IsBoosterUnlocked(second));
+    EXPECT_TRUE(boosters->IsBoosterUnlocked(second, UnlockLevelOf(second)));
+    EXPECT_TRUE(boosters->IsBoosterUnlockedAtLevelIndex(first, UnlockLevelOf(first)));
+    EXPECT_EQ(boosters->GetBoosterUnlockingAt(UnlockLevelOf(second))->Id(), second);
+    EXPECT_FALSE(boosters->GetBoosterUnlockingAt(1));
+    EXPECT_EQ(boosters->GetUnlockedBoostersFromWantedList({second, first}, 3), (Items{first, first, first}));
+    EXPECT_TRUE(boosters->GetUnlockedBoostersFromWantedList({}, 3).empty());
+
+    for (const InventoryItem item : {InventoryItem::Coin, InventoryItem("FromTheFuture"), InventoryItem()}) {
+        EXPECT_FALSE(boosters->IsInventoryItemABooster(item));
+        EXPECT_FALSE(boosters->IsBoosterUnlocked(item));
+        EXPECT_EQ(boosters->GetNumberOfBoosters(item), 0);
+    }
+}
+
+TEST_F(BoostersForSagaTest, KeepTheirMarksOnAllDevices) {
+    boosters->MarkBoosterToGetAttention("BoosterShield", true);
+    boosters->MarkBoosterToGetAttention("BoosterRainbow", true);
+    boosters->MarkBoosterToGetAttention("BoosterRainbow", false);
+    Start();
+    EXPECT_TRUE(boosters->IsBoosterNeedingAttention("BoosterShield"));
+    EXPECT_FALSE(boosters->IsBoosterNeedingAttention("BoosterRainbow"));
+}
