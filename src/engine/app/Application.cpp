@@ -1,5 +1,7 @@
 #include "engine/app/Application.h"
 
+#include <malloc.h>
+
 #include <chrono>
 #include <cstdlib>
 #include <thread>
@@ -32,6 +34,8 @@ std::filesystem::path UserDataFolder() {
 Application::Application(ApplicationOptions given) : options(std::move(given)) {
     if (current) Fail("there is an application already");
     current = this;
+    // Pictures and the like give their memory back to the system when they go, and leave no holes in ours.
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::filesystem::create_directories(dataFolder);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,

@@ -122,7 +122,7 @@ void Texture::Take(std::optional<DecodedPicture> picture) const {
 }
 
 void Texture::ForgetPixels() const {
-    if (isAsInFile && !Path().empty()) pixels = {};
+    if (isAsInFile && !Path().empty()) std::vector<std::uint8_t>().swap(pixels);  // `= {}` would keep the room
 }
 
 std::span<std::uint8_t> Texture::EditPixels() {

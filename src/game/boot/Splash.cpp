@@ -33,10 +33,12 @@ SceneObject& MakeSplash(Color background) {
     camera.background = background;
     camera.cullingMask = std::uint64_t{1} << layer;
     camera.depth = 1000;
-    if (const auto picture = Resources::Load<Texture>("Splash"))
+    if (const auto picture = Resources::Load<Texture>("Splash")) {
         AddPicture(splash, camera, picture);
-    else
+        Resources::Unload(*picture);  // it goes with the splash
+    } else {
         Log::Error("the splash has no picture");
+    }
     return splash;
 }
 
