@@ -21,23 +21,22 @@ struct Sprite {
 
 constexpr int gap = 2, largestSide = 4096;
 
-// Rows of falling height; each sprite goes into the first that has room. False when they don't fit.
+// The highest sprites first, each where it lies lowest. False when they don't fit.
 bool Pack(std::vector<Sprite*>& sprites, int width, int height) {
-    struct Row {
-        int x, y;
-    };
-    std::vector<Row> rows;
-    int end = gap;
+    constexpr int step = 4;  // so many columns of pixels are filled as one
+    std::vector<int> filled(static_cast<std::size_t>(width / step));
     for (Sprite* sprite : sprites) {
-        const auto& picture = sprite->picture;
-        auto row = std::ranges::find_if(rows, [&](const Row& one) { return one.x + picture.width + gap <= width; });
-        if (row == rows.end()) {
-            if (gap + picture.width + gap > width || end + picture.height + gap > height) return false;
-            row = rows.insert(row, {gap, end});
-            end += picture.height + 2 * gap;
+        const int spriteHeight = sprite->picture.height + 2 * gap;
+        const std::ptrdiff_t columns = (sprite->picture.width + 2 * gap + step - 1) / step;
+        auto place = filled.end();
+        int lowest = height - spriteHeight + 1;
+        for (auto left = filled.begin(); filled.end() - left >= columns; ++left) {
+            const int floor = *std::max_element(left, left + columns);
+            if (floor < lowest) lowest = floor, place = left;
         }
-        sprite->x = row->x, sprite->y = row->y;
-        row->x += picture.width + 2 * gap;
+        if (place == filled.end()) return false;
+        sprite->x = static_cast<int>(place - filled.begin()) * step + gap, sprite->y = lowest + gap;
+        std::fill_n(place, columns, lowest + spriteHeight);
     }
     return true;
 }

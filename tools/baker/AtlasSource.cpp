@@ -50,7 +50,7 @@ void RepeatChildren(pugi::xml_node parent, std::initializer_list<pugi::xml_node>
             }
             if (!palette)
                 throw std::runtime_error(
-                    fmt::format("sprite '{}': there is no palette '{}'", shape.attribute("id").value(), name));
+                    fmt::format("'{}': there is no palette '{}'", shape.attribute("id").value(), name));
             Repeat(shape, palette);
         }
         shape = next;
@@ -75,12 +75,9 @@ pugi::xml_document ReadDrawing(const std::filesystem::path& file) {
 pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const std::filesystem::path& file) {
     pugi::xml_document document = ReadDrawing(file);
     const pugi::xml_document shared = ReadDrawing(assets / "Art/Shared.svg");
-    RepeatChildren(document.document_element(), {document.document_element(), shared.document_element()});
+    const pugi::xml_node drawing = document.document_element();
+    RepeatChildren(drawing, {drawing, shared.document_element()});
+    for (const pugi::xml_node shapes : drawing.children("defs"))
+        RepeatChildren(shapes, {drawing, shared.document_element()});
     return document;
-}
-
-pugi::xml_document ReadSharedDrawing(const std::filesystem::path& assets) {
-    pugi::xml_document shared = ReadDrawing(assets / "Art/Shared.svg");
-    RepeatChildren(shared.document_element().child("defs"), {shared.document_element()});
-    return shared;
 }

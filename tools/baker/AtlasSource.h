@@ -4,13 +4,10 @@
 
 #include <filesystem>
 
-// An atlas as it was drawn: one <svg> element for each sprite. A sprite with data-colors="Cats" stands for several, one
-// for each colour of the palette <colors id="Cats">, here or in Art/Shared.svg: {name}, {fur} and so on are what that
-// colour says.
+// An atlas as it was drawn: one <svg> element for each sprite. A sprite, or a shape in <defs>, with data-colors="Cats"
+// stands for several, one for each colour of the palette <colors id="Cats">, here or in Art/Shared.svg: {name}, {fur}
+// and so on are what that colour says.
 pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const std::filesystem::path& file);
-
-// The shapes of Art/Shared.svg, in whose <defs> data-colors works alike.
-pugi::xml_document ReadSharedDrawing(const std::filesystem::path& assets);
 
 // Throws an error that names the line when the file is damaged.
 pugi::xml_document ReadDrawing(const std::filesystem::path& file);

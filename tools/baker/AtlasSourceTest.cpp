@@ -37,10 +37,18 @@ TEST_F(AtlasSource, DrawsASpriteInEachColour) {
         "a catRed#F00 catBlue#00F b ");
 }
 
+TEST_F(AtlasSource, MakesItsOwnShapesInEachColour) {
+    const auto atlas = Write("Atlas.svg", R"(<svg><defs><g id="ear{name}" data-colors="Cats"/></defs></svg>)");
+    const pugi::xml_document document = ReadAtlasSource(assets, atlas);
+    const pugi::xml_node shapes = document.document_element().child("defs");
+    EXPECT_STREQ(shapes.first_child().attribute("id").value(), "earRed");
+    EXPECT_STREQ(shapes.last_child().attribute("id").value(), "earBlue");
+}
+
 TEST_F(AtlasSource, SaysWhatIsWrongAndWhere) {
     const std::pair<const char*, const char*> cases[] = {
         {"<svg>\n<svg>\n</g></svg>", "Atlas.svg, line 3: Start-end tags mismatch"},
-        {R"(<svg><svg id="a" data-colors="Dogs"/></svg>)", "sprite 'a': there is no palette 'Dogs'"},
+        {R"(<svg><svg id="a" data-colors="Dogs"/></svg>)", "'a': there is no palette 'Dogs'"},
         {R"(<svg><svg id="{eyes}" data-colors="Cats"/></svg>)", "colour 'Red' has no 'eyes'"},
     };
     for (const auto& [text, expected] : cases) {

@@ -51,7 +51,7 @@ void BleedColors(Picture& picture) {
 }  // namespace
 
 std::string ReadSharedShapes(const std::filesystem::path& assets) {
-    return ToText(ReadSharedDrawing(assets).document_element().child("defs"));
+    return ToText(ReadAtlasSource(assets, assets / "Art/Shared.svg").document_element().child("defs"));
 }
 
 Picture Draw(pugi::xml_node svg, const std::string& definitions) {
