@@ -31,7 +31,7 @@ void SampleRow::Describe(Description<SampleRow>& type) {
 void SampleRow::Created() {
     auto& button = Owner().Need<UIButton>();
     pressed = button.pressedDown.Subscribe([this](UIButton&) { background->SetSpriteName("row-own"); });
-    released = button.buttonReleased.Subscribe([this](UIButton&) { background->SetSpriteName("row-other"); });
+    released = button.buttonReleased.Subscribe([this](UIButton&) { background->SetSpriteName("row"); });
 }
 
 void SampleRow::SetPlace(int place) {
