@@ -44,7 +44,7 @@ public:
 
 protected:
     void ViewWillAppear() override;
-    void ViewWillDisappear() override { fiber->Terminate(); }
+    void ViewWillDisappear() override;
     void Destroyed() override { fiber->Forget(); }
 
 private:

@@ -39,7 +39,8 @@ public:
     virtual void UseLifeIfNotUnlimited(const std::string& cause) = 0;
     virtual void FillAllLives(std::optional<std::string> cause) = 0;
 
-    // Players who are logged in have more lives. Whoever knows the account tells; the first log-in fills them.
+    // Players who are logged in have more lives. Whoever knows the account tells, at a start before the game has
+    // booted: later the countdown to the last life would begin anew. The first log-in fills them.
     virtual void SetLoggedIn(bool isLoggedIn) = 0;
 };
 

@@ -60,6 +60,7 @@ public:
 protected:
     void ViewWillAppear() override;
     void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
 
 private:
     void LifeButtonClicked(UIEvent&) {

@@ -49,6 +49,12 @@ void CurrencyOverlay::ViewWillAppear() {
         FiberAnimation::ScaleTransform(&coinButton->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0));
 }
 
+// The next screen gets it as it was, whatever this one left undone.
+void CurrencyOverlay::ViewWillDisappear() {
+    fiber->Terminate();
+    coinButton->PauseRefreshingCoins(false);
+}
+
 void CurrencyOverlay::WobbleCoinBar() {
     UISetup::Get().itemPutIntoInventory.Play();
     fiber->Start(Wobble());

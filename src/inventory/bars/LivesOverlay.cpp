@@ -108,6 +108,7 @@ void LivesOverlay::ViewWillAppear() {
 
 void LivesOverlay::ViewWillDisappear() {
     fiber->Terminate();
+    lifeBar->Owner().SetLocalScale(vec3(1));
     lifeBar->PauseRefreshing(false);
 }
 

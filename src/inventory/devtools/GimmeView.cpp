@@ -72,6 +72,7 @@ void GimmeView::AddSelectedToCart(UIEvent&) {
 }
 
 void GimmeView::ClaimCart(UIEvent&) {
+    if (!fiber->IsTerminated()) return;  // these were given
     for (const auto& slot : rewardGrid->Slots())
         InventoryManager::Instance().Add(slot.item.ItemId, slot.item.Amount, "cheat");
     fiber->Start(FlyCart());

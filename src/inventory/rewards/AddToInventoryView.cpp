@@ -63,9 +63,6 @@ void AddToInventoryView::ViewWillAppear() {
     for (const Reward& reward : input.rewards) items.push_back(reward.item);
     bars = HeldBars(*this, items);
     HoldPanels(true);
-    for (const Reward& reward : input.rewards) {
-        if (const auto bar = bars.Find(reward.item.ItemId)) bar->show(reward.before);
-    }
     if (input.comesAlong) {
         input.comesAlong->SetParent(&Owner(), SceneObject::Keep::World);
         input.comesAlong->SetLayerOfTree(Owner().Layer());
@@ -122,7 +119,7 @@ std::vector<AddToInventoryView::Flight> AddToInventoryView::PlanFlights() {
         Flight& flight = flights[i];
         flight.isFirstOfPanel = i == 0 || flights[i - 1].panel != flight.panel;
         flight.isLastOfPanel = i + 1 == flights.size() || flights[i + 1].panel != flight.panel;
-        ShowAmount(flight, flight.reward.before);
+        ShowAmountBefore(flight);
     }
     return flights;
 }
@@ -139,18 +136,18 @@ void AddToInventoryView::FindPanel(Flight& flight) {
     flight.panel = &defaultTarget;
 }
 
-void AddToInventoryView::ShowAmount(const Flight& flight, int amount) {
-    if (const auto bar = bars.Find(flight.reward.item.ItemId)) return bar->show(amount);
+// Before all of them, also when several land on one label.
+void AddToInventoryView::ShowAmountBefore(const Flight& flight) {
+    const InventoryItem shown = flight.shownItem;
+    const auto first = std::ranges::find(input.rewards, shown, [](const Reward& reward) { return reward.item.ItemId; });
+    const int amount = first == input.rewards.end() ? InventoryManager::Instance().GetAmount(shown) : first->before;
+    if (const auto bar = bars.Find(shown)) return bar->show(amount);
     IRewardTarget* target = flight.panel->Target();
-    UILabel* label = target ? target->TryGetAmountLabel(flight.shownItem) : nullptr;
+    UILabel* label = target ? target->TryGetAmountLabel(shown) : nullptr;
     if (!label) return;
-    const auto& [item, added] = flight.reward.item;
-    if (!IsTime(item))
-        label->SetText(L::FormatNumber(amount));
-    else if (flight.shownItem == item)
-        label->SetText(InventoryDisplayHelper(InventoryManager::Instance()).GetFormattedQuantity(flight.reward.item));
-    else
-        label->SetText(L::FormatNumber(InventoryManager::Instance().GetAmount(flight.shownItem)));
+    label->SetText(IsTime(shown)
+                       ? InventoryDisplayHelper(InventoryManager::Instance()).GetFormattedQuantity(flight.reward.item)
+                       : L::FormatNumber(amount));
 }
 
 // Two rewards fly one after the other. More of them would take too long: they start while others are still under way.

@@ -56,7 +56,7 @@ private:
 
     std::vector<Flight> PlanFlights();
     void FindPanel(Flight& flight);
-    void ShowAmount(const Flight& flight, int amount);
+    void ShowAmountBefore(const Flight& flight);
 
     Routine Play(bool dimBackground);
     Routine Dim(float from, float to);

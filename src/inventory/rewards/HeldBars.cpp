@@ -19,6 +19,7 @@ HeldBars::HeldBars(UIView& user, const std::vector<ItemAmount>& rewards) {
     }
     if (added(InventoryItem::Life) != 0 || added(InventoryItem::UnlimitedLives) != 0)
         lives = user.ObtainOverlay<LivesOverlay>();
+    if (lives && lives->lifeBar->LivesType() != InventoryItem::Life) lives = {};  // it counts those of a tournament
     if (lives) {
         lives->lifeBar->PauseRefreshing(true);
         lives->lifeBar->ShowAmount(before(InventoryItem::Life));

@@ -16,7 +16,6 @@ public:
 
     HeldBars() = default;
     HeldBars(UIView& user, const std::vector<ItemAmount>& rewards);
-    HeldBars(HeldBars&&) = default;
     HeldBars& operator=(HeldBars&& other);
     ~HeldBars() { Release(); }
 

@@ -8,6 +8,7 @@
 #include "inventory/CurrencyOverlay.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
+#include "inventory/LivesOverlay.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "presentation/PresentationTypes.h"
@@ -92,6 +93,19 @@ TEST_F(RewardsTest, CountUpWhileTheyFly) {
     EXPECT_FALSE(UICamera::InputDisabled());
 }
 
+// One item on several lines, as configurations may have it.
+TEST_F(RewardsTest, OfOneKindCountOnFromEachOther) {
+    inventory->AddCoins(100, {});
+    const auto view = Give({{InventoryItem::Coin, 20}, {InventoryItem::TicketGold, 2}, {InventoryItem::Coin, 30}});
+    std::vector<int> shown;
+    WatchUntilClosed(view, [&] {
+        if (Coins() != "no bar") shown.push_back(std::stoi(Coins()));
+    });
+    EXPECT_EQ(shown.front(), 100);
+    EXPECT_EQ(shown.back(), 150);
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
+}
+
 TEST_F(RewardsTest, TellTheTruthWhenTheyAreCut) {
     for (const bool hasBar : {false, true}) {
         SCOPED_TRACE(hasBar);
@@ -115,6 +129,25 @@ TEST_F(RewardsTest, TellTheTruthWhenTheyAreCut) {
     for (int i = 0; i < 40; ++i) scene.Frame(frame);
     UserSettingsManager restarted(0, nullptr, nullptr);
     EXPECT_EQ(restarted.GetSettings<InventoryManager::PersistableState>().items["Coin"], 150);
+}
+
+// The bars are kept for the next screen.
+TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
+    screen->ObtainOverlay<CurrencyOverlay>()->coinButton->PauseRefreshingCoins(true);
+    screen->ReleaseOverlay<CurrencyOverlay>();
+    inventory->AddCoins(7, {});
+    screen->ObtainOverlay<CurrencyOverlay>();
+    scene.Frame(frame);
+    EXPECT_EQ(Coins(), "7");
+
+    inventory->Add(InventoryItem::Life, 5, {});
+    auto* lives = screen->ObtainOverlay<LivesOverlay>();
+    const Handle<SceneObject> bar = &lives->lifeBar->Owner();
+    lives->GiveLife(vec3(0), 1, 0.5f);
+    for (int i = 0; i < 20; ++i) scene.Frame(frame);
+    EXPECT_GT(bar->LocalScale().x, 1.05f);
+    screen->ReleaseOverlay<LivesOverlay>();
+    EXPECT_EQ(screen->ObtainOverlay<LivesOverlay>()->lifeBar->Owner().LocalScale(), vec3(1));
 }
 
 // Whoever shows a grid in a view of its own may close that too early.

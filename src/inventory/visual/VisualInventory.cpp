@@ -80,7 +80,9 @@ public:
 private:
     void CatchUp() {
         if (animators > 0 || pauses > 0) return;
-        for (const auto& [item, amount] : std::exchange(snapshot, {})) {
+        auto shown = std::exchange(snapshot, {});
+        for (const auto& [item, amount] : InventoryManager::Instance().GetState().items) shown.try_emplace(item, 0);
+        for (const auto& [item, amount] : shown) {
             if (store->GetAmount(item) != amount) visualInventoryChanged.Raise(item);
         }
     }

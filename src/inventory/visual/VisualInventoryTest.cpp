@@ -98,6 +98,15 @@ TEST_F(VisualInventoryTest, ShowsTheTruthAfterATransactionThatWasCutOrNeverSeen)
     }
 }
 
+TEST_F(VisualInventoryTest, TellsOfTheFirstOfAKindToo) {
+    std::vector<int> keys;
+    shown->visualInventoryChanged.SubscribeForever([&](InventoryItem item) {
+        if (item == InventoryItem("Key")) keys.push_back(shown->GetVisualAmount(item));
+    });
+    InventoryTransaction(store, shown).Add({{"Key", 1}}, "gift");
+    EXPECT_EQ(keys, (std::vector<int>{0, 1}));
+}
+
 TEST_F(VisualInventoryTest, FollowsTheStoreAsLongAsAnAnimatorLives) {
     auto animator = shown->CreateAnimator([](InventoryItem item, int) { return item == InventoryItem::Coin; });
     store->AddCoins(7, {});
