@@ -272,6 +272,23 @@ TEST_F(ListTest, AVeryLongListLooksOnlyAtWhatChanges) {
     expectRowsFrom(491);
 }
 
+TEST_F(ListTest, AJumpHidesWhatWasSeenBefore) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    Fill(panel, 100, {200, 50});
+    panel.forceVisibilityUpdate = true;
+    const auto countSeen = [&] {
+        return std::ranges::count_if(panel.ScrollRoot().Children(), [](const auto& cell) { return cell->IsActive(); });
+    };
+    const float top = panel.ActualScrollOffset().y;
+    panel.PrepareOptimization();
+    panel.JumpToTarget({0, top + 2010});
+    EXPECT_EQ(countSeen(), 9);
+    panel.Element().SetSizeAndDoLayout({200, 600});
+    EXPECT_EQ(countSeen(), 13);
+    panel.JumpToTarget({0, top + 110});
+    EXPECT_EQ(countSeen(), 13);
+}
+
 TEST_F(ListTest, MovesInWholePixelsWhereItIsAskedTo) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     Fill(panel, 50, {200, 50});

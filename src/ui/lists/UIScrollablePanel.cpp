@@ -244,16 +244,18 @@ void UIScrollablePanel::ElementVisibilityChanged(const Handle<UIElement>& elemen
 
 void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
     if (disableCellVisibility || !scrollRoot) return;
-    if (checker && !forceAll) {
+    if (checker) {
         Rect view = Rect::FromCenter(-vec2(scrollRoot->LocalPosition()), Size());
         if (pixelPerfectCamera && Screen::Height() > 0) {
             const float pixel = 2 * pixelPerfectCamera->orthographicSize / static_cast<float>(Screen::Height());
             view.width -= pixel;
             view.height -= pixel;
         }
-        return checker->Check(view, [this](const Handle<UIElement>& element, bool isInside) {
-            ElementVisibilityChanged(element, isInside);
+        // It follows also when all cells are told anew below: the next jump only hides what it knows to be inside.
+        checker->Check(view, [&](const Handle<UIElement>& element, bool isInside) {
+            if (!forceAll) ElementVisibilityChanged(element, isInside);
         });
+        if (!forceAll) return;
     }
     const Rect view = Element().GetRectInWorldPos();
     for (UIElement* cell : Cells()) {
@@ -275,6 +277,7 @@ void UIScrollablePanel::PrepareOptimization() {
     checker = std::make_unique<Overlap2DChecker<Handle<UIElement>>>(
         std::vector<Handle<UIElement>>(cells.begin(), cells.end()),
         [](const Handle<UIElement>& cell) { return cell ? cell->GetRectInLocalPos() : Rect(); });
+    UpdateCellVisibility(false);
 }
 
 void UIScrollablePanel::Disabled() {
