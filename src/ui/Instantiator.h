@@ -34,6 +34,9 @@ public:
 
     // Sets a property beside those that are written; at once, if there is a copy.
     void SetOverride(const std::string& property, std::string text);
+    // The same for an object that was placed without an instantiator. False, and nothing has changed, when it has no
+    // such property, or the text is no value for it.
+    static bool SetProperty(SceneObject& object, std::string_view property, std::string_view text);
 
 protected:
     void Created() override;

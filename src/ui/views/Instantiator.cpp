@@ -83,6 +83,21 @@ void InstantiatorBase::SetOverride(const std::string& property, std::string text
     if (instance) ApplyParameters();
 }
 
+bool InstantiatorBase::SetProperty(SceneObject& object, std::string_view property, std::string_view text) {
+    bool isSet = false;
+    for (const auto& component : object.Components()) {
+        component->Type().ForEach(&TypeInfo::properties, dynamic_cast<void*>(component.get()),
+                                  [&](const Property& found, void* self) {
+                                      if (found.name != property) return;
+                                      found.setFromDefault(self, [&](void* value) {
+                                          found.get(self, value);
+                                          isSet |= ParseValue(*found.type, value, text);
+                                      });
+                                  });
+    }
+    return isSet;
+}
+
 void InstantiatorBase::ApplyParameters() {
     std::vector<std::string_view> known;
     for (const auto& component : instance->Components()) {

@@ -95,6 +95,16 @@ TEST_F(InstantiatorTest, ThereIsOneCopyAtMost) {
     EXPECT_FALSE(embedded.Find("Slot")->Need<UIInstantiator>().GetInstance());
 }
 
+TEST_F(InstantiatorTest, SetsPropertiesOfOtherObjectsToo) {
+    SceneObject& placed = SceneObject::Clone(*card);
+    EXPECT_TRUE(InstantiatorBase::SetProperty(placed, "Count", "12"));
+    EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Count", "many"));
+    EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Target", "Goal"));  // more than a text
+    EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Number", "3"));
+    EXPECT_EQ(placed.Need<Card>().count, 12);
+    EXPECT_EQ(placed.Need<Card>().title, "of the template");
+}
+
 TEST_F(InstantiatorTest, MistakesAreNamed) {
     const Log::Capture log;
     Make("<set Titel='Play' Count='many'/>");
