@@ -80,7 +80,7 @@ private:
     Handle<UILabel> offLabel;
 };
 
-class ButtonWithIcon final : public ButtonWithTitle {
+class ButtonWithIcon : public ButtonWithTitle {
 public:
     static void Describe(Description<ButtonWithIcon>& type);
     std::string Icon() const { return icon ? icon->SpriteName() : std::string(); }

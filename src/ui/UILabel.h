@@ -33,6 +33,7 @@ public:
     const std::string& Text() const { return mText; }
     void SetText(std::string text);
     void SetFont(std::shared_ptr<UIFont> font);
+    const std::shared_ptr<UIFontStyle>& FontStyle() const { return mFontStyle; }  // null without one
     void SetFontStyle(std::shared_ptr<UIFontStyle> style);
     void SetTypingProgress(float progress);
     float TypingProgress() const { return mTypingFillAmount; }
