@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <map>
 #include <memory>
 #include <string>
@@ -16,7 +17,11 @@ public:
     static LevelDatabaseCollection& Instance();
 
     std::shared_ptr<LevelDatabase> GetLevelDatabase(MapIdentifier map) const;  // null when there is none
-    void Add(std::shared_ptr<LevelDatabase> database);                         // in place of the one for the same map
+    template <std::derived_from<LevelDatabase> T>
+    std::shared_ptr<T> GetLevelDatabase(MapIdentifier map) const {  // null also for one of another kind
+        return std::dynamic_pointer_cast<T>(GetLevelDatabase(map));
+    }
+    void Add(std::shared_ptr<LevelDatabase> database);  // in place of the one for the same map
     void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) {
         difficultyModifier = std::move(modifier);
     }

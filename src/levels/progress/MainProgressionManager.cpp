@@ -12,7 +12,7 @@ MainProgressionManager* current = nullptr;
 constexpr const char* deviceResults = "mainResults";  // where results were kept before they followed the player
 
 std::shared_ptr<MainLevelDatabase> MainDatabase() {
-    return std::dynamic_pointer_cast<MainLevelDatabase>(LevelDatabaseCollection::Instance().GetLevelDatabase("Main"));
+    return LevelDatabaseCollection::Instance().GetLevelDatabase<MainLevelDatabase>("Main");
 }
 
 int HumanNumberOf(const LevelProxy& level) { return level.IsValid() ? level.HumanNumber() : 0; }
