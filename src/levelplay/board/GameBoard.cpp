@@ -55,6 +55,7 @@ void GameBoard::MakeTopLine() {
 }
 
 void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& tiles) {
+    trimmedTopIndex = 0;  // on a board that grows, higher rows may be filled than before
     std::vector<MatchFlag> usedByFillPower;
     std::vector<int> leftToChance;
     for (int i = 0; i < std::ssize(tiles); ++i) {

@@ -109,7 +109,7 @@ void GameView::ViewWillAppear() {
 }
 
 void GameView::BuildBoard() {
-    board = std::make_unique<GameBoard>(*session);
+    board = session->MakeBoard();
     board->InitializePool(Owner());
     session->Initialize(*board, *cannon, &boardPortraitBounds->Owner());
     boardHeight =

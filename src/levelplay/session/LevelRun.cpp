@@ -56,7 +56,7 @@ void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     cannon = &SceneObject::Create("Cannon", &root).Add<GameCannon>();
     cannon->muzzlePivot = &muzzle;
     session = std::make_unique<LevelSession>(level, std::move(services));
-    board = std::make_unique<GameBoard>(*session);
+    board = session->MakeBoard();
     board->InitializePool(root);
     session->Initialize(*board, *cannon, &root);
     board->FitToEnclosingElement(bounds);

@@ -11,7 +11,9 @@
 #include "platform/Configuration.h"
 #include "runtime/Routine.h"
 
+class GameBoard;
 class IGameEventManager;
+class LevelSession;
 class SeagullManager;
 
 // The presents that players collect across levels, as far as a board takes part in that.
@@ -45,8 +47,12 @@ struct LevelServices {
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
     // Whether the player has come far enough to use a booster in a level. Nobody has, without it.
     std::function<bool(InventoryItem booster, const LevelProxy& level)> isBoosterUnlocked;
+    // Whether more balls wait in this level for a player who was away for long. Nowhere, without it.
+    std::function<bool(const LevelProxy& level)> hasComebackReward;
     // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
+    // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.
+    std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
     LevelSteps steps;
 
     template <Described E>

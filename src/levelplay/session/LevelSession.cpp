@@ -53,6 +53,17 @@ LevelSession::~LevelSession() {
     Destroy();
 }
 
+void LevelSession::SetPreGameBoosters(std::vector<BoosterInfo> boosters) {
+    PregameBoosters = std::move(boosters);
+    if (services.hasComebackReward && services.hasComebackReward(level))
+        PregameBoosters.push_back({.id = InventoryItem::BoosterExtraMoves.Text(), .isFree = true});
+}
+
+std::unique_ptr<GameBoard> LevelSession::MakeBoard() {
+    auto board = services.makeBoard ? services.makeBoard(*this) : nullptr;
+    return board ? std::move(board) : std::make_unique<GameBoard>(*this);
+}
+
 void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObject* nonMovingEffectRoot) {
     NonMovingEffectRoot = nonMovingEffectRoot;
     turnLogic->SetBoard(board);

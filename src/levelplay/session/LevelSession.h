@@ -25,7 +25,8 @@ public:
     ~LevelSession() override;
 
     // Before the level is shown.
-    void SetPreGameBoosters(std::vector<BoosterInfo> boosters) { PregameBoosters = std::move(boosters); }
+    void SetPreGameBoosters(std::vector<BoosterInfo> boosters);
+    std::unique_ptr<GameBoard> MakeBoard();  // of the level's kind, for whoever shows it
     void Initialize(GameBoard& board, GameCannon& cannon, SceneObject* nonMovingEffectRoot);
     // When it has gone.
     void Destroy();

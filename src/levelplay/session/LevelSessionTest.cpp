@@ -86,6 +86,49 @@ TEST_F(LevelSessionTest, TheBoardFollowsItsLowestBubble) {
     EXPECT_NEAR(element.Owner().PointToWorld(run.Board().CalculateScrollPosition()).y, 666.03f, 0.01f);
 }
 
+// Some levels have a board of their own. This one gets new rows above the old ones after every turn.
+TEST_F(LevelSessionTest, ABoardCanGrowAtItsTop) {
+    class GrowingBoard final : public GameBoard {
+    public:
+        explicit GrowingBoard(LevelSession& session) : GameBoard(session), tiles(session.Asset()->tiles) {
+            session.Turn().PanningToBottomCompleted = [this]() -> Routine {
+                tiles[0].piece.id = PieceId::FromString("NormalPiece:Blue");
+                AddRows();
+                return {};
+            };
+        }
+        void BuildLevel() override {
+            GameBoard::BuildLevel();
+            AddRows();
+        }
+
+    private:
+        bool ShouldSpawnNormalLevelTiles() const override { return false; }
+        void AddRows() {
+            for (Piece* piece : GetAllPiecesOnBoard())
+                piece->SetTileIndex(piece->TileIndex() + static_cast<int>(tiles.size()));
+            Root().SetLocalPosition(CalculateScrollPosition());
+            SetupPiecesFromLevel(tiles);
+        }
+        std::vector<PuzzleLevel::TileInfo> tiles;
+    };
+    LevelServices services;
+    services.makeBoard = [](LevelSession& session) { return std::make_unique<GrowingBoard>(session); };
+    LevelRun run(MakeLevel(". . . . . . . . . . . .\n r . . . . . . . . . ."), std::move(services));
+    EXPECT_EQ(run.Board().TotalRows(), 2);
+    EXPECT_EQ(PieceAt(run, 12), "GoalPiece:Red");
+    ASSERT_TRUE(ShootAt(run, 20));
+    EXPECT_EQ(run.Board().TotalRows(), 4);
+    // The first row was empty before.
+    for (const auto& [tile, piece] : {std::pair{0, "NormalPiece:Blue"},
+                                      {12, "GoalPiece:Red"},
+                                      {20, ""},
+                                      {35, "GoalPiece:Red"},
+                                      {43, "NormalPiece:Red"}})
+        EXPECT_EQ(PieceAt(run, tile), piece) << tile;
+    EXPECT_EQ(run.Session().SessionState(), LevelSessionState::Playing);
+}
+
 TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
     auto level = MakeLevel("r . . . . . . . . . . .", "Blue Blue Red Red");
     level->moves = 1;
@@ -104,6 +147,17 @@ TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
     const int before = session.GetContinuousFailsForThisLevel();
     session.SetState(LevelSessionState::Failed);
     EXPECT_EQ(session.GetContinuousFailsForThisLevel(), before + 1);
+}
+
+TEST_F(LevelSessionTest, WhoWasAwayForLongGetsMoreBallsForNothing) {
+    LevelServices services;
+    services.hasComebackReward = [](const LevelProxy& level) { return level.Index() == 0; };
+    LevelRun run(MakeLevel(golden), std::move(services));
+    run.Session().SetPreGameBoosters({{.id = "BoosterShield"}});
+    const auto& boosters = run.Session().PregameBoosters;
+    ASSERT_EQ(boosters.size(), 2u);
+    EXPECT_EQ(boosters[1].id, "BoosterExtraMoves");
+    EXPECT_TRUE(boosters[1].isFree);
 }
 
 TEST_F(LevelSessionTest, OnlyBoostersThatStillHelpAreOffered) {
