@@ -67,12 +67,22 @@ std::shared_ptr<LevelCollectionEntry> LoadEntry(const std::string& path) {
     return entry;
 }
 
-// What the entry's asset says of it. False when there is none that can be played.
+// Of an asset that can't be loaded.
+bool WasGate(const std::string& path) {
+    const auto text = Resources::LoadBytes(path + ".xml");
+    return text && text->contains("<GateAsset");
+}
+
+// What the entry's asset says of it. False when there is none that can be played; it still counts, or else the player's
+// results would move to its neighbours.
 bool Complete(LevelStub& stub, int& levels, int& gates, std::string& content) {
     const auto entry = stub.IsLoaded() ? stub.Load() : LoadEntry(stub.assetResourcePath);
+    if (!entry) {
+        ++(WasGate(stub.assetResourcePath) ? gates : levels);
+        return false;
+    }
     const auto* level = dynamic_cast<const PuzzleLevel*>(entry.get());
-    stub.humanNumber = !entry || level ? ++levels : levels;
-    if (!entry) return false;
+    stub.humanNumber = level ? ++levels : levels;
     content += entry->contentHash + " ";
     if (level) stub.starThresholds = level->starThresholds;
     if (dynamic_cast<const RewardLevelAsset*>(entry.get())) stub.metaClassType = "RewardLevelMetaData";

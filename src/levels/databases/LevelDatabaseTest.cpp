@@ -49,9 +49,10 @@ TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
     write("Good", fmt::format(fmt::runtime(level), 5));
     write("Bad", fmt::format(fmt::runtime(level), 0));
     write("Cut", level.substr(0, 60));
+    write("CutGate", R"(<GateAsset><level asset="Go)");
     write("Gate", R"(<GateAsset><level asset="Good"/><level asset="Gate"/><level asset="Good"/></GateAsset>)");
     std::string entries;
-    for (const char* entry : {"Good", "Bad", "Good", "Cut", "Missing", "Gate", "Good"})
+    for (const char* entry : {"Good", "Bad", "Good", "Cut", "Missing", "CutGate", "Gate", "Good"})
         entries += fmt::format("<level asset=\"{}\"/>", entry);
     write("Main", "<MainLevelDatabase>" + entries + "</MainLevelDatabase>");
     Resources::SetFolders({folder});
@@ -63,10 +64,10 @@ TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
     std::vector<int> numbers;
     for (const LevelStub& stub : database->levelStubs) numbers.push_back(stub.humanNumber);
     EXPECT_EQ(numbers, (std::vector{1, 3, 5, 6}));
-    EXPECT_EQ(database->GetGateIndex(2), 0);
+    EXPECT_EQ(database->GetGateIndex(2), 1);
     EXPECT_EQ(dynamic_cast<const GateMetaData&>(*database->levelStubs[2].MetaData()).levelCount, 2);
     const std::string complaints = log.Text();
-    EXPECT_EQ(std::ranges::count(complaints, '\n'), 4) << complaints;
+    EXPECT_EQ(std::ranges::count(complaints, '\n'), 5) << complaints;
 }
 
 TEST(LevelDatabaseTest, AWorldGoesOnUntilAnotherIsNamed) {

@@ -65,6 +65,7 @@ MainProgressionManager::MainProgressionManager(std::shared_ptr<IUserSettings> se
     current = this;
     if (PersistedLevelKeys::Convert(State())) Save();
     TakeOverDeviceResults();
+    State().RefreshFarthestCompletedLevelId();  // the map may have other entries since it was stored
     RetroactivelyAssignHardStars();
 }
 

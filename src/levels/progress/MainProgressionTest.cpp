@@ -112,6 +112,16 @@ TEST_F(MainProgressionTest, OldKeysGainTheirNewOne) {
     EXPECT_EQ(PersistedLevelKeys::KeyOf({"Main", {2, 1}}), "G_0_1");  // not the second level's
 }
 
+TEST_F(MainProgressionTest, ANewGateOnTheWayTakesNothing) {
+    MakeMap("LLLL", 4);
+    for (const int entry : {0, 1}) progression->SaveLevelAccomplishments(database->GetLevel(entry), 300);
+    MakeMap("LGLLL", 4);
+    Start();
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
+    EXPECT_EQ(database->GetLevel(2).Stars(), 3);
+    EXPECT_EQ(progression->GetFarthestUnlockedLevelHumanNumber(), 3);
+}
+
 TEST_F(MainProgressionTest, LevelsAreOpenUpToALimitThatDoesNotCountGates) {
     for (const auto& [limit, last] : {std::pair{0, -1}, {1, 0}, {2, 1}, {3, 3}, {99, 3}}) {
         MakeMap("LLGL", limit);

@@ -126,6 +126,28 @@ TEST_F(PreferencesTest, TheLastGoodFileMendsADamagedOne) {
     EXPECT_FALSE(first.Exists()) << "what was deleted must not come back";
 }
 
+TEST_F(PreferencesTest, ADamagedFileNeverReplacesTheLastGoodOne) {
+    VantrelPlayerPrefs::SetSignedString("level", "7");
+    VantrelPlayerPrefs::Save();
+    VantrelPlayerPrefs::SetInt("later", 1);
+    VantrelPlayerPrefs::Save();
+    const std::string whole = Stored();
+    std::string flipped = whole;
+    flipped[whole.find("\"7") + 1] = '8';
+    Log::Capture log;
+    const Files::Path obstacle = file.parent_path() / ".preferences.new";
+    for (const std::string& damaged : {std::string(), flipped}) {
+        Change(damaged);
+        EXPECT_EQ(VantrelPlayerPrefs::GetSignedString("level"), "7");
+        Files::Write(obstacle / "below", "");  // nothing can be written now
+        VantrelPlayerPrefs::Save();
+        EXPECT_FALSE(VantrelPlayerPrefs::CanSave());
+        Files::Delete(obstacle);
+        Open();
+        EXPECT_EQ(VantrelPlayerPrefs::GetSignedString("level"), "7");
+    }
+}
+
 TEST_F(PreferencesTest, AFileThatCannotBeReadStaysAsItIs) {
     VantrelPlayerPrefs::SetInt("level", 7);
     VantrelPlayerPrefs::Save();

@@ -28,6 +28,7 @@ struct Store {
     std::optional<std::string> secret = "";
     std::filesystem::path file;  // empty: everything stays in memory
     bool isChanged = false, canSave = true;
+    bool isDamaged = false;  // the file: then it must not take the place of its copy
     double nextSave = 0;
     std::future<bool> writing;  // whether it worked
 };
@@ -88,7 +89,7 @@ void Load(const std::filesystem::path& file) {
     if (Files::Exists(CopyOf(file))) Parse(Files::Read(CopyOf(file)).value_or("\n"), store.older);
     if (text && Parse(*text, store.values)) return;
     store.values.insert(store.older.begin(), store.older.end());
-    store.isChanged = true;
+    store.isChanged = store.isDamaged = true;
     if (text) {
         Log::Warning("'{}' is damaged; what is missing comes from the copy beside it", file.string());
     } else {
@@ -106,8 +107,8 @@ void StartWriting() {
     if (text.empty()) text = "\n";
     store.isChanged = false;
     store.nextSave = Time::RealTime() + 1;
-    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text)] {
-        if (Files::Exists(file)) Files::Keep(file, CopyOf(file));
+    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text), isWhole = !store.isDamaged] {
+        if (isWhole && Files::Exists(file)) Files::Keep(file, CopyOf(file));
         return Files::Write(file, text, true);
     });
 }
@@ -115,7 +116,10 @@ void StartWriting() {
 void FinishWriting() {
     if (!store.writing.valid()) return;
     store.canSave = store.writing.get();
-    if (store.canSave) return;
+    if (store.canSave) {
+        store.isDamaged = false;
+        return;
+    }
     store.isChanged = true;
     store.nextSave = Time::RealTime() + 10;
 }
@@ -204,6 +208,7 @@ std::string VantrelPlayerPrefs::GetSignedString(std::string_view name, std::stri
     if (auto value = Verify(stored, name)) return *value;
     if (auto value = Verify(FindIn(store.older, name), name)) {
         Log::Warning("the preference '{}' was damaged or changed from outside; an older one takes its place", name);
+        store.isDamaged = true;
         SetSignedString(name, *value);
         return *value;
     }
