@@ -9,16 +9,23 @@
 #include "cloud/sync/UserSettings.h"
 #include "levels/LevelDatabase.h"
 
-// How far the player has come on the main map. Levels are meant by their entry in its database, where gates count, or
+// What most modules want to know of the main map. Levels are meant by their entry in its database, where gates count, or
 // by the human number that players see.
-class IMainProgression {
+class IMainLevels {
 public:
-    virtual ~IMainProgression() = default;
-
-    Event<> developerCheated;
+    virtual ~IMainLevels() = default;
 
     // As far as levels are open to anybody; -1 when none is.
     virtual int MaxAvailableLevel() const = 0;
+    virtual int GetFarthestUnlockedLevelIndex() const = 0;
+    virtual int GetHumanNumberFromLevelIndex(int levelIndex) const = 0;
+};
+
+// How far the player has come on the main map.
+class IMainProgression : public IMainLevels {
+public:
+    Event<> developerCheated;
+
     virtual int MaxAvailableLevelHumanNumber() const = 0;
 
     // Nothing completed: Invalid, -1 and 0. The first level is always unlocked.
@@ -26,7 +33,6 @@ public:
     virtual int GetFarthestCompletedLevelIndex() const = 0;
     virtual int GetFarthestCompletedLevelHumanNumber() const = 0;
     virtual LevelProxy GetFarthestUnlockedLevelProxy() const = 0;
-    virtual int GetFarthestUnlockedLevelIndex() const = 0;
     virtual int GetFarthestUnlockedLevelHumanNumber() const = 0;
 
     virtual std::shared_ptr<MainLevelDatabase> GetDatabase() const = 0;
@@ -53,6 +59,7 @@ public:
 
 struct MainLevelsSystem {
     std::shared_ptr<IMainProgression> mainProgression;
+    std::shared_ptr<IMainLevels> mainLevels;  // the same
 };
 class MainLevelsSystemBuilder final
     : public SystemBuilder<MainLevelsSystem, IUserSettings, IGameEventManager, IAnalytics, ILevelAmountProvider> {

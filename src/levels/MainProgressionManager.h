@@ -54,6 +54,7 @@ public:
     LevelProxy GetFarthestUnlockedLevelProxy() const override;
     int GetFarthestUnlockedLevelIndex() const override { return std::max(0, GetFarthestUnlockedLevelProxy().Index()); }
     int GetFarthestUnlockedLevelHumanNumber() const override;
+    int GetHumanNumberFromLevelIndex(int levelIndex) const override;
 
     std::shared_ptr<MainLevelDatabase> GetDatabase() const override;
     int GetNumberOfStarsInLevel(int levelIndex) const override;

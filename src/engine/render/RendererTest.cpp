@@ -113,6 +113,13 @@ TEST_F(RendererTest, ShowsATextureThatWasLoadedAheadOnceAllOfItIsThere) {
     EXPECT_EQ(Draw(), "00FFFF");
     EXPECT_EQ(texture->Pixels(), pixels);  // from the file again
 
+    Resources::Unload(*texture);
+    const auto changed = Resources::LoadAhead<Texture>("Large");
+    Add(Square({}), std::make_shared<Material>("Unlit/Transparent Colored", changed));
+    Draw();
+    changed->SetPixels(1, 1, {0, 255, 0, 255});  // while only half of it is there
+    EXPECT_EQ(Draw(), "00FF00");
+
     const Log::Capture log;
     EXPECT_FALSE(Resources::LoadAhead<Texture>("Broken"));
     EXPECT_NE(log.Text(), "");

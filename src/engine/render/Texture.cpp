@@ -127,7 +127,7 @@ void Texture::ForgetPixels() const {
 
 std::span<std::uint8_t> Texture::EditPixels() {
     Pixels();
-    isAsInFile = false;
+    isAsInFile = wasLoadedAhead = false;
     ++version;
     return pixels;
 }
@@ -139,7 +139,7 @@ void Texture::SetPixels(int newWidth, int newHeight, std::vector<std::uint8_t> n
     width = newWidth;
     height = newHeight;
     pixels = std::move(newPixels);
-    isAsInFile = false;
+    isAsInFile = wasLoadedAhead = false;
     coming = nullptr;
     ++version;
 }

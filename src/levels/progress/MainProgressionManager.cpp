@@ -139,6 +139,10 @@ int MainProgressionManager::GetFarthestUnlockedLevelHumanNumber() const {
     return HumanNumberOf(GetFarthestUnlockedLevelProxy());
 }
 
+int MainProgressionManager::GetHumanNumberFromLevelIndex(int levelIndex) const {
+    return HumanNumberOf(LevelProxy("Main", {levelIndex}));
+}
+
 double MainProgressionManager::ClampedGateProgress() const {
     const auto manager = gates.lock();
     return manager ? std::clamp(manager->CurrentGateKeys() + 1, 1, 3) : 0;
@@ -255,5 +259,5 @@ MainLevelsSystem MainLevelsSystemBuilder::Build() {
         event.userProgressionWithGates = withGates;
     });
     LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Main");
-    return {progression};
+    return {progression, progression};
 }

@@ -120,6 +120,7 @@ TEST_F(MainProgressionTest, ANewGateOnTheWayTakesNothing) {
     EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
     EXPECT_EQ(database->GetLevel(2).Stars(), 3);
     EXPECT_EQ(progression->GetFarthestUnlockedLevelHumanNumber(), 3);
+    EXPECT_EQ(progression->GetHumanNumberFromLevelIndex(3), 3);
 }
 
 TEST_F(MainProgressionTest, LevelsAreOpenUpToALimitThatDoesNotCountGates) {
