@@ -37,7 +37,8 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     // Pictures and the like give their memory back to the system when they go, and leave no holes in ours.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
-    std::filesystem::create_directories(dataFolder);
+    std::error_code problem;  // then nothing can be saved, which whoever saves will notice
+    std::filesystem::create_directories(dataFolder, problem);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
                                       options.isHeadless);
     if (!options.icon.empty()) window->SetIcon(options.icon);

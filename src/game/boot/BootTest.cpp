@@ -135,6 +135,14 @@ TEST(Boot, TellsThePlayerOnceThatNothingIsSaved) {
     Files::Delete(folder);
 }
 
+TEST(Boot, PlaysWithoutAFolderForItsData) {
+    const Log::Capture log;
+    Play run("/dev/null/data");
+    for (int i = 0; i < 90; ++i) run.application.Frame();
+    EXPECT_FALSE(run.boot->HasFailed());
+    EXPECT_EQ(UIViewManager::Instance().GetViewNameStack().back(), "MessageBoxView");
+}
+
 TEST(Boot, EndsTheProgramWhenAModuleCannotBeBuilt) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-broken-boot-" + std::to_string(getpid()));
     Log::Capture log;
