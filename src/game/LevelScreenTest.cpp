@@ -169,6 +169,23 @@ TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
     EXPECT_FALSE(boot->HasFailed());
 }
 
+TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
+    for (const float seconds : {0.0f, 0.1f}) {
+        Start(1, {64, 96});
+        ASSERT_TRUE(view);
+        const auto session = view->SharedSession();
+        auto& minus = static_cast<TWPiece&>(*view->Board().SpawnPiece(PieceId::FromString("MinusPiece:Red")));
+        session->Turn().PieceCleared.Raise(minus, 0, {.cause = HitCause::Cluster});  // something flies
+        session->SetState(LevelSessionState::NoMoreMoves);
+        Play(seconds);
+        UIViewManager::Instance().CloseAll();
+        Play(1);
+        EXPECT_EQ(session->SessionState(), LevelSessionState::Failed);
+        EXPECT_TRUE(UIViewManager::Instance().FindView<LevelEndView>());
+        EXPECT_FALSE(boot->HasFailed());
+    }
+}
+
 TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
     ASSERT_TRUE(view);
     const auto clear = [this] {

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "boot/GameEventManager.h"
+#include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
@@ -15,6 +16,7 @@
 #include "game/boot/Boot.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEndView.h"
+#include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"
@@ -95,6 +97,22 @@ TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
     EXPECT_EQ(Find<GameView>()->Session().BallQueue().BallsLeft(), 1);
     EXPECT_EQ(Find<GameView>()->Session().Level().Index(), 1);
     EXPECT_TRUE(told.ends_with("-0+1-1+1")) << told;
+}
+
+TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
+    Play("frames 60\npress 0 100\nframes 14\nrelease\nframes 90");
+    const auto session = Find<GameView>()->SharedSession();
+    ASSERT_EQ(session->SessionState(), LevelSessionState::ReadyForAftermath);
+    const auto result = ManagerRepository::Get<IMainProgression>()->GetLevelData(true, session->Level());
+    result->Stars = 0;
+    application.quitting.Raise();
+    EXPECT_GE(result->Stars, 1);
+    result->Stars = 0;
+    UIViewManager::Instance().CloseAll();
+    Play("frames 10");
+    EXPECT_EQ(session->SessionState(), LevelSessionState::Completed);
+    EXPECT_GE(result->Stars, 1);
+    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, FranticTappingChangesNoScore) {

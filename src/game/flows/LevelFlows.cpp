@@ -10,8 +10,9 @@ class LostLevelFlow final : public IFlow, public std::enable_shared_from_this<Lo
 public:
     LostLevelFlow(GameView& view, std::shared_ptr<LevelSession> session) : view(&view), session(std::move(session)) {}
     Routine Run() override {
-        co_yield view->WaitForBoardEffects();
-        co_yield view->savedKittens->WaitForAllLanded();
+        // Somebody may take the screen away meanwhile.
+        if (view) co_yield view->WaitForBoardEffects();
+        if (view) co_yield view->savedKittens->WaitForAllLanded();
         session->SetState(LevelSessionState::Failed);
     }
     void OnExit() override {}

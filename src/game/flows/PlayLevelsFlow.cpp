@@ -1,7 +1,10 @@
 #include "game/flows/PlayLevelsFlow.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "engine/app/Application.h"
 #include "game/flows/CloudCurtain.h"
 #include "game/flows/LevelFlows.h"
 #include "levelplay/board/PieceTypes.h"
@@ -61,6 +64,10 @@ void PlayLevelsFlow::OnExit() {
 Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
     game->Initialize(level);
     game->CreateViews(game->CreateLevelStartInfo());
+    // A level is won with its last cat, also for who doesn't wait for the celebration.
+    const Subscription quitting = Application::Current().quitting.Subscribe([&] {
+        if (game->Session()->SessionState() == LevelSessionState::ReadyForAftermath) SaveResult(level);
+    });
     co_yield CloudCurtain::DrawBack();
 
     const EnumeratorResult<LevelEndResult> end;
@@ -71,11 +78,15 @@ Routine PlayLevelsFlow::PlayLevel(LevelProxy level) {
         if (end.value.state == LevelEndState::Failed) co_yield game->RunContinueFlow(goesOn);
     } while (goesOn.value);
 
-    if (end.value.state == LevelEndState::Completed)
-        ManagerRepository::Get<IMainProgression>()->SaveLevelAccomplishments(level, game->GetStats().Score);
+    if (end.value.state == LevelEndState::Completed) SaveResult(level);
     if (end.value.state != LevelEndState::Abandoned) co_yield ShowEnd(level);
     co_yield CloudCurtain::Draw();
     game->DestroyViews();
+}
+
+void PlayLevelsFlow::SaveResult(const LevelProxy& level) const {
+    const int points = std::max(game->GetStats().Score, level.StarThresholds()[0]);
+    ManagerRepository::Get<IMainProgression>()->SaveLevelAccomplishments(level, points);
 }
 
 Routine PlayLevelsFlow::ShowEnd(LevelProxy level) {

@@ -17,6 +17,7 @@ public:
 
 private:
     Routine PlayLevel(LevelProxy level);
+    void SaveResult(const LevelProxy& level) const;
     Routine ShowEnd(LevelProxy level);
 
     std::shared_ptr<IPlayLevelImplementation> game;

@@ -66,8 +66,10 @@ Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<Lev
     while (GetLevelEndState(session->SessionState()) == LevelEndState::Undetermined) {
         if (gameView)
             co_yield NextFrame{};
-        else  // whoever took the screen away has left the level
-            session->SetState(LevelSessionState::Abandoned);
+        else  // whoever took the screen away has left the level; a won one stays won
+            session->SetState(session->SessionState() == LevelSessionState::ReadyForAftermath
+                                  ? LevelSessionState::Completed
+                                  : LevelSessionState::Abandoned);
     }
     ReleaseRequests();
     GameView::SetMusic(nullptr);
@@ -77,6 +79,10 @@ Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<Lev
 
 Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didContinue) {
     const auto session = Session();
+    if (!gameView) {  // there is nothing to go on with
+        session->SetState(LevelSessionState::Failed);
+        co_return;
+    }
     const auto flow = session->SessionState() == LevelSessionState::NoMoreMoves
                           ? controllers->CreateOutOfMovesFlow(*gameView, session)
                           : controllers->CreateDeathTriggeredFlow(*gameView, session);

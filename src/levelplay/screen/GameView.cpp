@@ -298,7 +298,7 @@ void GameView::ShowTurnSummary(TurnLogic& turn) {
 }
 
 Routine GameView::WaitForBoardEffects() {
-    while (boardCamera->IsAnimating() || session->Turn().FloatersAreAnimating()) co_yield NextFrame{};
+    while (session && (boardCamera->IsAnimating() || session->Turn().FloatersAreAnimating())) co_yield NextFrame{};
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
 }
 
