@@ -9,8 +9,8 @@
 #include "cloud/sync/UserSettings.h"
 #include "levels/LevelDatabase.h"
 
-// What most modules want to know of the main map. Levels are meant by their entry in its database, where gates count, or
-// by the human number that players see.
+// What most modules want to know of the main map. Levels are meant by their entry in its database, where gates count,
+// or by the human number that players see.
 class IMainLevels {
 public:
     virtual ~IMainLevels() = default;

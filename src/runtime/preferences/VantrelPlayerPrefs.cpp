@@ -107,7 +107,8 @@ void StartWriting() {
     if (text.empty()) text = "\n";
     store.isChanged = false;
     store.nextSave = Time::RealTime() + 1;
-    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text), isWhole = !store.isDamaged] {
+    const bool isWhole = !store.isDamaged;
+    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text), isWhole] {
         if (isWhole && Files::Exists(file)) Files::Keep(file, CopyOf(file));
         return Files::Write(file, text, true);
     });
