@@ -231,7 +231,7 @@ Routine CatPowerReadyEffect::AnimationLogic(EffectParameters parameters) {
     label->SetColor(LevelVisuals::Instance().GetAimColorFromMatchColor(color));
     Owner().SetLocalScale(1);
     const vec3 destination = target ? target->Position() : Owner().Position();
-    if (!pop.IsEmpty()) co_yield FiberAnimation::ScaleTransform(&Owner(), vec3(0), vec3(1), pop, 0);
+    if (!pop.IsEmpty()) co_yield FiberAnimation::ScaleTransform(&label->Owner(), vec3(0), vec3(1), pop, 0);
     for (int i = 0; i < numBlinks; ++i)
         co_yield FiberAnimation::Animate(0, blink, [this](float t) { label->SetAlpha(t); });
     label->SetAlpha(1);

@@ -7,6 +7,12 @@
 #include "levelplay/session/LevelVisuals.h"
 #include "ui/UISprite.h"
 
+namespace {
+
+constexpr float landingRadius = 32;  // no dot is drawn into the ring
+
+}  // namespace
+
 void CannonTracerDots::LevelBegins() {
     if (!dots) {
         SceneObject& pool = SceneObject::Create("DotsPool", &Owner());
@@ -35,26 +41,31 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
     const auto& visuals = LevelVisuals::Instance();
     vec2 start = ray.aimOriginInBoardSpace;
     float wayBefore = 0;
+    const auto landing = FindLanding(ray);
     for (const vec2 end : ray.collisionPoints) {
         const float length = glm::distance(start, end);
         const int count = static_cast<int>(length / visuals.unitsPerDot);
         for (int i = 0; i < count; ++i) {
             const float way = length / static_cast<float>(count) * (phase + static_cast<float>(i));
             if (wayBefore > 0 && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
+            const vec2 place = start + (end - start) * (way / length);
+            if (landing && glm::distance(place, *landing) < landingRadius) continue;
             const float shrunk = std::min((wayBefore + way) / 1600, 0.45f);
-            Draw(*visuals.aimDot, start + (end - start) * (way / length), way).SetLocalScale(1 - shrunk);
+            Draw(*visuals.aimDot, place, way).SetLocalScale(1 - shrunk);
         }
         wayBefore += length;
         start = end;
     }
-    if (ray.hitTile.IsValid()) DrawLanding(start, wayBefore);
+    if (landing && visuals.aimLanding) Draw(*visuals.aimLanding, *landing, wayBefore);
 }
 
-void CannonTracerDots::DrawLanding(vec2 end, float way) {
+std::optional<vec2> CannonTracerDots::FindLanding(const GameCannon::AimInfo& ray) const {
+    if (!ray.hitTile.IsValid()) return {};
     GameBoard& board = session->Turn().Board();
-    const Tile tile = board.GetClosest(end, board.TileSize, [](Tile free) { return !free.GetPiece(); });
-    if (tile.IsValid() && LevelVisuals::Instance().aimLanding)
-        Draw(*LevelVisuals::Instance().aimLanding, vec2(board.GetTilePosition(tile.Index)), way);
+    const Tile tile =
+        board.GetClosest(ray.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
+    if (!tile.IsValid()) return {};
+    return vec2(board.GetTilePosition(tile.Index));
 }
 
 SceneObject& CannonTracerDots::Draw(SceneObject& picture, vec2 place, float way) {

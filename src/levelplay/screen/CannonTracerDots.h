@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "base/Color.h"
 #include "engine/scene/ObjectPool.h"
@@ -26,7 +27,7 @@ protected:
 
 private:
     void DrawRay(const GameCannon::AimInfo& ray, float phase);
-    void DrawLanding(vec2 end, float way);
+    std::optional<vec2> FindLanding(const GameCannon::AimInfo& ray) const;
     SceneObject& Draw(SceneObject& picture, vec2 place, float way);
 
     std::unique_ptr<ObjectPool> dots;
