@@ -282,14 +282,20 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
 
 TEST_F(LevelScreen, FallenBubblesSplashIntoTheSea) {
     int splashes = 0;
-    const Subscription spawned = EffectPool::Instance().EffectSpawned.Subscribe(
-        [&](const std::string& name, SpawnedEffect&) { splashes += name == "SeaSplash"; });
+    Handle<SpawnedEffect> last;
+    const Subscription spawned =
+        EffectPool::Instance().EffectSpawned.Subscribe([&](const std::string& name, SpawnedEffect& effect) {
+            if (name != "SeaSplash") return;
+            ++splashes;
+            last = &effect;
+        });
     view->cannon->CalculateAim({0, 300});
     view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     Play(1);
     EXPECT_EQ(splashes, 0);
     for (int i = 0; i < 240 && splashes < 4; ++i) application->Frame();  // not to the end: results are kept
-    EXPECT_GE(splashes, 4);
+    ASSERT_GE(splashes, 4);
+    EXPECT_GT(last->Owner().Position().z, view->cannonOperator->catSkeleton->Owner().Position().z);
 }
 
 TEST_F(LevelScreen, OnlyTheWorldThatIsShownStaysInMemory) {

@@ -127,9 +127,11 @@ void PopEffect::Describe(Description<PopEffect>& type) {
     type.Extends<ParticleEffect>().Field("drops", &PopEffect::drops);
 }
 Routine PopEffect::AnimationLogic(EffectParameters parameters) {
-    if (drops)
+    if (drops) {
+        drops->SetEmission(!parameters.empty());
         drops->tint = LevelVisuals::Instance().GetAimColorFromMatchColor(
             Parameter<MatchFlag>(parameters, 0, MatchFlag::NotMatchable));
+    }
     co_yield ParticleEffect::AnimationLogic(std::move(parameters));
 }
 

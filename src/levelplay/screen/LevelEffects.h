@@ -94,7 +94,7 @@ protected:
     Routine AnimationLogic(EffectParameters parameters) override;
 };
 
-// What is left of a bubble: particles, some of them in its colour: [colour].
+// What is left of a bubble: particles, some of them in its colour: [colour]. Without one, those are left out.
 class PopEffect final : public ParticleEffect {
 public:
     static void Describe(Description<PopEffect>& type);

@@ -12,7 +12,8 @@ void Sea::LevelBegins() {
     On(turn.PieceCleared, [this](TWPiece& piece, int, const HitMark&) {
         const vec3 place = piece.Owner().Position(), water = surface->Position();
         if (place.y > water.y) return;
-        EffectPool::Instance().SpawnEffect("SeaSplash", {place.x, place.y, water.z}, Owner().Layer());
+        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("SeaSplash", place, Owner().Layer()))
+            effect->Owner().SetPosition({vec2(place), water.z});  // behind the captain and the cats
         splash.PlaySequential();
     });
 }
