@@ -7,6 +7,7 @@ void ShotTrail::LevelBegins() {
     On(session->Turn().ShotMovementStarted, [this](TWPiece& piece, const Callback&) {
         if (session->Powers().AnyActive()) return;
         ball = &piece.Owner();
+        Follow();  // at once, so that nothing is left where the last ball went
         particles->tint = LevelVisuals::Instance().GetAimColorFromMatchColor(piece.GetMatchFlag());
         particles->Play();
     });
@@ -18,5 +19,7 @@ void ShotTrail::LevelBegins() {
 
 void ShotTrail::Update() {
     LevelComponent::Update();
-    if (ball) Owner().SetPosition({vec2(ball->Position()), Owner().Position().z});
+    if (ball) Follow();
 }
+
+void ShotTrail::Follow() { Owner().SetPosition({vec2(ball->Position()), Owner().Position().z}); }

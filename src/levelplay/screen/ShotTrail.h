@@ -18,5 +18,7 @@ protected:
     void Update() override;
 
 private:
+    void Follow();
+
     Handle<SceneObject> ball;
 };
