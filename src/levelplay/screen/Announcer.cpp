@@ -16,14 +16,17 @@ void Announcer::LevelBegins() {
         if (IsExactly<GoalPiece>(piece) && session->GetGoalPiecesRemaining() == 0)
             Say("AllSafe", L::Get("All cats safe!"));
     });
+    On(session->Cannon()->AimingStarted, [this](GameCannon::AimingState&) {
+        if (ribbon && ribbon->Owner().IsActiveSelf()) EffectPool::Instance().DespawnEffect(*ribbon);
+    });
 }
 
-void Announcer::TellGoal() const {
+void Announcer::TellGoal() {
     const int cats = session->TotalGoalAmount();
     const std::string goal =
         cats == 1 ? L::Get("free the cat") : Text::Fill(L::Get("free {0} cats"), {std::to_string(cats)});
     SoundDatabase::Instance().showObjective.Play();
-    Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
+    ribbon = Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
 }
 
 // In the highest words that there are.
@@ -31,6 +34,6 @@ void Announcer::Praise() const {
     Say("GreatPraise", LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max()));
 }
 
-void Announcer::Say(const char* effect, std::string text) const {
-    EffectPool::Instance().SpawnEffect(effect, Owner().Position(), Owner().Layer(), {std::move(text)});
+SpawnedEffect* Announcer::Say(const char* effect, std::string text) const {
+    return EffectPool::Instance().SpawnEffect(effect, Owner().Position(), Owner().Layer(), {std::move(text)});
 }

@@ -3,17 +3,20 @@
 #include <string>
 
 #include "levelplay/screen/LevelComponent.h"
+#include "presentation/SpawnedEffect.h"
 
 // Says aloud what matters in a level: its goal as it begins, praise for a great shot, and that all cats are safe.
 class Announcer final : public LevelComponent {
 public:
     static void Describe(Description<Announcer>& type);
-    void TellGoal() const;
+    void TellGoal();  // until the player aims, at the latest
     void Praise() const;
 
 protected:
     void LevelBegins() override;
 
 private:
-    void Say(const char* effect, std::string text) const;
+    SpawnedEffect* Say(const char* effect, std::string text) const;
+
+    Handle<SpawnedEffect> ribbon;
 };

@@ -253,6 +253,8 @@ void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
                 "DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
             effect->Owner().SetPosition(place - vec3(0, 0, 6));
             effect->Owner().SetParent(session->NonMovingEffectRoot.Get(), SceneObject::Keep::World);
+            // A whole heap may fall at once, before the captain's face.
+            effect->Owner().SetLocalScale(hit.cause == HitCause::Unknown ? 0.6f : 1.0f);
         }
     }
     if (IsExactly<DeathPiece>(piece))
@@ -282,8 +284,10 @@ void GameView::ShowTurnSummary(TurnLogic& turn) {
     if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || pointEffectsDisabled) return;
     SoundDatabase::Instance().receivePoints.Play();
     const int points = summary.totalPoints * turn.StreakMultiplier;
-    const bool isLast = session->GetGoalPiecesRemaining() == 0, isGreat = points >= 1500 && !isLast;
-    const float praiseHeight = points < 200 || isGreat || isLast ? 0 : points < 500 ? 34 : 48;
+    // A long streak alone makes no great shot.
+    const bool isLast = session->GetGoalPiecesRemaining() == 0,
+               isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast, isGreat = isPraised && points >= 1500;
+    const float praiseHeight = !isPraised || isGreat ? 0 : points < 500 ? 34 : 48;
     if (isGreat) {
         announcer->Praise();
         cannonOperator->Cheer();
