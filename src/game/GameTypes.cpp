@@ -6,13 +6,11 @@
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
-#include "inventory/InventoryTypes.h"
-#include "levelplay/LevelPlayTypes.h"
+#include "map/MapTypes.h"
 
 void RegisterGameTypes() {
-    RegisterLevelPlayTypes();
+    RegisterMapTypes();
     RegisterCloudTypes();
-    RegisterInventoryTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery>("samples"));

@@ -157,6 +157,7 @@ LevelServices Boot::GetLevelServices() const {
             .configuration = GetBuildResults().Get<IConfigurationManager>(),
             .inventory = GetBuildResults().Get<IInventoryManager>(),
             .seagull = ManagerRepository::Get<SeagullManager>(),
+            .boosters = GetBuildResults().Get<IBoostersForSaga>(),
             .isBoosterUnlocked = isBoosterUnlocked};
 }
 

@@ -12,6 +12,7 @@
 #include "runtime/Routine.h"
 
 class GameBoard;
+class IBoostersForSaga;
 class IGameEventManager;
 class LevelSession;
 class SeagullManager;
@@ -45,10 +46,13 @@ struct LevelServices {
     std::shared_ptr<IInventoryManager> inventory;          // null: nothing is owned, and nothing is spent
     std::shared_ptr<SeagullManager> seagull;               // null: none flies
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
+    std::shared_ptr<IBoostersForSaga> boosters;  // null: nobody has any
     // Whether the player has come far enough to use a booster in a level. Nobody has, without it.
     std::function<bool(InventoryItem booster, const LevelProxy& level)> isBoosterUnlocked;
     // Whether more balls wait in this level for a player who was away for long. Nowhere, without it.
     std::function<bool(const LevelProxy& level)> hasComebackReward;
+    // Offers an item of the shop for coins. Nothing is for sale without it.
+    std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> buyItem;
     // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
     // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.

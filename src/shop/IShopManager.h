@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "base/Event.h"
+#include "engine/scene/Handle.h"
+#include "engine/scene/SceneObject.h"
+#include "runtime/Routine.h"
+#include "shop/ShopItem.h"
+
+// The catalogue, and what is bought from it for coins.
+class IShopManager {
+public:
+    virtual ~IShopManager() = default;
+
+    Event<const ShopItem&> ShopItemBought;  // the player has it already
+
+    virtual std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const = 0;
+    virtual std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const = 0;
+
+    // Offers coins to who has too few, takes the price, gives the goods, and says whether all that went well. It always
+    // answers: while another purchase runs, with no. The coins fly to the object. The test is asked before they are
+    // spent: whether there is no reason any more to buy.
+    virtual void TrySpendCoins(ShopItemIdentifier item, Handle<SceneObject> target,
+                               std::function<void(bool)> onComplete, std::function<bool()> isObsolete = {}) = 0;
+};
+
+// Opens the shop's own views.
+class IShopViewHelper {
+public:
+    virtual ~IShopViewHelper() = default;
+    // Sells coins, to who needs so many.
+    virtual void ShowShopView(int neededCoins) = 0;
+    virtual Routine ShowShopViewAndWait(int neededCoins) = 0;
+    // Sells one item for coins.
+    virtual Routine ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) = 0;
+};

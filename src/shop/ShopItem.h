@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Name.h"
+#include "engine/assets/Asset.h"
+#include "inventory/InventoryItem.h"
+
+// What the shop sells, by its name in the catalogue.
+struct ShopItemIdentifier : Name {
+    using Name::Name;
+    bool operator==(const ShopItemIdentifier&) const = default;
+
+    static const ShopItemIdentifier Continue, ContinueSpecial, ContinueAfterDeath, ContinueAfterDeathWithBooster;
+    static const ShopItemIdentifier ExtraLives, UnlockGate, Freebie;
+    static const ShopItemIdentifier FillBlue, FillRed, FillGreen, FillYellow;
+};
+inline const ShopItemIdentifier ShopItemIdentifier::Continue{"ShopItemContinue"};
+inline const ShopItemIdentifier ShopItemIdentifier::ContinueSpecial{"ShopItemContinueSpecial"};
+inline const ShopItemIdentifier ShopItemIdentifier::ContinueAfterDeath{"ContinueAfterDeath"};
+inline const ShopItemIdentifier ShopItemIdentifier::ContinueAfterDeathWithBooster{"ContinueAfterDeathWithBooster"};
+inline const ShopItemIdentifier ShopItemIdentifier::ExtraLives{"ShopItemExtraLives"};
+inline const ShopItemIdentifier ShopItemIdentifier::UnlockGate{"ShopItemUnlockGate"};
+inline const ShopItemIdentifier ShopItemIdentifier::Freebie{"ShopItemFreebie"};
+inline const ShopItemIdentifier ShopItemIdentifier::FillBlue{"ShopItemFillBlue"};
+inline const ShopItemIdentifier ShopItemIdentifier::FillRed{"ShopItemFillRed"};
+inline const ShopItemIdentifier ShopItemIdentifier::FillGreen{"ShopItemFillGreen"};
+inline const ShopItemIdentifier ShopItemIdentifier::FillYellow{"ShopItemFillYellow"};
+
+// An entry of the catalogue. Its type is also the cause of what is spent and given for it.
+struct ShopItem {
+    std::string Type;
+    std::string IAPIdentifier;  // of the store that sells it for money; empty for what costs coins
+    int CurrencyPrice = 0;      // coins
+    std::string CustomTag;
+    std::vector<ItemAmount> Rewards;
+
+    int Amount(InventoryItem item) const { return ItemPackageExtensions::GetAmount(Rewards, item); }
+
+    static void Describe(auto& type) {
+        type.Json("Identifier", &ShopItem::Type)
+            .Json("IAPIdentifier", &ShopItem::IAPIdentifier)
+            .Json("CurrencyPrice", &ShopItem::CurrencyPrice);
+        type.Json("Tag", &ShopItem::CustomTag).Json("InventoryItems", &ShopItem::Rewards);
+    }
+};
+
+// What players see of it: one asset an item, named like it, in assets/Resources/ShopItemMetaData.
+class ShopItemMetaData final : public Asset {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<Asset>()
+            .Field("title", &ShopItemMetaData::title)
+            .Field("description", &ShopItemMetaData::description);
+        type.Field("imageSpriteName", &ShopItemMetaData::imageSpriteName)
+            .Field("buyButtonText", &ShopItemMetaData::buyButtonText);
+    }
+
+    std::string Title() const { return title.empty() ? Name() : title; }
+    std::string Description() const { return description.empty() ? "Description of " + Title() : description; }
+
+    std::string title, description, imageSpriteName, buyButtonText = "Buy";  // texts to be translated
+};
