@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "inventory/CoinsAnimator.h"
+#include "inventory/BarOverlay.h"
 #include "inventory/IInventoryManager.h"
 #include "ui/UILabel.h"
 #include "ui/UIViewManager.h"
@@ -29,30 +29,22 @@ private:
 };
 
 // The coin bar, which all screens share: `ObtainOverlay<CurrencyOverlay>()`.
-class CurrencyOverlay final : public UIView {
+class CurrencyOverlay final : public BarOverlay {
 public:
     static void Describe(Description<CurrencyOverlay>& type);
-
-    void WobbleCoinBar();
 
     // What a tap on the bar does. The screen that has the focus sets it, and clears it when it loses that.
     std::function<void()> OnCoinButtonClicked;
 
     Handle<CoinsAnimator> coinAnimator;
     Handle<CoinsButton> coinButton;
-    Curve scaleCurve;
 
 protected:
     void ViewWillAppear() override;
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void CoinButtonClicked(UIEvent&) {
         if (OnCoinButtonClicked) OnCoinButtonClicked();
     }
-    Routine Wobble();
-
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-    Subscription landed;
 };

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "inventory/CoinsAnimator.h"
+#include "inventory/BarOverlay.h"
 #include "inventory/IInventoryManager.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
@@ -40,7 +40,7 @@ private:
 };
 
 // The bar of lives, which all screens share: `ObtainOverlay<LivesOverlay>()`.
-class LivesOverlay final : public UIView {
+class LivesOverlay final : public BarOverlay {
 public:
     static void Describe(Description<LivesOverlay>& type);
 
@@ -48,25 +48,19 @@ public:
     // Lets hearts fly to the bar. The inventory has them already: the bar counts them when they have landed.
     void GiveLife(vec3 from, int visibleHearts, float duration, Callback allLanded = {});
     void OffsetLivesButton(float x, float y);
-    void WobbleLifeBar();
 
     // What a tap on the bar does. The screen that has the focus sets it, and clears it when it loses that.
     std::function<void()> OnLifeButtonClicked;
 
     Handle<CoinsAnimator> heartAnimator;
     Handle<LifeBar> lifeBar;
-    Curve scaleCurve;
 
 protected:
     void ViewWillAppear() override;
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void LifeButtonClicked(UIEvent&) {
         if (OnLifeButtonClicked) OnLifeButtonClicked();
     }
-
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-    Subscription landed;
 };

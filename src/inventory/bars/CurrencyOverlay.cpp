@@ -36,30 +36,20 @@ void CoinsButton::Update() {
 // ---- The bar
 
 void CurrencyOverlay::Describe(Description<CurrencyOverlay>& type) {
-    type.Extends<UIView>()
+    type.Extends<BarOverlay>()
         .Field("coinAnimator", &CurrencyOverlay::coinAnimator)
         .Field("coinButton", &CurrencyOverlay::coinButton)
-        .Field("scaleCurve", &CurrencyOverlay::scaleCurve)
         .Message("CoinButtonClicked", &CurrencyOverlay::CoinButtonClicked);
 }
 
 void CurrencyOverlay::ViewWillAppear() {
-    landed = coinAnimator->coinLanded.Subscribe([this] { WobbleCoinBar(); });
+    SwellWith(*coinAnimator, coinButton->Owner());
     fiber->Start(
         FiberAnimation::ScaleTransform(&coinButton->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0));
 }
 
 // The next screen gets it as it was, whatever this one left undone.
 void CurrencyOverlay::ViewWillDisappear() {
-    fiber->Terminate();
+    BarOverlay::ViewWillDisappear();
     coinButton->PauseRefreshingCoins(false);
-}
-
-void CurrencyOverlay::WobbleCoinBar() {
-    UISetup::Get().itemPutIntoInventory.Play();
-    fiber->Start(Wobble());
-}
-
-Routine CurrencyOverlay::Wobble() {
-    return FiberAnimation::ScaleTransform(&coinButton->Owner(), vec3(1), vec3(1.4f, 1.4f, 1), scaleCurve, 0.4f);
 }

@@ -95,20 +95,16 @@ void LifeBar::RefreshTime() {
 // ---- The overlay
 
 void LivesOverlay::Describe(Description<LivesOverlay>& type) {
-    type.Extends<UIView>()
+    type.Extends<BarOverlay>()
         .Field("heartAnimator", &LivesOverlay::heartAnimator)
         .Field("lifeBar", &LivesOverlay::lifeBar)
-        .Field("scaleCurve", &LivesOverlay::scaleCurve)
         .Message("LifeButtonClicked", &LivesOverlay::LifeButtonClicked);
 }
 
-void LivesOverlay::ViewWillAppear() {
-    landed = heartAnimator->coinLanded.Subscribe([this] { WobbleLifeBar(); });
-}
+void LivesOverlay::ViewWillAppear() { SwellWith(*heartAnimator, lifeBar->Owner()); }
 
 void LivesOverlay::ViewWillDisappear() {
-    fiber->Terminate();
-    lifeBar->Owner().SetLocalScale(vec3(1));
+    BarOverlay::ViewWillDisappear();
     lifeBar->PauseRefreshing(false);
 }
 
@@ -124,9 +120,4 @@ void LivesOverlay::GiveLife(vec3 from, int visibleHearts, float duration, Callba
 
 void LivesOverlay::OffsetLivesButton(float x, float y) {
     lifeBar->Owner().SetLocalPosition(lifeBar->Owner().LocalPosition() + vec3(x, y, 0));
-}
-
-void LivesOverlay::WobbleLifeBar() {
-    UISetup::Get().itemPutIntoInventory.Play();
-    fiber->Start(FiberAnimation::ScaleTransform(&lifeBar->Owner(), vec3(1), vec3(1.4f, 1.4f, 1), scaleCurve, 0.4f));
 }
