@@ -22,14 +22,15 @@
 namespace {
 
 constexpr const char* usage = R"(dabbleroo [options]
-  --show PATH     show a template of assets/Resources, such as UI/Gallery
-  --level N       begin with this level
-  --script FILE   play as the file says, then end; the status tells whether all went well
-  --headless      without screen and sound device, in fixed frames
-  --size WxH      of the window, in pixels
-  --data DIR      where the game keeps what it saves
-  --seed N        for the random numbers; without it, each game is another one
-  --help          tells this
+  --show PATH       show a template of assets/Resources, such as UI/Gallery
+  --level N         begin with this level
+  --script FILE     play as the file says, then end; the status tells whether all went well
+  --headless        without screen and sound device, in fixed frames
+  --size WxH        of the window, in pixels
+  --data DIR        where the game keeps what it saves
+  --constants FILE  addresses and keys that win over those of assets/Resources/Constants.txt
+  --seed N          for the random numbers; without it, each game is another one
+  --help            tells this
 )";
 
 struct Options {
@@ -37,14 +38,15 @@ struct Options {
     // or else the colour of the sky.
     ApplicationOptions application{
         .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
-    std::string show, script;
+    std::string show, script, constants;
     int level = 0;
     std::optional<unsigned> seed;
 };
 
 class GameBoot final : public Boot {
 public:
-    GameBoot(Application& application, int firstLevel) : Boot(application), firstLevel(firstLevel) {}
+    GameBoot(Application& application, const Options& options)
+        : Boot(application, options.constants), firstLevel(options.level) {}
 
 protected:
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
@@ -71,6 +73,8 @@ std::string Parse(std::span<char*> arguments, Options& options) {
             options.script = value;
         else if (name == "--data")
             options.application.dataFolder = value;
+        else if (name == "--constants")
+            options.constants = value;
         else if (name == "--level" && std::from_chars(value.data(), value.data() + value.size(), options.level).ptr ==
                                           value.data() + value.size())
             continue;
@@ -107,7 +111,7 @@ int main(int argumentCount, char** arguments) {
         options.application.icon = folders.back() / "Icon.png";
         GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
         Application application(options.application);
-        const auto boot = std::make_shared<GameBoot>(application, options.level);
+        const auto boot = std::make_shared<GameBoot>(application, options);
         std::optional<Showroom> showroom;
         if (options.show.empty()) {
             boot->Start();

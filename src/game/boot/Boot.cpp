@@ -9,6 +9,7 @@
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
+#include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
 #include "game/boot/Constants.h"
 #include "game/boot/Splash.h"
@@ -107,8 +108,10 @@ void Boot::ErrorRaised(std::exception_ptr error, const std::string& where) {
 std::vector<BuilderInfo> Boot::GetTypesToBoot() const { return ::GetTypesToBoot(); }
 
 void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
-    const auto constants = std::make_shared<ConstantsProvider>(ReadConstants());
+    const auto constants = std::make_shared<ConstantsProvider>(ReadConstants(constantsFile));
     VantrelPlayerPrefs::SetGameSecret(constants->GetConstantValue("SHARED_GAME_SECRET"));
+    if (const auto authorities = constants->GetConstantValue("TRUSTED_AUTHORITIES"); !authorities.empty())
+        HttpClient::TrustAlso(authorities);
     DeviceFacts facts = DeviceFacts::Read(application.DataFolder());
     facts.versionName = constants->GetConstantValue("VERSION_NAME");
     facts.versionCode = std::stoi(constants->GetConstantValue("VERSION_CODE"));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <exception>
+#include <filesystem>
 #include <memory>
 #include <string>
 #include <vector>
@@ -19,7 +20,9 @@ class IFlow;
 // all services: first they hear that the application ends, and what they store then still reaches the disk.
 class Boot : public std::enable_shared_from_this<Boot> {
 public:
-    explicit Boot(Application& application) : application(application) {}
+    // The file's constants win over those that the game was built with.
+    explicit Boot(Application& application, std::filesystem::path constants = {})
+        : application(application), constantsFile(std::move(constants)) {}
     virtual ~Boot();
 
     void Start();
@@ -46,6 +49,7 @@ private:
     Routine Setup();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 
+    std::filesystem::path constantsFile;
     AutomaticBootstrapper bootstrapper;
     bool hasBooted = false, hasFailed = false;
     Subscription errors;

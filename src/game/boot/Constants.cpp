@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "base/Text.h"
 #include "engine/assets/Resources.h"
+#include "runtime/Files.h"
 
 namespace {
 
@@ -17,11 +18,16 @@ void Read(std::string_view text, ConstantsProvider::Constants& constants) {
 
 }  // namespace
 
-ConstantsProvider::Constants ReadConstants() {
+ConstantsProvider::Constants ReadConstants(const std::filesystem::path& last) {
     const auto text = Resources::LoadBytes("Constants.txt");
     if (!text) Fail("the game has no Constants.txt");
     ConstantsProvider::Constants constants;
     Read(*text, constants);
     Read(Resources::LoadBytes("Constants.local.txt").value_or(""), constants);
+    if (!last.empty()) {
+        const auto added = Files::Read(last);
+        if (!added) Fail("the constants in {} can't be read", last.string());
+        Read(*added, constants);
+    }
     return constants;
 }
