@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <typeinfo>
 
 // The name of a type as the compiler writes it, "Fibers::Fiber".
 template <class T>
@@ -10,3 +11,6 @@ constexpr std::string_view TypeName() {
     constexpr auto begin = signature.find("T = ") + 4;
     return signature.substr(begin, signature.rfind(']') - begin);
 }
+
+// The same of an object: TypeName(typeid(flow)).
+std::string TypeName(const std::type_info& type);

@@ -1,9 +1,8 @@
 #include <cxxabi.h>
 
-#include <cstdlib>
-
 #include "analytics/CrashReporting.h"
 #include "base/Text.h"
+#include "base/TypeName.h"
 #include "engine/app/Screen.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
@@ -16,10 +15,7 @@ constexpr int maxAgeDays = 15;
 
 std::string NameOfException() {
     const std::type_info* type = abi::__cxa_current_exception_type();
-    if (!type) return "unknown";
-    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type->name(), nullptr, nullptr, nullptr),
-                                                           &std::free);
-    return name ? name.get() : type->name();
+    return type ? TypeName(*type) : "unknown";
 }
 
 std::string FormatStackTrace(std::string_view trace) {

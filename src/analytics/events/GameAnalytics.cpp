@@ -1,16 +1,13 @@
 #include "analytics/GameAnalytics.h"
 
-#include <cxxabi.h>
-
 #include <algorithm>
-#include <cstdlib>
+
+#include "base/TypeName.h"
 
 namespace {
 
 std::string ClassNameOf(const IFlow& flow) {
-    const std::unique_ptr<char, decltype(&std::free)> full(
-        abi::__cxa_demangle(typeid(flow).name(), nullptr, nullptr, nullptr), &std::free);
-    const std::string name = full ? full.get() : typeid(flow).name();
+    const std::string name = TypeName(typeid(flow));
     return name.substr(name.rfind(':') + 1);
 }
 
