@@ -28,6 +28,7 @@ public:
     VersionName GetOperatingSystemVersion() const;  // 0.0.1 when the system doesn't tell
     std::string GetCurrentLocale() const { return Facts().locale; }
     std::string GetLocaleCountryCode() const { return Facts().countryCode; }
+    std::string GetSystemLanguage() const;  // in English: "German", "ChineseSimplified", "Unknown"
     bool IsKindleFire() const;
     bool IsHuawei() const;
     bool IsTablet() const;

@@ -167,6 +167,8 @@ T PickRandom(const std::vector<T>& list) {
 
 // An id that nobody else has: "8-4-4-4-12" lower-case hexadecimal digits. Not made by the generators above.
 std::string MakeGuid();
+// From 0 to below maxValue, from the same source: no seed repeats it.
+int DrawUnrepeatable(int maxValue);
 
 // A made-up opponent's name; the same seed always gives the same one, -1 any.
 std::string RandomName(int seed = -1);

@@ -8,5 +8,5 @@
 // it raises is raised here. The action shares its data with nobody: it may outlive the routine that waits.
 Routine RunOnThread(std::function<void()> action);
 
-// Waits for the actions that still run: before the program ends.
+// Waits for the actions that still run. The application does so at its end, while everything is there that they use.
 void JoinThreads();

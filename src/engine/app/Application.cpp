@@ -11,6 +11,7 @@
 #include "engine/app/Window.h"
 #include "engine/audio/AudioDevice.h"
 #include "engine/input/Input.h"
+#include "engine/net/HttpClient.h"
 #include "engine/render/Overlay.h"
 #include "engine/render/Renderer.h"
 
@@ -18,7 +19,10 @@ namespace {
 
 Application* current = nullptr;
 
+using Clock = std::chrono::steady_clock;
+
 constexpr float frameSeconds = 1.0f / Time::targetFrameRate;
+constexpr auto frameInterval = std::chrono::microseconds(1'000'000 / Time::targetFrameRate);
 constexpr float longestFrame = 1.0f / 3;  // after a stall the game goes on where it was
 
 std::filesystem::path UserDataFolder() {
@@ -78,6 +82,7 @@ void Application::TellPaused(bool nowPaused) {
 
 bool Application::Frame() {
     if (window->HandleEvents().wantsToQuit) Quit();
+    const auto begin = Clock::now();
     Input::NextFrame();
     const double now = Time::RealTime();
     Time::NextFrame(options.isHeadless ? frameSeconds : std::min(static_cast<float>(now - lastFrame), longestFrame));
@@ -88,13 +93,16 @@ bool Application::Frame() {
     scene.Sweep();
     audio->Frame(Time::UnscaledDelta());
     window->Present();
-    // Without a screen that sets the pace, frames would pile up in the driver's memory.
-    if (options.isHeadless) renderer->Finish();
+    if (options.isHeadless) {
+        // Without a screen that sets the pace, frames would pile up in the driver's memory.
+        renderer->Finish();
+        // Servers know nothing of our clock: while one is to answer, it runs no faster than theirs.
+        if (HttpClient::IsBusy()) std::this_thread::sleep_until(begin + frameInterval);
+    }
     return isRunning;
 }
 
 void Application::Run() {
-    using Clock = std::chrono::steady_clock;
     auto next = Clock::now();
     bool hasFocus = true;
     while (isRunning) {
@@ -110,13 +118,12 @@ void Application::Run() {
         Frame();
         // Where the screen doesn't hold us back, we do. A screen of about our own pace sets it alone: two clocks that
         // drift would lose a frame now and then.
-        constexpr auto interval = std::chrono::microseconds(1'000'000 / Time::targetFrameRate);
         const auto now = Clock::now();
         if (next - now < std::chrono::milliseconds(3))
             next = now;
         else
             std::this_thread::sleep_until(next);
-        next += interval;
+        next += frameInterval;
     }
 }
 

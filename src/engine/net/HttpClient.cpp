@@ -17,6 +17,8 @@ struct Settings {
 
 constexpr long mostRedirections = 5;
 
+std::atomic<int> exchangesUnderWay = 0;
+
 // A line break would start a header, or a part of the body, of its own.
 bool IsOneLine(std::string_view text) {
     return text.find_first_of(std::string_view("\r\n\0", 3)) == std::string_view::npos;
@@ -41,6 +43,7 @@ public:
 
     std::shared_ptr<HttpExchange> Send(HttpRequest request) {
         auto exchange = std::make_shared<HttpExchange>();
+        ++exchangesUnderWay;
         exchange->request = std::move(request);
         {
             const std::lock_guard lock(mutex);
@@ -102,7 +105,7 @@ private:
             transfer->exchange = std::move(exchange);
             if (!Prepare(*transfer, current)) {
                 transfer->exchange->error = "the request holds a line break where none may be";
-                transfer->exchange->isDone = true;
+                Finish(*transfer->exchange);
                 continue;
             }
             CURL* handle = transfer->curl.get();
@@ -126,6 +129,8 @@ private:
         curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, static_cast<long>(settings.connectSeconds));
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, static_cast<long>(settings.stallSeconds));
+        // The end of the program doesn't wait for a name server that is silent.
+        curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);
         curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, transfer.problem);
         // The system's own authorities stay, by their folder.
         if (!settings.authorities.empty()) curl_easy_setopt(curl, CURLOPT_CAINFO, settings.authorities.c_str());
@@ -213,7 +218,12 @@ private:
             exchange.error = *transfer->problem ? transfer->problem : curl_easy_strerror(result);
         else if (status >= 400)
             exchange.error = "HTTP status " + std::to_string(status);
+        Finish(exchange);
+    }
+
+    static void Finish(HttpExchange& exchange) {
         exchange.isDone = true;
+        --exchangesUnderWay;
     }
 
     std::mutex mutex;
@@ -237,6 +247,8 @@ std::optional<std::string> HttpExchange::Header(std::string_view name) const {
 std::shared_ptr<HttpExchange> HttpClient::Send(HttpRequest request) {
     return HttpWorker::Get().Send(std::move(request));
 }
+
+bool HttpClient::IsBusy() { return exchangesUnderWay > 0; }
 
 void HttpClient::TrustAlso(const std::filesystem::path& authorities) {
     HttpWorker::Get().ChangeSettings([&](Settings& settings) { settings.authorities = authorities.string(); });

@@ -62,6 +62,9 @@ namespace HttpClient {
 
 std::shared_ptr<HttpExchange> Send(HttpRequest request);
 
+// Whether a server is still to answer.
+bool IsBusy();
+
 // Trusts the authorities in this PEM file besides those of the system: for servers of one's own.
 void TrustAlso(const std::filesystem::path& authorities);
 

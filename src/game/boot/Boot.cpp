@@ -8,6 +8,8 @@
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
+#include "cloud/client/VantrelRequest.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "engine/app/Application.h"
 #include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
@@ -24,11 +26,13 @@
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
+#include "platform/PushNotification.h"
 #include "platform/SystemInfo.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/ViewAnalytics.h"
 #include "runtime/FiberCtrl.h"
+#include "runtime/ThreadEnumerator.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
 #include "ui/UIController.h"
@@ -83,7 +87,10 @@ Routine WarnWhenNothingIsSaved() {
 
 }  // namespace
 
-Boot::~Boot() { application.End(); }
+Boot::~Boot() {
+    application.End();
+    JoinThreads();
+}
 
 void Boot::Start() {
     errors = application.GetScene().unhandledError.Subscribe(
@@ -130,6 +137,9 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult<DefaultLevelAmountProvider, ILevelAmountProvider>(
         std::make_shared<DefaultLevelAmountProvider>());
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
+    added.AddBuildResult(std::make_shared<VantrelRequestConfiguration>(
+        VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}));
+    added.AddBuildResult<NoPushNotification, IPushNotification>(std::make_shared<NoPushNotification>());
 }
 
 Routine Boot::Setup() {
@@ -155,13 +165,15 @@ LevelServices Boot::GetLevelServices() const {
                    ? boosters->IsBoosterUnlocked(booster, level.Index())
                    : boosters->IsBoosterUnlocked(booster);
     };
-    return {.gameEvents = GetBuildResults().Get<IGameEventManager>(),
-            .analytics = GetBuildResults().Get<IAnalytics>(),
-            .configuration = GetBuildResults().Get<IConfigurationManager>(),
-            .inventory = GetBuildResults().Get<IInventoryManager>(),
-            .seagull = ManagerRepository::Get<SeagullManager>(),
-            .boosters = GetBuildResults().Get<IBoostersForSaga>(),
-            .isBoosterUnlocked = isBoosterUnlocked};
+    return {
+        .gameEvents = GetBuildResults().Get<IGameEventManager>(),
+        .analytics = GetBuildResults().Get<IAnalytics>(),
+        .configuration = GetBuildResults().Get<IConfigurationManager>(),
+        .inventory = GetBuildResults().Get<IInventoryManager>(),
+        .seagull = ManagerRepository::Get<SeagullManager>(),
+        .boosters = GetBuildResults().Get<IBoostersForSaga>(),
+        .isBoosterUnlocked = isBoosterUnlocked,
+        .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
 }
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
@@ -185,6 +197,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IGameEventManager>());
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
+    repository.Register(results.Get<ICloudSynchronizableDataDistributor>());
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.

@@ -10,7 +10,14 @@
 #include "boot/PuzzleCoreCommonSystemBuilder.h"
 #include "boot/RuntimeConsole.h"
 #include "boot/TimeChecking.h"
+#include "cloud/client/RequestDiagnostics.h"
 #include "cloud/client/TimeTracking.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/client/VantrelRequest.h"
+#include "cloud/sync/CloudConfiguration.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/CloudSynchronizationHandler.h"
+#include "cloud/sync/DeviceSynchronization.h"
 #include "game/standins/OfflineUserSettings.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
@@ -172,14 +179,17 @@ std::vector<BuilderInfo> ListOf() {
 std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
-    return ListOf<
-        InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder, BoostersForSagaSystemBuilder,
-        BuildSupportSystemBuilder, ConfigurationSystemBuilder, DebuggingToolsClientSystemBuilder,
-        GameEventsSystemBuilder, GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
-        LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MainLevelsSystemBuilder,
-        MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder, PlacementSystemBuilder,
-        PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder, RewardsFactorySystemBuilder,
-        GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder, VantrelAnalyticsSystemBuilder,
-        ExternalAnalyticsSystemBuilder, TimeTrackingSystemBuilder, TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder,
-        GameItemsSystemBuilder, ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
+                  BoostersForSagaSystemBuilder, BuildSupportSystemBuilder, CloudSynchronizableSystemBuilder,
+                  CloudConfigurationSystemBuilder, CloudSynchronizationHandlerSystemBuilder, ConfigurationSystemBuilder,
+                  DebuggingToolsClientSystemBuilder, DeviceSynchronizationSystemBuilder, GameEventsSystemBuilder,
+                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
+                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MainLevelsSystemBuilder,
+                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
+                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
+                  RewardsFactorySystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
+                  VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder, VantrelCloudSystemBuilder,
+                  VantrelRequestDiagnosticsSystemBuilder, VantrelRequestSystemBuilder, TimeTrackingSystemBuilder,
+                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
+                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
 }

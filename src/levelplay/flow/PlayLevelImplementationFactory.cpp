@@ -8,6 +8,7 @@ class LevelSessionFactory final : public ILevelSessionFactory {
 public:
     explicit LevelSessionFactory(LevelServices services) : services(std::move(services)) {}
     std::shared_ptr<LevelSession> CreateLevelSession(LevelProxy level) const override {
+        if (services.deliverCloudData) services.deliverCloudData();
         return std::make_shared<LevelSession>(std::move(level), services);
     }
 

@@ -57,6 +57,7 @@ struct LevelServices {
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
     // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.
     std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
+    std::function<void()> deliverCloudData;  // called as a level loads: what servers have sent takes effect now
     LevelSteps steps;
 
     template <Described E>

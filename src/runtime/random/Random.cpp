@@ -122,6 +122,11 @@ std::string MakeGuid() {
     return id;
 }
 
+int DrawUnrepeatable(int maxValue) {
+    std::random_device device;
+    return std::uniform_int_distribution<int>(0, maxValue - 1)(device);
+}
+
 std::string RandomName(int seed) {
     if (seed == -1) seed = GlobalRandom::Range(0, 1000);
     return names[std::abs(seed % static_cast<int>(std::size(names)))];

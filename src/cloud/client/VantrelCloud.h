@@ -1,0 +1,116 @@
+// The way to the game's backend, and what other modules add to every request on it.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/InstallFacts.h"
+#include "base/Event.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/Authentication.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/VantrelRequest.h"
+#include "platform/BuildProperties.h"
+#include "platform/SystemInfo.h"
+
+// Who asks: a part of each request.
+class ContextDecorator {
+public:
+    // The value is asked for anew each time, and left out while it is empty.
+    void Register(std::string key, std::function<std::string()> getValue) {
+        providers.emplace_back(std::move(key), std::move(getValue));
+    }
+    JsonTable GetContextDecorationData() const;
+
+private:
+    std::vector<std::pair<std::string, std::function<std::string()>>> providers;
+};
+
+// What else some endpoints are sent, by patterns such as "/game/*/configuration/*", where a star stands for letters and
+// digits. Of the patterns that fit an endpoint only the one that was registered first counts.
+class RequestMetaDataDecoratorRegistry {
+public:
+    using Value = std::function<Json(const std::string& endpoint)>;
+    void RegisterProvider(std::string key, const std::vector<std::string>& endpoints, Value getValue);
+    void Decorate(JsonTable& body, const std::string& endpoint) const;
+
+private:
+    struct Pattern {
+        std::string text;
+        std::vector<std::pair<std::string, Value>> decorators;
+    };
+    std::vector<Pattern> patterns;
+};
+
+// Facts about the player by which the backend chooses what to serve.
+class TargetingParametersHandler {
+public:
+    void RegisterTargetingParametersProvider(std::function<JsonTable()> provider) {
+        providers.push_back(std::move(provider));
+    }
+    Json GetTargetingParameters() const;  // throws when two providers give the same one
+
+private:
+    std::vector<std::function<JsonTable()>> providers;
+};
+
+// What answers bring beside the result.
+struct CloudResponseEvents {
+    Event<const Json&, const std::string&> metaDataReceived;  // a table that isn't empty; the endpoint
+    Event<int> serverTimeUpdated;                             // now, in seconds since 1970
+};
+
+class IServerInformation {
+public:
+    virtual ~IServerInformation() = default;
+    // The last time that the backend told, and the device's own at that moment: seconds since 1970, 0 before the first
+    // answer.
+    virtual int GetServerTime() const = 0;
+    virtual int GetServerTimeReceived() const = 0;
+    virtual std::string GetNonceSession() const = 0;
+    virtual std::string GetNonceValue() const = 0;
+};
+
+// Makes this device known to the backend, if that is needed.
+class IDeviceRegistrator {
+public:
+    virtual ~IDeviceRegistrator() = default;
+    virtual Routine CreateOrUpdateDevice() = 0;
+};
+
+// As long as this installation has no id, the registrator runs before each request.
+class IDeviceRegistratorPropertyInjector {
+public:
+    virtual ~IDeviceRegistratorPropertyInjector() = default;
+    virtual void SetDeviceRegistrator(std::weak_ptr<IDeviceRegistrator> registrator) = 0;
+};
+
+// For developers: another backend from the next start on, or the usual one with an empty text.
+struct PersistableCloudUrl {
+    std::string cloudUrl;
+    static void Describe(auto& type) { type.Json("cloudUrl", &PersistableCloudUrl::cloudUrl); }
+    static LocalStorageJSONObject<PersistableCloudUrl> Storage() { return {"GameWebService", "ChangedCloudUrl"}; }
+};
+
+struct VantrelCloudSystem {
+    std::shared_ptr<RequestFactory> requestFactory;
+    std::shared_ptr<ContextDecorator> contextDecorator;
+    std::shared_ptr<CloudResponseEvents> cloudResponseEvents;
+    std::shared_ptr<IAuthenticationProviderRepository> authenticationProviderRepository;
+    std::shared_ptr<TargetingParametersHandler> targetingParametersHandler;
+    std::shared_ptr<IServerInformation> serverInformation;
+    std::shared_ptr<RequestMetaDataDecoratorRegistry> requestMetaDataDecoratorRegistry;
+    std::shared_ptr<IDeviceRegistratorPropertyInjector> deviceRegistratorPropertyInjector;
+};
+class VantrelCloudSystemBuilder final
+    : public SystemBuilder<VantrelCloudSystem, IVantrelRequest, IInstallTime, ISystemInfo, IConstantsProvider,
+                           IBuildProperties, IInstallId> {
+public:
+    using SystemBuilder::SystemBuilder;
+    VantrelCloudSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
+    VantrelCloudSystem Build(std::shared_ptr<IVantrelDateTime> clock);
+};

@@ -1,0 +1,93 @@
+// The road to all servers but those of analytics: two requests at a time, and more where the player waits. While a
+// level is played it is closed, so that nothing that a server says changes the game then.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "base/Event.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/CloudRequest.h"
+#include "engine/net/HttpClient.h"
+#include "runtime/DateHelper.h"
+
+// One exchange with a server, which begins when it is made.
+class IWebRequest {
+public:
+    virtual ~IWebRequest() = default;
+    virtual bool IsDone() const = 0;
+    virtual const std::string& Url() const = 0;
+    virtual std::size_t ReceivedBytes() const = 0;
+    // What is there once it is done. Without an error all went well; a status from 400 on is one.
+    virtual const std::string& Error() const = 0;
+    virtual int Status() const = 0;  // 0 when no server answered
+    virtual const std::string& Text() const = 0;
+    virtual std::optional<std::string> Header(std::string_view name) const = 0;
+
+    DateTime doneAt;  // the answer may wait for long before somebody sees it
+};
+
+class IWebRequestFactory {
+public:
+    virtual ~IWebRequestFactory() = default;
+    virtual std::shared_ptr<IWebRequest> CreateRequest(HttpRequest request) = 0;
+};
+class WebRequestFactory final : public IWebRequestFactory {
+public:
+    std::shared_ptr<IWebRequest> CreateRequest(HttpRequest request) override;
+};
+
+class IVantrelRequest {
+public:
+    virtual ~IVantrelRequest() = default;
+    // The answer stays empty when none came in time.
+    virtual Routine Run(HttpRequest request, RequestPriority priority,
+                        EnumeratorResult<std::shared_ptr<IWebRequest>> answer) = 0;
+};
+
+// The life of each request, by a number of its own: it enters the queue, is started, and then is completed or times
+// out.
+class IRequestEvents {
+public:
+    virtual ~IRequestEvents() = default;
+    Event<int> requestEnteredQueue, requestStarted;
+    Event<int, const IWebRequest&> requestCompleted, requestTimedOut;
+};
+
+struct VantrelRequestConfiguration {
+    float requestTimeout = 30, interactiveRequestTimeout = 30;  // seconds
+    int maxRequests = 2;                                        // interactive ones don't count
+    std::function<bool()> pauseRequests;                        // may be empty
+};
+
+class VantrelRequest final : public IVantrelRequest,
+                             public IRequestEvents,
+                             public std::enable_shared_from_this<VantrelRequest> {
+public:
+    VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, VantrelRequestConfiguration configuration,
+                   std::shared_ptr<IVantrelDateTime> clock);
+
+    Routine Run(HttpRequest request, RequestPriority priority,
+                EnumeratorResult<std::shared_ptr<IWebRequest>> answer) override;
+
+private:
+    bool IsPaused() const { return configuration.pauseRequests && configuration.pauseRequests(); }
+    bool IsDone(IWebRequest& exchange) const;
+
+    std::shared_ptr<IWebRequestFactory> factory;
+    VantrelRequestConfiguration configuration;
+    std::shared_ptr<IVantrelDateTime> clock;
+    int requestsRunning = 0, lastId = 0;
+};
+
+struct VantrelRequestSystem {
+    std::shared_ptr<IVantrelRequest> vantrelRequest;
+    std::shared_ptr<IRequestEvents> requestEvents;
+};
+class VantrelRequestSystemBuilder final : public SystemBuilder<VantrelRequestSystem, VantrelRequestConfiguration> {
+public:
+    using SystemBuilder::SystemBuilder;
+    VantrelRequestSystem Build() override;
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "cloud/client/VantrelCloud.h"
+#include "runtime/LocalStorage.h"
+
+struct PersistedState {
+    std::optional<std::string> nonceSession, nonceValue;
+    int serverTime = 0, serverTimeReceived = 0;
+
+    static void Describe(auto& type) {
+        type.Json("NonceSession", &PersistedState::nonceSession)
+            .Json("NonceValue", &PersistedState::nonceValue)
+            .Json("ServerTime", &PersistedState::serverTime)
+            .Json("ServerTimeReceived", &PersistedState::serverTimeReceived);
+    }
+    bool operator==(const PersistedState&) const = default;
+};
+
+// What one request must know of the answers before it, also after a restart.
+class PersistedStateHandler final : public IServerInformation {
+public:
+    const PersistedState& Get() const { return state; }
+    // All of an answer at once: half of a nonce would be none.
+    void Set(PersistedState changed) {
+        if (changed == state) return;
+        state = std::move(changed);
+        storage.Save(state);
+    }
+
+    int GetServerTime() const override { return state.serverTime; }
+    int GetServerTimeReceived() const override { return state.serverTimeReceived; }
+    std::string GetNonceSession() const override { return state.nonceSession.value_or(""); }
+    std::string GetNonceValue() const override { return state.nonceValue.value_or(""); }
+
+private:
+    LocalStorageJSONObject<PersistedState> storage{"VantrelCloud", "PersistedStateKey"};
+    PersistedState state = storage.Load();
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "platform/Configuration.h"
+
+// Keeps the configuration up to date with that of the backend.
+struct CloudConfigurationSystem {};
+class CloudConfigurationSystemBuilder final
+    : public SystemBuilder<CloudConfigurationSystem, ICloudSynchronizer, RequestFactory, TargetingParametersHandler,
+                           IConfigurationRepository, IConfigurationUpdateController> {
+public:
+    using SystemBuilder::SystemBuilder;
+    CloudConfigurationSystem Build() override;
+};

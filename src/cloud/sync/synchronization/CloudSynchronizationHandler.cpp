@@ -1,0 +1,51 @@
+#include "cloud/sync/CloudSynchronizationHandler.h"
+
+#include <fmt/format.h>
+
+#include "runtime/Fiber.h"
+#include "runtime/VantrelLogger.h"
+
+namespace {
+
+constexpr std::string_view category = "CloudSynchronizationHandler";
+
+class CloudSynchronizationHandler final : public ICloudSynchronizationHandler,
+                                          public std::enable_shared_from_this<CloudSynchronizationHandler> {
+public:
+    CloudSynchronizationHandler(std::shared_ptr<ICloudSynchronizer> synchronizer, IApplicationLifeCycleEvents& events,
+                                std::shared_ptr<IDeviceRegistrator> deviceRegistrator)
+        : synchronizer(std::move(synchronizer)), deviceRegistrator(std::move(deviceRegistrator)) {
+        foreground = events.applicationWillEnterForeground.Subscribe([this] { Fiber::Run(RunSynchronization(true)); });
+        boot = events.bootCompleted.Subscribe([this] { SynchronizeCloud(); });
+    }
+
+    void SynchronizeCloud() override { Fiber::Run(RunSynchronization(false)); }
+
+private:
+    Routine RunSynchronization(bool isNewSession) {
+        if (!std::exchange(hasSynced, true)) {
+            isNewSession = true;
+            co_yield deviceRegistrator->CreateOrUpdateDevice();
+        }
+        VantrelLogger::Info(category, [&] {
+            return fmt::format("Running cloud synchronization, isNewSession ={}", isNewSession ? "True" : "False");
+        });
+        EnumeratorResult<bool> result;
+        co_yield synchronizer->Synchronize(result, isNewSession);
+        VantrelLogger::Info(category, [&] {
+            return result ? "Cloud synchronization completed"
+                          : "Cloud synchronization was already in progress, and was aborted.";
+        });
+    }
+
+    std::shared_ptr<ICloudSynchronizer> synchronizer;
+    std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
+    Subscription foreground, boot;
+};
+
+}  // namespace
+
+CloudSynchronizationHandlerSystem CloudSynchronizationHandlerSystemBuilder::Build() {
+    const auto& [synchronizer, events, deviceRegistrator] = needed;
+    return {std::make_shared<CloudSynchronizationHandler>(synchronizer, *events, deviceRegistrator)};
+}

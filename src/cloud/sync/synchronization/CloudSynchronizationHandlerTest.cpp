@@ -1,0 +1,165 @@
+#include "cloud/sync/CloudSynchronizationHandler.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "cloud/sync/CloudConfiguration.h"
+#include "cloud/sync/devices/DeviceRegistrator.h"
+#include "engine/scene/Scene.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+// Answers each endpoint as it is told, and remembers who was asked.
+struct Backend final : ICloudRequestRunner {
+    std::map<std::string, std::string> answers;
+    std::vector<std::string> heard;
+
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        heard.push_back(request->endpoint + request->parameters.Write());
+        request->Answer(answers[request->endpoint]);
+        co_return;
+    }
+    std::vector<std::string> Heard() { return std::exchange(heard, {}); }
+};
+
+struct Push final : IPushNotification {
+    std::string playerId;
+    std::string GetPlayerId() const override { return playerId; }
+};
+
+struct Gate final : IDeviceRegistratorPropertyInjector {
+    std::weak_ptr<IDeviceRegistrator> registrator;
+    void SetDeviceRegistrator(std::weak_ptr<IDeviceRegistrator> set) override { registrator = std::move(set); }
+};
+
+struct Configuration final : IConfigurationUpdateController {
+    std::shared_ptr<ConfigurationRepository> repository = std::make_shared<ConfigurationRepository>(R"({"Version":1})");
+    void UpdateRepository(const Json& document) override { repository->Set(document); }
+};
+
+// One run of the game, as far as it talks with the backend.
+struct Game {
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AuthenticationProviderRepository> authentication =
+        std::make_shared<AuthenticationProviderRepository>();
+    std::shared_ptr<TargetingParametersHandler> targeting = std::make_shared<TargetingParametersHandler>();
+    std::shared_ptr<Configuration> configuration = std::make_shared<Configuration>();
+    CloudSynchronizableSystem synchronization = CloudSynchronizableSystemBuilder(authentication).Build();
+    DeviceSynchronizationSystem device;
+    std::shared_ptr<ICloudSynchronizationHandler> handler;
+
+    Game(std::shared_ptr<Backend> backend, std::shared_ptr<Push> push) {
+        const auto factory = std::make_shared<RequestFactory>(std::move(backend));
+        CloudConfigurationSystemBuilder(synchronization.cloudSynchronizer, factory, targeting,
+                                        configuration->repository, configuration)
+            .Build();
+        device = DeviceSynchronizationSystemBuilder(factory, push, authentication, synchronization.cloudSynchronizer,
+                                                    targeting, std::make_shared<SystemInfo>(), std::make_shared<Gate>())
+                     .Build();
+        handler = CloudSynchronizationHandlerSystemBuilder(synchronization.cloudSynchronizer, lifeCycle,
+                                                           device.deviceRegistrator)
+                      .Build()
+                      .cloudSynchronizationHandler;
+    }
+};
+
+constexpr const char* configurationPath = "/game/v3/configuration/get";
+constexpr const char* devicePath = "/devices/v1/create-or-update";
+
+struct CloudSynchronizationHandlerTest : testing::Test {
+    Scene scene;
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<Push> push = std::make_shared<Push>();
+
+    CloudSynchronizationHandlerTest() {
+        VantrelPlayerPrefs::DeleteAll();
+        DeviceFacts facts;
+        facts.deviceId = "uid";
+        facts.locale = "zh_TW", facts.countryCode = "TW";
+        SystemInfoHelper::SetFacts(facts);
+        backend->answers = {
+            {devicePath, R"({"returnCode":0,"device":{"_id":"d1","pushEnabled":true,"countryCode":"AT"}})"},
+            {configurationPath, R"({"returnCode":1})"}};
+    }
+    ~CloudSynchronizationHandlerTest() override { SystemInfoHelper::SetFacts({}); }
+
+    void Pass() {
+        for (int i = 0; i < 5; ++i) scene.Frame();
+    }
+};
+
+using List = std::vector<std::string>;
+
+const std::string registration = std::string(devicePath) +
+                                 R"({"device":{"gameThriveId":"","pushEnabled":true,"store":"google",)"
+                                 R"("systemLanguage":"ChineseTraditional","type":"Android","uid":"uid"}})";
+
+}  // namespace
+
+TEST_F(CloudSynchronizationHandlerTest, MakesTheDeviceKnownOnceAndThenAsksForNews) {
+    {
+        Game game(backend, push);
+        game.lifeCycle->BootWasCompleted();
+        Pass();
+        EXPECT_EQ(backend->Heard(),
+                  (List{registration, std::string(configurationPath) +
+                                          R"({"targetingParameters":{"countryCode":"AT"},"version":1})"}));
+        game.resumed.Raise();
+        Pass();
+        EXPECT_EQ(backend->Heard().size(), 1);
+        game.handler->SynchronizeCloud();
+        Pass();
+        EXPECT_EQ(backend->Heard().size(), 1);
+    }
+    Game game(backend, push);
+    game.lifeCycle->BootWasCompleted();
+    Pass();
+    EXPECT_EQ(backend->Heard().size(), 1) << "nothing is new about the device";
+    push->playerId = "p1";
+    game.resumed.Raise();
+    Pass();
+    EXPECT_EQ(backend->Heard().size(), 2);
+    game.device.deviceState->ResetDevice();
+    EXPECT_FALSE(game.authentication->CanAuthenticate(AuthenticationMode::Device));
+    EXPECT_EQ(game.targeting->GetTargetingParameters().Write(), "{}");
+}
+
+TEST_F(CloudSynchronizationHandlerTest, TriesTheRegistrationAgainUntilItSucceeds) {
+    for (const char* failure :
+         {R"({"returnCode":-1,"device":{"_id":"d1"}})", R"({"returnCode":0})", R"({"returnCode":0,"device":{}})"}) {
+        backend->answers[devicePath] = failure;
+        Game game(backend, push);
+        game.lifeCycle->BootWasCompleted();
+        Pass();
+        EXPECT_EQ(backend->Heard(), (List{registration, registration})) << failure;
+        EXPECT_FALSE(game.device.deviceCache->HasValidDevice()) << failure;
+    }
+    EXPECT_EQ(BuildDeviceHash({"a", "b", "c", "English", true, ""}), "77febfbd89f6f062483bdd1137f36254dd1d957b");
+}
+
+TEST_F(CloudSynchronizationHandlerTest, UsesANewConfigurationFromTheNextDeliveryOn) {
+    const Log::Capture log;
+    Game game(backend, push);
+    int updates = 0;
+    game.configuration->repository->configurationUpdated.SubscribeForever([&] { ++updates; });
+    game.lifeCycle->BootWasCompleted();
+    Pass();
+    backend->answers[configurationPath] = R"({"returnCode":0,"configuration":{"Version":2}})";
+    game.handler->SynchronizeCloud();
+    Pass();
+    EXPECT_EQ(updates, 0);
+    for (int i = 0; i < 2; ++i) game.synchronization.cloudSynchronizableDataDistributor->Deliver();
+    EXPECT_EQ(updates, 1);
+    for (const char* nothing :
+         {R"({"returnCode":0})", R"({"returnCode":1})", R"({"returnCode":-1,"configuration":{"Version":3}})"}) {
+        backend->answers[configurationPath] = nothing;
+        game.handler->SynchronizeCloud();
+        Pass();
+        game.synchronization.cloudSynchronizableDataDistributor->Deliver();
+    }
+    EXPECT_EQ(game.configuration->repository->GetVersion(), 2);
+    EXPECT_EQ(updates, 1);
+    EXPECT_NE(backend->Heard().back().find("\"version\":2"), std::string::npos);
+}
