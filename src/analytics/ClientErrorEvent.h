@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <source_location>
 #include <string>
 
 #include "analytics/AnalyticsEvent.h"
@@ -12,6 +13,17 @@ struct ClientErrorEvent {
     std::string stackTrace;
     std::optional<std::string> exception;
     std::optional<std::string> data0, data1, data2, data3, data4, data5;  // whatever doesn't belong into the name
+
+    // With the place of the call for a stack trace.
+    static ClientErrorEvent Here(std::string errorName, std::optional<std::string> data0 = {},
+                                 std::optional<std::string> data1 = {},
+                                 std::source_location place = std::source_location::current()) {
+        return {.errorName = std::move(errorName),
+                .stackTrace = std::string(place.file_name()) + ":" + std::to_string(place.line()) + " in " +
+                              place.function_name(),
+                .data0 = std::move(data0),
+                .data1 = std::move(data1)};
+    }
 
     static void Describe(auto& type) {
         type.With(AnalyticsEvent{"clientError"})

@@ -5,6 +5,8 @@
 #include "cloud/client/CloudRequest.h"
 
 // The records are only declared here. Each family has a header: include that of the endpoint you call.
+struct AbTestsGetParameters;
+struct AbTestsGetResult;
 struct BackupSaveParameters;
 struct ConfigurationGetParameters;
 struct ConfigurationGetResult;
@@ -25,6 +27,7 @@ public:
                                                                              RequestPriority priority) const;
 
     // ContentRecords.h
+    RequestFor<AbTestsGetResult> CreateAbTestsGetRequest(AbTestsGetParameters body, RequestPriority priority) const;
     RequestFor<ConfigurationGetResult> CreateConfigurationGetRequest(ConfigurationGetParameters body,
                                                                      RequestPriority priority) const;
 

@@ -3,5 +3,8 @@
 #include "base/TypeRegistry.h"
 #include "cloud/sync/GameStats.h"
 #include "cloud/sync/UserSettings.h"
+#include "cloud/sync/abtests/AbTestStore.h"
 
-void RegisterCloudTypes() { TypeRegistry::Add(MakeTypeModule<GameStatsState, PublicUserSettings>("cloud")); }
+void RegisterCloudTypes() {
+    TypeRegistry::Add(MakeTypeModule<ActiveTestsPersistableState, GameStatsState, PublicUserSettings>("cloud"));
+}

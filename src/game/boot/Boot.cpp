@@ -8,6 +8,7 @@
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
+#include "cloud/client/VantrelCloud.h"
 #include "cloud/client/VantrelRequest.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "engine/app/Application.h"
@@ -198,6 +199,10 @@ Routine Boot::RegisterManagers() {
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());
+    results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
+        [progression = results.Get<IMainProgression>()] {
+            return JsonTable{{"levelId", progression->GetFarthestUnlockedLevelHumanNumber()}};
+        });
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.

@@ -14,6 +14,7 @@
 #include "cloud/client/TimeTracking.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/client/VantrelRequest.h"
+#include "cloud/sync/AbTests.h"
 #include "cloud/sync/CloudConfiguration.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudSynchronizationHandler.h"
@@ -179,17 +180,48 @@ std::vector<BuilderInfo> ListOf() {
 std::span<const std::string_view> WholeBootOrder() { return wholeOrder; }
 
 std::vector<BuilderInfo> GetTypesToBoot() {
-    return ListOf<InstallIdSystemBuilder, AppCenterCrashesSystemBuilder, AudioClientSystemBuilder,
-                  BoostersForSagaSystemBuilder, BuildSupportSystemBuilder, CloudSynchronizableSystemBuilder,
-                  CloudConfigurationSystemBuilder, CloudSynchronizationHandlerSystemBuilder, ConfigurationSystemBuilder,
-                  DebuggingToolsClientSystemBuilder, DeviceSynchronizationSystemBuilder, GameEventsSystemBuilder,
-                  GameSessionSystemBuilder, InstallTimeTrackingSystemBuilder, InventorySystemBuilder,
-                  LevelDatabaseSystemBuilder, LivesSystemBuilder, LocalizationSystemBuilder, MainLevelsSystemBuilder,
-                  MusicSystemBuilder, ZarfUISystemBuilder, ZarfUIViewsInitializationSystemBuilder,
-                  PlacementSystemBuilder, PuzzleCoreCommonSystemBuilder, PuzzleCoreCommonAnalyticsSystemBuilder,
-                  RewardsFactorySystemBuilder, GlimvaleUISystemBuilder, SystemInfoHelperSystemBuilder,
-                  VantrelAnalyticsSystemBuilder, ExternalAnalyticsSystemBuilder, VantrelCloudSystemBuilder,
-                  VantrelRequestDiagnosticsSystemBuilder, VantrelRequestSystemBuilder, TimeTrackingSystemBuilder,
-                  TooltipsSystemBuilder, OnDeviceConsoleSystemBuilder, GameItemsSystemBuilder,
-                  ViewFrameworkForZarfUISystemBuilder, OfflineUserSettingsSystemBuilder>();
+    // One a line, so that several people can add theirs.
+    // clang-format off
+    return ListOf<
+        AbTestSystemBuilder,
+        InstallIdSystemBuilder,
+        AppCenterCrashesSystemBuilder,
+        AudioClientSystemBuilder,
+        BoostersForSagaSystemBuilder,
+        BuildSupportSystemBuilder,
+        CloudSynchronizableSystemBuilder,
+        CloudConfigurationSystemBuilder,
+        CloudSynchronizationHandlerSystemBuilder,
+        ConfigurationSystemBuilder,
+        DebuggingToolsClientSystemBuilder,
+        DeviceSynchronizationSystemBuilder,
+        GameEventsSystemBuilder,
+        GameSessionSystemBuilder,
+        InstallTimeTrackingSystemBuilder,
+        InventorySystemBuilder,
+        LevelDatabaseSystemBuilder,
+        LivesSystemBuilder,
+        LocalizationSystemBuilder,
+        MainLevelsSystemBuilder,
+        MusicSystemBuilder,
+        ZarfUISystemBuilder,
+        ZarfUIViewsInitializationSystemBuilder,
+        PlacementSystemBuilder,
+        PuzzleCoreCommonSystemBuilder,
+        PuzzleCoreCommonAnalyticsSystemBuilder,
+        RewardsFactorySystemBuilder,
+        GlimvaleUISystemBuilder,
+        SystemInfoHelperSystemBuilder,
+        VantrelAnalyticsSystemBuilder,
+        ExternalAnalyticsSystemBuilder,
+        VantrelCloudSystemBuilder,
+        VantrelRequestDiagnosticsSystemBuilder,
+        VantrelRequestSystemBuilder,
+        TimeTrackingSystemBuilder,
+        TooltipsSystemBuilder,
+        OnDeviceConsoleSystemBuilder,
+        GameItemsSystemBuilder,
+        ViewFrameworkForZarfUISystemBuilder,
+        OfflineUserSettingsSystemBuilder>();
+    // clang-format on
 }
