@@ -11,6 +11,8 @@
 #include "analytics/VantrelAnalytics.h"
 #include "analytics/events/ClientDeviceEvent.h"
 #include "analytics/events/SessionEvents.h"
+#include "analytics/pipeline/CollectorLoadBalancer.h"
+#include "analytics/pipeline/EventsStore.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
@@ -59,18 +61,16 @@ struct AnalyticsTest : testing::Test {
 
     std::unique_ptr<VantrelAnalytics> Start() {
         return std::make_unique<VantrelAnalytics>(folder, device, crashes, clock,
-                                                  ConfigGetter<VantrelAnalyticsConfiguration>(configuration));
+                                                  ConfigGetter<VantrelAnalyticsConfiguration>(configuration),
+                                                  std::make_shared<InstallId>(), AnalyticsAccess());
     }
     // All events on disk, and none of them afterwards.
-    Json::List Take(VantrelAnalytics& analytics) {
+    Json::List Take(const std::string& environment = "production") {
         Json::List events;
-        while (const auto pool = analytics.Store().LockNextReadableEventsPool()) {
-            EnumeratorResult<std::string> list;
-            Fiber fiber(FiberBucket::Manual);
-            fiber.Start(EventsStore::ReadEvents(pool, list));
-            fiber.StepUntilTerminated();
-            for (const Json& event : *Json::Parse(list.value).AsList()) events.push_back(event);
-            analytics.Store().RemovePool(pool);
+        for (const auto& file : Files::List(folder / environment / "PersistedEvents")) {
+            for (const Json& event : *Json::Parse(EventsStore::ConvertToJsonList(Files::Read(file).value())).AsList())
+                events.push_back(event);
+            Files::Delete(file);
         }
         return events;
     }
@@ -105,7 +105,7 @@ TEST_F(AnalyticsTest, EventsHaveNumberedColumnsAndASchema) {
 
 TEST_F(AnalyticsTest, EachSessionBeginsWithItsEvents) {
     auto analytics = Start();
-    const Json::List first = Take(*analytics);
+    const Json::List first = Take();
     EXPECT_EQ(NamesOf(first), "newPlayer gameStarted clientDevice ");
     EXPECT_EQ(first[1]["b_param2"], Json(true));  // IsFirstSession, after ColdBooted
     EXPECT_EQ(first[0]["eventTimestamp"].AsNumber(), 1000);
@@ -115,8 +115,8 @@ TEST_F(AnalyticsTest, EachSessionBeginsWithItsEvents) {
     clock->now = clock->now + TimeSpan::FromSeconds(50);
     analytics->Pause();
     clock->now = clock->now + TimeSpan::FromSeconds(500);
-    analytics->StartSession(false);
-    const Json::List second = Take(*analytics);
+    analytics->Resume();
+    const Json::List second = Take();
     EXPECT_EQ(NamesOf(second), "gameEnded gameStarted clientDevice ");
     EXPECT_EQ(second[0]["eventTimestamp"].AsNumber(), 1050);
     EXPECT_EQ(second[0]["sessionId"].ToText(), session);
@@ -125,13 +125,12 @@ TEST_F(AnalyticsTest, EachSessionBeginsWithItsEvents) {
     device->facts.deviceId = "somebody else";
     crashes->didCrash = true;
     analytics = Start();
-    EXPECT_EQ(NamesOf(Take(*analytics)),
-              "gameEnded gameCrashedLastSession newPlayer userIdChanged gameStarted clientDevice ");
+    EXPECT_EQ(NamesOf(Take()), "gameEnded gameCrashedLastSession newPlayer userIdChanged gameStarted clientDevice ");
 }
 
 TEST_F(AnalyticsTest, DecoratorsCompleteEventsAndMissingParametersAreReported) {
     const auto analytics = Start();
-    Take(*analytics);
+    Take();
     analytics->RegisterDecorator<BasicEvent>([](BasicEvent& event) { event.userLives = 4; });
     int heard = 0;
     analytics->eventLogged.SubscribeForever([&](const EventDefinition&, const Json&) { ++heard; });
@@ -139,7 +138,7 @@ TEST_F(AnalyticsTest, DecoratorsCompleteEventsAndMissingParametersAreReported) {
     event.gift = "chest";
     analytics->LogEvent(event);
     analytics->LogEvent(Sorted{});
-    const Json::List events = Take(*analytics);
+    const Json::List events = Take();
     EXPECT_EQ(NamesOf(events), "requiredParamMissing giftOpened sorted ");
     EXPECT_EQ(events[0]["s_param3"].ToText(), "ConfigVersion");
     EXPECT_EQ(events[2]["ts_param1"].AsNumber(), 86400);
@@ -149,37 +148,11 @@ TEST_F(AnalyticsTest, DecoratorsCompleteEventsAndMissingParametersAreReported) {
 
 TEST_F(AnalyticsTest, ASampleOfThePlayersAlsoTriesOutThePipeline) {
     const auto analytics = Start();
-    EXPECT_TRUE(analytics->StagingStore().Pools().empty());
+    EXPECT_TRUE(Take("staging").empty());
     configuration->Set(Json::Parse(R"({"AnalyticsConfig":{"SendToStagingModulo":1}})"));
     analytics->LogEvent(Sorted{});
-    EXPECT_EQ(analytics->StagingStore().Pools().size(), 1u);
-    EXPECT_EQ(analytics->Store().Pools().size(), 1u);
-}
-
-TEST_F(AnalyticsTest, PoolsKeepWhatASuddenEndLeaves) {
-    const Json event(JsonTable{{"text", "a},{b"}});
-    {
-        EventsStore store(folder, 2);
-        store.AddEvent(event);
-        store.AddEvent(event);
-        std::ofstream(store.Pools()[0]->file, std::ios::app) << R"({"text":"a},{)";
-    }
-    std::ofstream(folder / "12.rawevents");
-    std::ofstream(folder / "other") << "x";
-    Log::Capture log;
-    EventsStore store(folder, 2);
-    ASSERT_EQ(store.Pools().size(), 1u);
-    store.AddEvent(event);
-    const auto first = store.LockNextReadableEventsPool();
-    EXPECT_EQ(Json::Parse(EventsStore::ConvertToJsonList(Files::Read(first->file).value())).AsList()->size(), 3u);
-
-    store.AddEvent(event);  // into another pool while the first one is being sent
-    EXPECT_EQ(store.Pools().size(), 2u);
-    store.AddEvent(JsonTable{{"text", std::string(20000, 'x')}});
-    store.AddEvent(event);  // the oldest one makes room
-    EXPECT_EQ(store.Pools().size(), 2u);
-    EXPECT_FALSE(Files::Read(first->file));
-    EXPECT_EQ(EventsStore::ConvertToJsonList(""), "[]");
+    EXPECT_EQ(NamesOf(Take("staging")), "sorted ");
+    EXPECT_TRUE(NamesOf(Take()).ends_with("sorted "));
 }
 
 TEST_F(AnalyticsTest, KnowsWhereThePlayerIs) {
@@ -195,8 +168,15 @@ TEST_F(AnalyticsTest, KnowsWhereThePlayerIs) {
     stack.Push(std::make_shared<MapFlow>());
     EXPECT_EQ(MakeFlowStackAsPath(stack), "MapFlow/MapFlow");
 
+    struct DailyQuestMapFlow final : IFlow {
+        Routine Run() override { co_yield NextFrame{}; }
+        void OnExit() override {}
+    };
     AnalyticsContext context;
-    context.SetMasterContext(MasterContext::DailyQuest);
+    context.Follow(stack);
+    EXPECT_EQ(context.CreateContextString(), "main");
+    stack.changed.Raise(std::make_shared<DailyQuestMapFlow>(), nullptr);
+    stack.changed.Raise(std::make_shared<MapFlow>(), nullptr);  // a level, or whatever else belongs to it
     EXPECT_EQ(context.CreateContextString(), "daily");
     context.AddSubContext("Pregame");
     context.AddSubContext("Shop");

@@ -1,5 +1,5 @@
-// The first error that nobody handled ends the game: it is written down, the player is told, and the game quits. What
-// was written waits on disk until it is sent, or for two weeks.
+// The first error that nobody handled ends the game: it is written down and sent, the player is told, and the game
+// quits. What could not be sent waits on disk for another start, but no longer than two weeks.
 #pragma once
 
 #include <exception>
@@ -46,14 +46,15 @@ private:
     std::filesystem::path folder;
 };
 
-// Leaves a mark while the game runs: whoever finds it at the start knows that the last run didn't end as it should.
+// Leaves a mark while the game runs: whoever finds it at the start, and nobody who still holds it, knows that the last
+// run didn't end as it should.
 class RunMark final : public ICrashReporter {
 public:
-    RunMark(std::filesystem::path file, Application& application);
+    RunMark(const std::filesystem::path& file, Application& application);
     bool DidCrashInLastSession() const override { return didCrash; }
 
 private:
-    bool didCrash;
+    bool didCrash = false;
 };
 
 class ICrashReporterPlugin {

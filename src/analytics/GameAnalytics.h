@@ -21,6 +21,8 @@ public:
     void SetMasterContext(MasterContext context) { master = context; }
     MasterContext GetMasterContext() const { return master; }
     std::string CreateContextString() const override;
+    // Sets it from now on whenever the player comes to another part. A level belongs to the part it was started from.
+    void Follow(IFlowStack& flowStack);
 
     void AddSubContext(std::string name) { names.push_back(std::move(name)); }
     void RemoveSubContext(std::string_view name);    // the first of this name
@@ -29,6 +31,7 @@ public:
 private:
     MasterContext master = MasterContext::Main;
     std::vector<std::string> names;
+    Subscription flowChanged;
 };
 
 // The class names of the flows on the stack, the bottom first: "MainMapFlow/LevelFlow".

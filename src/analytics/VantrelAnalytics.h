@@ -9,7 +9,6 @@
 
 #include "analytics/Analytics.h"
 #include "analytics/CrashReporter.h"
-#include "analytics/EventsStore.h"
 #include "analytics/InstallFacts.h"
 #include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
@@ -24,23 +23,26 @@ struct VantrelAnalyticsConfiguration {
     }
 };
 
-// Records the events in pools on disk, and opens a session at each start and each return to the game.
+struct AnalyticsAccess;
+class EventCountLogger;
+class EventsUploader;
+
+// Records the events on disk, sends them, and opens a session at each start and each return to the game.
 class VantrelAnalytics final : public IAnalytics {
 public:
     VantrelAnalytics(const std::filesystem::path& folder, std::shared_ptr<ISystemInfo> systemInfo,
                      std::shared_ptr<ICrashReporter> crashReporter, std::shared_ptr<IVantrelDateTime> clock,
-                     ConfigGetter<VantrelAnalyticsConfiguration> configuration);
+                     ConfigGetter<VantrelAnalyticsConfiguration> configuration, std::shared_ptr<IInstallId> installId,
+                     const AnalyticsAccess& access);
 
     const std::string& SessionId() const { return sessionId; }
-    EventsStore& Store() { return production; }
-    EventsStore& StagingStore() { return staging; }
 
     // The player has come back to the game, or leaves it.
-    void StartSession(bool isColdBoot);
+    void Resume();
     void Pause();
     // Does both by itself from now on.
     void Follow(Event<>& resumed, Event<>& paused) {
-        subscriptions = {resumed.Subscribe([this] { StartSession(false); }), paused.Subscribe([this] { Pause(); })};
+        subscriptions = {resumed.Subscribe([this] { Resume(); }), paused.Subscribe([this] { Pause(); })};
     }
 
 protected:
@@ -55,6 +57,15 @@ private:
         std::function<void(void*)> decorate;
     };
 
+    // One is for the players, the other for trying out changes of the pipeline with some of them. Both have a service
+    // of their own.
+    struct Environment {
+        std::shared_ptr<EventsUploader> events;
+        std::shared_ptr<EventCountLogger> counts;
+    };
+
+    void StartSession(bool isColdBoot);
+    void TakeOverOlderEvents(std::string_view environmentName, EventsUploader& events);
     template <Described E>
     void LogOf(E event, Moment moment) {
         Log(TypeOf<E>(), &event, std::move(moment));
@@ -68,7 +79,7 @@ private:
     std::shared_ptr<ICrashReporter> crashReporter;
     std::shared_ptr<IVantrelDateTime> clock;
     ConfigGetter<VantrelAnalyticsConfiguration> configuration;
-    EventsStore production, staging;
+    Environment production, staging;
     std::vector<Decorator> decorators;
     std::string sessionId;
     std::array<Subscription, 2> subscriptions;

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "runtime/Routine.h"
+
 // What the game keeps on this device alone: flags, counters, times, whole states. Names are stored hashed. A signed
 // text that was changed by somebody else is deleted when it is read.
 //
@@ -34,6 +36,8 @@ inline std::string GetSecuredString(std::string_view name, std::string defaultVa
 
 // Writes changes at once, and waits until they are safe.
 void Save();
+// Ends when all changes up to now are safe, which takes about a second; the game goes on meanwhile.
+Routine WaitUntilSaved();
 // False while nothing reaches the disk: it is full, or the file can't be read, which then stays as it is.
 bool CanSave();
 

@@ -1,12 +1,20 @@
 #include "analytics/CrashReporting.h"
 
-#include <SDL_messagebox.h>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
+#include "analytics/crashes/CrashReportUploader.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Application.h"
+#include "engine/app/Time.h"
+#include "engine/scene/Component.h"
 #include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
 #include "runtime/Files.h"
+#include "runtime/PlatformAlertView.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -44,22 +52,75 @@ std::string Translate(const char* text) {
     }
 }
 
-// Tells the player, and ends the game.
-void NotifyUserAndQuit(Application& application) {
-    if (!application.IsHeadless()) {
-        const std::string text = Translate(
-            "Unfortunately an unexpected error occurred. The developers have been notified of the error. The game will "
-            "now quit.");
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, Translate("Unexpected Error").c_str(), text.c_str(), nullptr);
+// What the game still does after an error that nobody handled. It has a place of its own in each frame, since whatever
+// is broken may keep the fibers of others from running.
+class Ending final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+    static void Begin(std::shared_ptr<CrashReportUploader> uploader, std::shared_ptr<CrashReportsStore> store) {
+        SceneObject& object = SceneObject::Create("Ending");
+        object.SurviveSceneChanges();
+        object.Add<Ending>().fiber.Start(SendAndQuit(std::move(uploader), std::move(store)));
     }
-    application.Quit();
-}
+
+protected:
+    void Update() override { fiber.Step(); }
+
+private:
+    static Routine SendAndQuit(std::shared_ptr<CrashReportUploader> uploader,
+                               std::shared_ptr<CrashReportsStore> store) {
+        constexpr double patience = 5;  // a broken game must not go on for long
+        if (uploader->IsConnected()) {
+            co_yield FiberHelper::RunWhile(uploader->UploadCrashReports(std::move(store)),
+                                           [end = Time::RealTime() + patience] { return Time::RealTime() < end; });
+        }
+        const Routine alert = PlatformAlertView::Show(
+            Translate("Unexpected Error"),
+            Translate("Unfortunately an unexpected error occurred. The developers have been notified of the error. The "
+                      "game will now quit."),
+            Translate("OK"));
+        // Without a screen nobody answers.
+        co_yield FiberHelper::RunWhile(alert, [isFirst = true]() mutable {
+            return std::exchange(isFirst, false) || !Application::Current().IsHeadless();
+        });
+        Application::Current().Quit();
+    }
+
+    Fiber fiber{*this};
+};
+
+// A file that is locked as long as this lives, if nobody else has locked it.
+class FileLock {
+public:
+    explicit FileLock(const std::filesystem::path& file)
+        : descriptor(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)),
+          isMine(descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) == 0) {}
+    ~FileLock() {
+        if (descriptor >= 0) close(descriptor);
+    }
+    FileLock(const FileLock&) = delete;
+    FileLock& operator=(const FileLock&) = delete;
+    bool IsMine() const { return isMine; }
+
+private:
+    int descriptor;
+    bool isMine;
+};
 
 }  // namespace
 
-RunMark::RunMark(std::filesystem::path file, Application& application) : didCrash(std::filesystem::exists(file)) {
-    Files::Write(file, "");
-    application.quitting.SubscribeForever([file] { Files::Delete(file); });
+RunMark::RunMark(const std::filesystem::path& file, Application& application) {
+    const bool wasThere = Files::Exists(file);
+    std::error_code error;
+    std::filesystem::create_directories(file.parent_path(), error);
+    auto lock = std::make_shared<FileLock>(file);
+    if (!lock->IsMine()) return;  // another copy of the game runs, and has left the mark
+    didCrash = wasThere;
+    application.quitting.SubscribeForever([file, lock = std::move(lock)]() mutable {
+        if (lock) Files::Delete(file);
+        lock.reset();
+    });
 }
 
 void AppCenterCrashesSystemBuilder::ConstructCrashReporter(Application& application) {
@@ -69,17 +130,22 @@ void AppCenterCrashesSystemBuilder::ConstructCrashReporter(Application& applicat
 AppCenterCrashesSystem AppCenterCrashesSystemBuilder::Build() {
     const auto& [constants, gameDecorator, systemInfo] = needed;
     Application& application = Application::Current();
+    const auto plugin = std::make_shared<CrashReporterPlugin>();
     const auto store = std::make_shared<CrashReportsStore>(application.DataFolder() / "crashlogs", DateTime::UtcNow());
+    const auto uploader = std::make_shared<CrashReportUploader>(
+        constants->GetConstantValue("CRASH_SERVICE_URL"), constants->GetConstantValue("APP_CENTER_APP_SECRET"), plugin);
     const std::vector<std::shared_ptr<ICrashLogDecorator>> decorators{gameDecorator,
                                                                       std::make_shared<ShutdownDecorator>(application)};
     application.GetScene().unhandledError.SubscribeForever(
-        [store, decorators, systemInfo, isFirst = true](std::exception_ptr error, const std::string& where) mutable {
+        [=, systemInfo = systemInfo, isFirst = true](std::exception_ptr error, const std::string& where) mutable {
             const ScriptException exception = ScriptException::Of(error, where);
             Log::Error("{}: {}\n{}", exception.type, exception.message, exception.stackTrace);
             if (!std::exchange(isFirst, false)) return;
             const DateTime now = DateTime::UtcNow();
             store->Write(MakeCrashLog(exception, *systemInfo, decorators, now), now);
-            NotifyUserAndQuit(Application::Current());
+            Ending::Begin(uploader, store);
         });
-    return {crashReporter, std::make_shared<CrashReporterPlugin>()};
+    // What earlier runs have left.
+    if (uploader->IsConnected()) FiberCtrl::Pool().Run(uploader->UploadCrashReports(store));
+    return {crashReporter, plugin};
 }

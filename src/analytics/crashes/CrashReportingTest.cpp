@@ -1,11 +1,14 @@
-#include "analytics/CrashReporting.h"
+#include "analytics/crashes/CrashReportUploader.h"
 
 #include <unistd.h>
 
 #include <gtest/gtest.h>
 
 #include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Application.h"
 #include "runtime/Codecs.h"
+#include "runtime/Fiber.h"
 #include "runtime/Files.h"
 
 namespace {
@@ -22,6 +25,17 @@ struct Extra final : ICrashLogDecorator {
     std::string GetDecoratorName() const override { return name; }
     Json GetExtraData() const override { return data; }
 };
+struct Plugin final : ICrashReporterPlugin {
+    std::string GetInstallId() const override { return "install-7"; }
+};
+
+// Refuses the crash log with this text.
+Routine Refuse(std::string text, std::shared_ptr<std::string> heard, HttpRequest request,
+               EnumeratorResult<PostAnswer> answer) {
+    *heard += request.url + " " + request.headers[1].second + " " + *request.text + "\n";
+    co_yield NextFrame{};
+    if (request.text->find(text) != std::string::npos) answer.value.error = "HTTP status 500";
+}
 
 }  // namespace
 
@@ -54,5 +68,41 @@ TEST(CrashReportsStore, ForgetsOldCrashes) {
     ASSERT_EQ(store.Enumerate(), std::vector{folder / "20240305140709123.crashlog"});
     EXPECT_EQ(CrashReportsStore(folder, now + TimeSpan::FromDays(15.9)).Enumerate().size(), 1u);
     EXPECT_EQ(CrashReportsStore(folder, now + TimeSpan::FromDays(16.1)).Enumerate().size(), 0u);
+    Files::Delete(folder);
+}
+
+TEST(CrashReportUploader, DeletesWhatWasTaken) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-crashes-up-" + std::to_string(getpid()));
+    const auto store = std::make_shared<CrashReportsStore>(folder, DateTime::UtcNow());
+    for (const int number : {1, 2, 3}) store->Write(number, DateTime::Of(2024, 3, number));
+    const auto heard = std::make_shared<std::string>();
+    const auto uploader =
+        std::make_shared<CrashReportUploader>("https://crashes", "secret", std::make_shared<Plugin>(),
+                                              [heard](HttpRequest request, EnumeratorResult<PostAnswer> answer) {
+                                                  return Refuse("2", heard, std::move(request), answer);
+                                              });
+    const Log::Capture log;
+    Fiber first(FiberBucket::Manual), second(FiberBucket::Manual);
+    first.Start(uploader->UploadCrashReports(store));
+    second.Start(uploader->UploadCrashReports(store));
+    for (int i = 0; i < 20; ++i) first.Step(), second.Step();
+    const std::string start = "https://crashes/logs?Api-Version=1.0.0 secret ";
+    EXPECT_EQ(*heard, start + "1\n" + start + "2\n" + start + "3\n" + start + "2\n");
+    EXPECT_EQ(store->Enumerate().size(), 1u);
+    Files::Delete(folder);
+}
+
+TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-mark-" + std::to_string(getpid()));
+    const std::filesystem::path mark = folder / "running";
+    for (const bool wasKilled : {false, true}) {
+        if (wasKilled) Files::Write(mark, "");
+        Application application({.width = 8, .height = 8, .isHeadless = true, .dataFolder = folder});
+        EXPECT_EQ(RunMark(mark, application).DidCrashInLastSession(), wasKilled);
+        EXPECT_FALSE(RunMark(mark, application).DidCrashInLastSession());
+        EXPECT_TRUE(Files::Exists(mark));
+        application.End();
+        EXPECT_FALSE(Files::Exists(mark));
+    }
     Files::Delete(folder);
 }

@@ -18,6 +18,22 @@ std::string AnalyticsContext::CreateContextString() const {
     return texts[static_cast<int>(master)];
 }
 
+void AnalyticsContext::Follow(IFlowStack& flowStack) {
+    flowChanged = flowStack.changed.Subscribe([this](const std::shared_ptr<IFlow>& top, const std::shared_ptr<IFlow>&) {
+        constexpr std::pair<std::string_view, MasterContext> parts[] = {
+            {"MainMapFlow", MasterContext::Main},
+            {"OneLifeChallengeMapFlow", MasterContext::OneLifeChallenge},
+            {"GateFlow", MasterContext::Gate},
+            {"TournamentMapFlow", MasterContext::Tournament},
+            {"DailyQuestMapFlow", MasterContext::DailyQuest},
+            {"TreasureHuntMapFlow", MasterContext::TreasureHunt}};
+        if (!top) return;
+        const auto part =
+            std::ranges::find(parts, ClassNameOf(*top), &std::pair<std::string_view, MasterContext>::first);
+        if (part != std::end(parts)) master = part->second;
+    });
+}
+
 void AnalyticsContext::RemoveSubContext(std::string_view name) {
     if (const auto found = std::ranges::find(names, name); found != names.end()) names.erase(found);
 }

@@ -1,4 +1,4 @@
-#include "analytics/EventsStore.h"
+#include "analytics/pipeline/EventsStore.h"
 
 #include <algorithm>
 #include <charconv>
@@ -45,9 +45,14 @@ std::size_t SoundLength(std::string_view content) {
 
 EventsStore::EventsStore(std::filesystem::path given, std::size_t maxPools)
     : folder(std::move(given)), maxPools(maxPools) {
+    Reload();
+}
+
+void EventsStore::Reload() {
+    pools.clear();
     for (const auto& file : Files::List(folder, "*" + std::string(extension))) {
         if (SizeOf(file) > 0)
-            pools.push_back(std::make_shared<EventsPool>(EventsPool{file}));
+            pools.push_back(std::make_shared<EventsPool>(EventsPool{.file = file, .isComplete = true}));
         else
             Files::Delete(file);
     }
@@ -70,24 +75,38 @@ void EventsStore::AddPool() {
     if (pools.size() > maxPools) RemovePool(std::shared_ptr(pools.front()));
 }
 
-void EventsStore::AddEvent(const Json& event) {
-    if (pools.empty() || pools.back()->isLocked || SizeOf(pools.back()->file) > largeEnough) AddPool();
+bool EventsStore::HasOpenPool() const {
+    return !pools.empty() && !pools.back()->isComplete && SizeOf(pools.back()->file) <= largeEnough;
+}
+
+bool EventsStore::AddEvent(const Json& event) {
+    if (!HasOpenPool()) AddPool();
+    const auto pool = pools.back();
     std::error_code error;
     std::filesystem::create_directories(folder, error);
-    std::ofstream stream(pools.back()->file, std::ios::app | std::ios::binary);
-    if (!(stream << event.Write() << ',' << std::flush))
-        Log::Error("'{}' can't take an event", pools.back()->file.string());
+    const std::uintmax_t length = SizeOf(pool->file);
+    std::ofstream stream(pool->file, std::ios::app | std::ios::binary);
+    if (stream << event.Write() << ',' << std::flush) return true;
+
+    Log::Warning("'{}' can't take an event", pool->file.string());
+    stream.close();
+    // Half an event would hide those that follow it.
+    std::filesystem::resize_file(pool->file, length, error);
+    if (error) pool->isComplete = true;
+    if (length == 0) RemovePool(pool);
+    return false;
 }
 
 std::shared_ptr<EventsPool> EventsStore::LockNextReadableEventsPool() {
     const auto found = std::ranges::find(pools, false, &EventsPool::isLocked);
     if (found == pools.end()) return nullptr;
-    (*found)->isLocked = true;
+    (*found)->isLocked = (*found)->isComplete = true;
     return *found;
 }
 
 Routine EventsStore::ReadEvents(std::shared_ptr<EventsPool> pool, EnumeratorResult<std::string> jsonList) {
     std::ifstream stream(pool->file, std::ios::binary);
+    if (!stream) co_return;
     std::string content, part(readPerFrame, '\0');
     while (stream.read(part.data(), static_cast<std::streamsize>(part.size())), stream.gcount() > 0) {
         content.append(part, 0, static_cast<std::size_t>(stream.gcount()));

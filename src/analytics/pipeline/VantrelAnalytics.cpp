@@ -4,9 +4,13 @@
 
 #include "analytics/events/ClientDeviceEvent.h"
 #include "analytics/events/SessionEvents.h"
+#include "analytics/pipeline/EventCountLogger.h"
+#include "analytics/pipeline/EventsUploader.h"
 #include "base/Text.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Codecs.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -37,6 +41,21 @@ Json ValueOf(const EventDefinition& definition, const EventDefinition::Parameter
     return JsonSerializer::ToJson(*type, value);
 }
 
+using Uploaders = std::vector<std::shared_ptr<EventsUploader>>;
+
+Routine UploadAll(Uploaders uploaders) {
+    std::vector<Routine> passes;
+    for (const auto& uploader : uploaders) passes.push_back(uploader->UploadEvents());
+    co_yield FiberHelper::RunParallel(std::move(passes));
+}
+
+// What is stored first, in its first step, stays the first on its way.
+Routine StoreAndUpload(Json record, Uploaders storing, Uploaders all) {
+    for (const auto& uploader : storing) co_yield uploader->DoStoreEvent(record);
+    co_yield NextFrame{};
+    co_yield UploadAll(std::move(all));
+}
+
 }  // namespace
 
 void AnalyticsMemory::Log(const TypeInfo& type, void* event, Moment) {
@@ -49,17 +68,41 @@ void AnalyticsMemory::Log(const TypeInfo& type, void* event, Moment) {
     events.push_back({std::string(definition.name), std::move(parameters)});
 }
 
-VantrelAnalytics::VantrelAnalytics(const std::filesystem::path& folder, std::shared_ptr<ISystemInfo> systemInfo,
+VantrelAnalytics::VantrelAnalytics(const std::filesystem::path& folder, std::shared_ptr<ISystemInfo> givenSystemInfo,
                                    std::shared_ptr<ICrashReporter> crashReporter,
-                                   std::shared_ptr<IVantrelDateTime> clock,
-                                   ConfigGetter<VantrelAnalyticsConfiguration> configuration)
-    : systemInfo(std::move(systemInfo)),
+                                   std::shared_ptr<IVantrelDateTime> givenClock,
+                                   ConfigGetter<VantrelAnalyticsConfiguration> configuration,
+                                   std::shared_ptr<IInstallId> installId, const AnalyticsAccess& access)
+    : systemInfo(std::move(givenSystemInfo)),
       crashReporter(std::move(crashReporter)),
-      clock(std::move(clock)),
-      configuration(std::move(configuration)),
-      production(folder / "production/PersistedEvents"),
-      staging(folder / "staging/PersistedEvents") {
+      clock(std::move(givenClock)),
+      configuration(std::move(configuration)) {
+    const auto makeEnvironment = [&](const std::string& name, const std::vector<std::string>& hosts) {
+        const CollectorLoadBalancer events(hosts, "/collect/v4/", access, systemInfo, installId),
+            counts(hosts, "/count/v2/", access, systemInfo, installId);
+        return Environment{std::make_shared<EventsUploader>(folder / name / "PersistedEvents", events),
+                           std::make_shared<EventCountLogger>(name, counts, systemInfo, clock)};
+    };
+    production = makeEnvironment("production", access.productionHosts);
+    staging = makeEnvironment("staging", access.stagingHosts);
+    TakeOverOlderEvents("production", *production.events);
+    TakeOverOlderEvents("staging", *staging.events);
     StartSession(true);
+}
+
+// Earlier versions kept all events of an environment in one preference, and before that under names without it.
+void VantrelAnalytics::TakeOverOlderEvents(std::string_view environmentName, EventsUploader& events) {
+    const bool isStaging = environmentName == "staging";
+    for (const std::string& name : {std::string(isStaging ? "VantrelAnalyticsEventsStaging" : "VantrelAnalyticsEvents"),
+                                    "VantrelAnalyticsEvents_" + std::string(environmentName)}) {
+        if (!VantrelPlayerPrefs::HasKey(name)) continue;
+        if (const Json::List* list = Json::Parse(VantrelPlayerPrefs::GetSignedString(name)).AsList()) {
+            for (const Json& record : *list) {
+                if (record.AsTable()) events.Store().AddEvent(record);
+            }
+        }
+        VantrelPlayerPrefs::DeleteKey(name);
+    }
 }
 
 double VantrelAnalytics::Now() const { return clock->UtcNow().ToUnixSeconds(); }
@@ -70,6 +113,14 @@ bool VantrelAnalytics::IsInStagingSample() const {
 }
 
 void VantrelAnalytics::Pause() { VantrelPlayerPrefs::SetString(lastActiveKey, fmt::format("{}", Now())); }
+
+void VantrelAnalytics::Resume() {
+    for (const Environment& environment : {production, staging}) {
+        environment.events->ResetCollector();
+        environment.counts->ResetCollector();
+    }
+    StartSession(false);
+}
 
 void VantrelAnalytics::StartSession(bool isColdBoot) {
     const double lastActive = ReadLastActive();
@@ -100,15 +151,20 @@ void VantrelAnalytics::Log(const TypeInfo& type, void* event, Moment moment) {
     }
     Pause();  // the last moment of activity
     const EventDefinition& definition = EventDefinition::Of(type);
+    const bool isSampled = IsInStagingSample();
+    if (!moment.timestamp) moment.timestamp = Now();
+    production.counts->LogEvent(definition.schemaHash, definition.name, *moment.timestamp);
+    if (isSampled) staging.counts->LogEvent(definition.schemaHash, definition.name, *moment.timestamp);
     const Json record = MakeRecord(definition, event, moment);
-    production.AddEvent(record);
-    if (IsInStagingSample()) staging.AddEvent(record);
+    Uploaders storing{production.events};
+    if (isSampled) storing.push_back(staging.events);
+    FiberCtrl::Pool().Run(StoreAndUpload(record, std::move(storing), {production.events, staging.events}), true);
     eventLogged.Raise(definition, record);
 }
 
 Json VantrelAnalytics::MakeRecord(const EventDefinition& definition, void* event, const Moment& moment) {
     JsonTable record{{"eventName", definition.name},
-                     {"eventTimestamp", moment.timestamp.value_or(Now())},
+                     {"eventTimestamp", *moment.timestamp},
                      {"userId", systemInfo->GetDeviceId()},
                      {"sessionId", moment.sessionId.value_or(sessionId)},
                      {"platform", Text::ToUpper(systemInfo->GetDeviceType())},
@@ -131,7 +187,8 @@ VantrelAnalyticsSystem VantrelAnalyticsSystemBuilder::Build() {
     const auto& [systemInfo, configuration, crashReporter, constants, installId] = needed;
     const auto analytics = std::make_shared<VantrelAnalytics>(
         systemInfo->Facts().dataFolder / "VantrelAnalytics", systemInfo, crashReporter,
-        std::make_shared<VantrelDateTime>(), configuration->GetConfiguration<VantrelAnalyticsConfiguration>());
+        std::make_shared<VantrelDateTime>(), configuration->GetConfiguration<VantrelAnalyticsConfiguration>(),
+        installId, AnalyticsAccess::Of(*constants));
     analytics->Follow(ActivityManager::onResumeEvent, ActivityManager::onPauseEvent);
     return {analytics};
 }

@@ -1,5 +1,6 @@
 #include "game/boot/Boot.h"
 
+#include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
@@ -36,6 +37,7 @@
 #include "runtime/ThreadEnumerator.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
+#include "ui/UICamera.h"
 #include "ui/UIController.h"
 
 namespace {
@@ -106,8 +108,11 @@ void Boot::Start() {
 
 // Until the crash reporter is there, nobody else would tell.
 void Boot::ErrorRaised(std::exception_ptr error, const std::string& where) {
-    hasFailed = true;
-    if (GetBuildResults().Find(keyOf<ICrashReporter>)) return;
+    const bool isFirst = !std::exchange(hasFailed, true);
+    if (GetBuildResults().Find(keyOf<ICrashReporter>)) {
+        if (isFirst) UICamera::DisableInput();  // a broken game must not go on
+        return;
+    }
     const ScriptException exception = ScriptException::Of(error, where);
     Log::Error("the game can't start: {}\n{}", exception.message, exception.stackTrace);
     application.Quit();
@@ -141,6 +146,9 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult(std::make_shared<VantrelRequestConfiguration>(
         VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}));
     added.AddBuildResult<NoPushNotification, IPushNotification>(std::make_shared<NoPushNotification>());
+    added.AddBuildResult<AttributionForceSKAdNetworkHandling, IForceSKAdNetworkHandling>(
+        std::make_shared<AttributionForceSKAdNetworkHandling>());
+    added.AddBuildResult<AttributionLog, IAttributionSdk>(std::make_shared<AttributionLog>());
 }
 
 Routine Boot::Setup() {
@@ -204,6 +212,7 @@ Routine Boot::RegisterManagers() {
             return JsonTable{{"levelId", progression->GetFarthestUnlockedLevelHumanNumber()}};
         });
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
+    results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.
     RequestSwitch::Block();

@@ -1,9 +1,12 @@
 #include "game/boot/BootList.h"
 
 #include "ads/Placements.h"
+#include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
+#include "analytics/MeasurementPartners.h"
+#include "analytics/ProgressionEvents.h"
 #include "analytics/Tooltips.h"
 #include "analytics/VantrelAnalytics.h"
 #include "boot/GameEventsSystemBuilder.h"
@@ -220,7 +223,11 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         TimeTrackingSystemBuilder,
         TooltipsSystemBuilder,
         OnDeviceConsoleSystemBuilder,
+        MobileMeasurementPartnerSystemBuilder,
+        AttributionSystemBuilder,
         GameItemsSystemBuilder,
+        ExternalAnalyticsProgressionEventsClientSystemBuilder,
+        ExternalAnalyticsProgressionEventsSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
         OfflineUserSettingsSystemBuilder>();
     // clang-format on

@@ -31,6 +31,7 @@ struct Store {
     bool isDamaged = false;  // the file: then it must not take the place of its copy
     double nextSave = 0;
     std::future<bool> writing;  // whether it worked
+    int begun = 0, safe = 0;    // how often it was written: the last time that was begun, and that has worked
 };
 Store store;
 
@@ -106,6 +107,7 @@ void StartWriting() {
     for (const auto& [hash, value] : store.values) text.append(hash).append(" ").append(value.Write()).append("\n");
     if (text.empty()) text = "\n";
     store.isChanged = false;
+    ++store.begun;
     store.nextSave = Time::RealTime() + 1;
     const bool isWhole = !store.isDamaged;
     store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text), isWhole] {
@@ -119,6 +121,7 @@ void FinishWriting() {
     store.canSave = store.writing.get();
     if (store.canSave) {
         store.isDamaged = false;
+        store.safe = store.begun;
         return;
     }
     store.isChanged = true;
@@ -163,6 +166,11 @@ void VantrelPlayerPrefs::Save() {
     if (!MustWrite()) return;
     StartWriting();
     FinishWriting();
+}
+
+Routine VantrelPlayerPrefs::WaitUntilSaved() {
+    for (const int awaited = store.begun + (store.isChanged ? 1 : 0); !store.file.empty() && store.safe < awaited;)
+        co_yield NextFrame{};
 }
 
 bool VantrelPlayerPrefs::CanSave() { return store.canSave; }

@@ -13,17 +13,24 @@
 struct EventsPool {
     std::filesystem::path file;
     bool isLocked = false;  // while it is being sent
+    // It has been offered, or may have been by an earlier run. Perhaps it has arrived although no answer came: then the
+    // same content is known when it comes again, and so it must stay as it is.
+    bool isComplete = false;
 };
 
 // The events that wait for being sent, in a folder of pools. The newest one takes further events until it is large
-// enough; of too many the oldest one goes.
+// enough or offered; of too many the oldest one goes.
 class EventsStore {
 public:
     explicit EventsStore(std::filesystem::path folder, std::size_t maxPools = 1000);
 
-    void AddEvent(const Json& event);
+    // False when the disk doesn't take it; then everything is as it was before.
+    bool AddEvent(const Json& event);
+    // Looks again at what is in the folder, and forgets every lock.
+    void Reload();
 
-    // For whoever sends them: the oldest pool that nobody has yet, its events, and what became of it.
+    // For whoever sends them: the oldest pool that nobody has yet, its events (an empty text when the file can't be
+    // read), and what became of it.
     std::shared_ptr<EventsPool> LockNextReadableEventsPool();
     static Routine ReadEvents(std::shared_ptr<EventsPool> pool, EnumeratorResult<std::string> jsonList);
     void UnlockPool(EventsPool& pool) { pool.isLocked = false; }
@@ -36,6 +43,7 @@ public:
 
 private:
     void AddPool();
+    bool HasOpenPool() const;
     void Repair(const EventsPool& pool);
 
     std::filesystem::path folder;

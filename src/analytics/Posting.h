@@ -1,0 +1,23 @@
+// Messages to services outside of the game. Whoever sends some takes a `Post`, so that tests can answer in the
+// network's place.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/net/HttpClient.h"
+#include "runtime/Routine.h"
+
+struct PostAnswer {
+    std::string error;  // empty: the service has answered, and with no error status
+    std::string body;
+};
+
+// Sends the request and waits for its answer.
+using Post = std::function<Routine(HttpRequest request, EnumeratorResult<PostAnswer> answer)>;
+
+inline Routine PostOverNetwork(HttpRequest request, EnumeratorResult<PostAnswer> answer) {
+    const auto exchange = HttpClient::Send(std::move(request));
+    co_yield exchange;
+    answer.value = {exchange->Error(), exchange->Body()};
+}
