@@ -6,12 +6,14 @@
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
+#include "game/views/NoInternetErrorView.h"
 #include "map/MapTypes.h"
 
 void RegisterGameTypes() {
     RegisterMapTypes();
     RegisterCloudTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
+    TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery>("samples"));
 }

@@ -66,7 +66,9 @@ void RequestMetaDataDecoratorRegistry::Decorate(JsonTable& body, const std::stri
 }
 
 HttpRequest RequestBuilder::Build(const ICloudRequest& request) const {
-    HttpRequest http{.url = configuration.host + request.endpoint, .headers = {{"Content-Type", "application/json"}}};
+    HttpRequest http{.url = configuration.host + request.endpoint,
+                     .headers = {{"Content-Type", "application/json"}},
+                     .largestAnswer = 32 << 20};
     http.text = Json(GetRequestBody(request)).Write();
     if (request.authenticationMode != AuthenticationMode::None) {
         const std::string key =

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "ui/Dialogs.h"
+
+// Something needs the internet, and there is none: (title, message, title of the button). What isn't given stays as the
+// template has it.
+class NoInternetErrorView final : public UIView {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<UIView>()
+            .Field("frame", &NoInternetErrorView::frame)
+            .Field("message", &NoInternetErrorView::message)
+            .Field("button", &NoInternetErrorView::button);
+        type.Message("ButtonClicked", &NoInternetErrorView::ButtonClicked);
+    }
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void ButtonClicked(UIEvent&) { Close(0); }
+
+    Handle<UIInstantiator> frame, button;
+    Handle<UILabel> message;
+};
