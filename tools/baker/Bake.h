@@ -21,6 +21,7 @@ struct Bake {
 
 // Each kind of asset finds its jobs.
 std::vector<Job> FindAtlasJobs(const Bake& bake);
+std::vector<Job> FindMapJobs(const Bake& bake);
 std::vector<Job> FindPictureJobs(const Bake& bake);
 std::vector<Job> FindPuppetJobs(const Bake& bake);
 std::vector<Job> FindSoundJobs(const Bake& bake);

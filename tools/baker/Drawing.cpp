@@ -56,16 +56,20 @@ std::string ReadSharedShapes(const std::filesystem::path& assets) {
 
 Picture Draw(pugi::xml_node svg, const std::string& definitions) {
     const double width = svg.attribute("width").as_double(), height = svg.attribute("height").as_double();
+    std::string shapes = definitions;
+    for (const pugi::xml_node child : svg.children()) shapes += ToText(child);
+    return Draw(shapes, width, height,
+                svg.attribute("viewBox") ? svg.attribute("viewBox").value()
+                                         : "0 0 " + std::to_string(width) + " " + std::to_string(height));
+}
+
+Picture Draw(const std::string& shapes, double width, double height, const std::string& viewBox) {
     if (width <= 0 || height <= 0 || width > 4096 || height > 4096)
         throw std::runtime_error("a drawing needs a width and a height in design units");
-    std::string text =
+    const std::string text =
         "<svg xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\" width=\"" +
-        std::to_string(width) + "\" height=\"" + std::to_string(height) + "\" viewBox=\"" +
-        (svg.attribute("viewBox") ? svg.attribute("viewBox").value()
-                                  : "0 0 " + std::to_string(width) + " " + std::to_string(height)) +
-        "\">" + definitions;
-    for (const pugi::xml_node child : svg.children()) text += ToText(child);
-    text += "</svg>";
+        std::to_string(width) + "\" height=\"" + std::to_string(height) + "\" viewBox=\"" + viewBox + "\">" + shapes +
+        "</svg>";
 
     GError* error = nullptr;
     RsvgHandle* handle = rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error);

@@ -21,5 +21,7 @@ std::string ReadSharedShapes(const std::filesystem::path& assets);
 
 // Draws one <svg> element with the shapes and gradients that it uses.
 Picture Draw(pugi::xml_node svg, const std::string& definitions);
+// Draws what such an element would hold, as text. The view box is in design units too.
+Picture Draw(const std::string& shapes, double width, double height, const std::string& viewBox);
 
 void SavePng(const Picture& picture, const std::filesystem::path& file);

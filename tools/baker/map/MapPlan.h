@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+// A saga map as its authors wrote it in assets/Map, worked out: which island lies where, and where the levels' dots
+// are. Whoever puts a level in between moves nothing by hand.
+
+inline constexpr double mapWidth = 640;
+
+struct Point {
+    double x = 0, y = 0;
+};
+
+// An island that is drawn once, for all places where it lies. Its points are those of the drawing, with y downwards.
+struct IslandDesign {
+    std::string name;
+    std::string ground, standing;  // the shapes below the way, and those above it
+    double top = 0, height = 0;
+    std::vector<Point> stops;            // where dots can stand, along the way
+    std::optional<Point> arrival, exit;  // where the way comes from the water, and goes on over it
+    struct Element {
+        std::string templateName;
+        Point place;
+        double scale;  // less than nothing looks the other way
+    };
+    std::vector<Element> elements;  // what moves, and so isn't painted
+};
+
+using Colour = std::array<double, 3>;
+
+// The time of the day on some islands.
+struct Light {
+    std::array<Colour, 3> water;  // from the brightest to the deepest
+    // How the colours of noon look: for red, green and blue, how much of each of them, and what is added. None at noon.
+    std::optional<std::array<double, 12>> mix;
+};
+
+struct PlacedIsland {
+    const IslandDesign* design = nullptr;
+    double bottom = 0;  // on the map, with y upwards
+    bool isMirrored = false;
+    std::string light;
+
+    double Top() const { return bottom + design->height; }
+    Point ToMap(Point drawn) const {
+        return {isMirrored ? mapWidth - drawn.x : drawn.x, bottom + design->height - (drawn.y - design->top)};
+    }
+};
+
+struct MapPlan {
+    std::map<std::string, IslandDesign> designs;
+    std::map<std::string, Light> lights;
+    std::vector<PlacedIsland> islands;  // from below
+    struct Dot {
+        Point place;
+        bool isGate;
+    };
+    std::vector<Dot> dots;  // one for each entry of the level database
+    struct Stone {
+        Point place;
+        bool isInWater;
+    };
+    std::vector<Stone> stones;  // the way between them
+    double height = 0;
+};
+
+// The map in this file, whose levels stand in the database that it names. Throws an error that says what is wrong.
+MapPlan PlanMap(const std::filesystem::path& assets, const std::filesystem::path& file);
+// Which files that depends on.
+std::vector<std::filesystem::path> FilesOfMap(const std::filesystem::path& assets, const std::filesystem::path& file);
