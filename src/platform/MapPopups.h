@@ -2,10 +2,15 @@
 // They register with the one manager, which asks them, and lets them have their turn.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "platform/GameSessions.h"
 #include "runtime/Routine.h"
 
 // What one module wants to show this time.
@@ -26,8 +31,61 @@ public:
     virtual void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) = 0;
 };
 
+// When a popup has its turn, and what it holds up once it has shown something.
+struct PopupConfig {
+    enum class Location : int { SessionStart = 0, PreProgress = 1, PostProgress = 2, Custom = 3 };
+    enum class Type : int { Normal = 0, BlockStartView = 1, BlockOtherPopups = 2, BlockFlow = 3 };
+    struct Data {
+        std::string PopupClassName;
+        bool Enabled = false;
+        bool IsUrgent = false;  // is never left out
+        int Priority = 0;       // the highest first
+        Location PopupLocation = Location::SessionStart;
+        Type PopupType = Type::Normal;
+
+        static void Describe(auto& type) {
+            type.Json("popupClassName", &Data::PopupClassName)
+                .Json("enabled", &Data::Enabled)
+                .Json("isUrgent", &Data::IsUrgent);
+            type.Json("priority", &Data::Priority)
+                .Json("location", &Data::PopupLocation)
+                .Json("type", &Data::PopupType);
+        }
+    };
+    int MaxPopupSequence = 0;  // at the start of a session
+    std::vector<Data> PopupConfigDatas;
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"PopupConfig"})
+            .Json("maxPopupSequence", &PopupConfig::MaxPopupSequence)
+            .Json("popupConfigDatas", &PopupConfig::PopupConfigDatas);
+    }
+};
+
+struct PopupResult {
+    int numPopupsShowed = 0;
+    bool startViewBlocked = false, popupsBlocked = false, flowBroken = false;
+    bool ShouldShowLevelStartView() const { return !startViewBlocked && !popupsBlocked && !flowBroken; }
+};
+
 class IMapPopupManager {
 public:
     virtual ~IMapPopupManager() = default;
     virtual void RegisterPopupObject(std::shared_ptr<IMapPopup> popup) = 0;  // once each
+
+    // Lets all have their turn: those of a new session, those before the player's face moves on, the move itself when a
+    // level was unlocked, and those after it. When the view before a level comes next, only the urgent ones. A run
+    // waits for the one before it.
+    virtual Routine Run(std::function<Routine()> animateProgress, bool willShowLevelStartView, int levelUnlockedIndex,
+                        EnumeratorResult<PopupResult> result) = 0;
+    virtual bool IsPopupFlowRunning() const = 0;
+};
+
+struct MapPopupsSystem {
+    std::shared_ptr<IMapPopupManager> mapPopupManager;
+};
+class MapPopupsSystemBuilder final : public SystemBuilder<MapPopupsSystem, IGameSessionManager, IConfigurationManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    MapPopupsSystem Build() override;
 };

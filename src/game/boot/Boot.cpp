@@ -28,6 +28,7 @@
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
+#include "platform/MapPopups.h"
 #include "platform/PushNotification.h"
 #include "platform/SystemInfo.h"
 #include "presentation/EffectPool.h"
@@ -205,7 +206,10 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IFullScreenManager>());
     repository.Register(results.Get<IGameEventManager>());
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
-    repository.Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
+    repository.Register(results.Get<IMapPopupManager>());
+    const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
+    results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
+    repository.Register(deviceGift);
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
         [progression = results.Get<IMainProgression>()] {

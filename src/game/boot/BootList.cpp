@@ -32,6 +32,7 @@
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
+#include "platform/MapPopups.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
@@ -206,6 +207,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         LivesSystemBuilder,
         LocalizationSystemBuilder,
         MainLevelsSystemBuilder,
+        MapPopupsSystemBuilder,
         MusicSystemBuilder,
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,

@@ -1,9 +1,15 @@
 #include "map/MapTypes.h"
 
+#include "base/TypeRegistry.h"
 #include "levelplay/LevelPlayTypes.h"
+#include "map/MapDot.h"
+#include "map/SagaMapView.h"
+#include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
 
 void RegisterMapTypes() {
     RegisterLevelPlayTypes();
     RegisterShopTypes();
+    TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
+                                     LevelDot, FlashAtCurrentLevel, MapProgressionEnabler>("map"));
 }

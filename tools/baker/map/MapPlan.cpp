@@ -41,6 +41,9 @@ IslandDesign ReadDesign(const std::filesystem::path& file) {
     for (const pugi::xml_node child : svg.children()) {
         if (std::string_view(child.attribute("id").value()) == "way") {
             design.stops = ReadPoints(child.attribute("points").value());
+            design.isPaved.resize(design.stops.size());
+            std::istringstream paved(child.attribute("data-paved").value());
+            for (std::size_t i; paved >> i && i < design.isPaved.size();) design.isPaved[i] = true;
             design.arrival = ReadPoint(child.attribute("data-arrival"));
             design.exit = ReadPoint(child.attribute("data-exit"));
         } else if (const auto element = child.attribute("data-element")) {
@@ -250,6 +253,7 @@ private:
     }
 
     void LayWayBetween(const PlacedIsland& island, std::size_t from, std::size_t to) {
+        if (to == from + 1 && island.design->isPaved[from]) return;
         constexpr std::ptrdiff_t steps = 24;
         const auto way = Smooth(WholeWay(island));
         const std::vector part(way.begin() + static_cast<std::ptrdiff_t>(from) * steps,

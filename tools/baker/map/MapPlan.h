@@ -22,6 +22,7 @@ struct IslandDesign {
     std::string ground, standing;  // the shapes below the way, and those above it
     double top = 0, height = 0;
     std::vector<Point> stops;            // where dots can stand, along the way
+    std::vector<bool> isPaved;           // needs no stones from a stop to the next one
     std::optional<Point> arrival, exit;  // where the way comes from the water, and goes on over it
     struct Element {
         std::string templateName;

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "levels/LevelProxy.h"
+#include "map/MapStreamer.h"
+#include "ui/UIView.h"
+
+// The screen of a map. Whoever shows it sets its streamer up; shown by itself, it opens the main map.
+class SagaMapView final : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+
+    MapStreamer& Streamer() const { return *Owner().GetInTree<MapStreamer>(true); }
+    vec2 CalculateViewSizeForScreen(vec2 screenSize) const override;
+
+protected:
+    void ViewWillAppear() override;
+};

@@ -1,0 +1,43 @@
+#include "map/streaming/MapSegment.h"
+
+#include "engine/assets/Resources.h"
+#include "ui/UIQuads.h"
+
+void MapSegment::Initialize(std::string folder, std::string name) {
+    imagePath = std::move(folder);
+    imageName = std::move(name);
+}
+
+void MapSegment::SetElementIsVisible(bool isVisible) {
+    if (isVisible) {
+        Owner().SetActive(true);
+        loading->Start(Load());
+    } else {
+        Unload();
+        Owner().SetActive(false);
+    }
+}
+
+Routine MapSegment::Load() {
+    if (!small) small = Resources::Load<Texture>(imagePath + "small/" + imageName + "_small");
+    Show(small);
+    if (!big) big = Resources::LoadAhead<Texture>(imagePath + "big/" + imageName);
+    while (big && !big->HasArrived()) co_yield NextFrame{};
+    Show(big);
+}
+
+void MapSegment::Show(const std::shared_ptr<Texture>& texture) {
+    if (!texture) return;
+    auto material = std::make_shared<Material>("Unlit/Transparent Colored", texture);
+    material->queue = 1000;
+    Owner().Need<UITextureQuad>().SetMaterial(std::move(material));
+}
+
+void MapSegment::Unload() {
+    loading->Terminate();
+    if (UITextureQuad* quad = Get<UITextureQuad>()) quad->SetMaterial(nullptr);
+    for (auto* texture : {&small, &big}) {
+        if (*texture) Resources::Unload(**texture);
+        texture->reset();
+    }
+}

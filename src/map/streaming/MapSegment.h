@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/render/Texture.h"
+#include "runtime/Fiber.h"
+#include "ui/UIScrollablePanel.h"
+
+// A picture of the map's background, which holds its textures only while it is seen: at once a small one, and the large
+// one as soon as it is read.
+class MapSegment final : public Component, public IScrollVisibility {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+    void Initialize(std::string folder, std::string name);
+    bool ElementIsVisible() const override { return Owner().IsActiveSelf(); }
+    void SetElementIsVisible(bool isVisible) override;
+
+protected:
+    void Disabled() override { loading->Terminate(); }
+    void Destroyed() override { Unload(); }
+
+private:
+    Routine Load();
+    void Show(const std::shared_ptr<Texture>& texture);
+    void Unload();
+
+    std::string imagePath, imageName;
+    std::shared_ptr<Texture> small, big;
+    std::shared_ptr<Fiber> loading = std::make_shared<Fiber>();
+};

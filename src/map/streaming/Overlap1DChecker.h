@@ -1,0 +1,62 @@
+#pragma once
+
+#include <functional>
+#include <numeric>
+#include <utility>
+#include <vector>
+
+#include "ui/ThresholdChecker.h"
+
+// Tells which of a fixed set of elements overlap a window that moves along a line. A small step costs little, however
+// many elements there are. Those that only touch the window don't overlap it.
+template <class T>
+class Overlap1DChecker {
+public:
+    using Span = std::pair<float, float>;
+
+    Overlap1DChecker(const std::vector<T>& source, std::function<Span(const T&)> getSpan)
+        : getSpan(std::move(getSpan)), elements(source.begin(), source.end()) {}
+    Overlap1DChecker(const Overlap1DChecker&) = delete;
+    Overlap1DChecker& operator=(const Overlap1DChecker&) = delete;
+
+    // Reports (element, whether it is inside) for each end of an element that comes in or goes out.
+    template <class Callback>
+    void Check(Span window, Callback&& callback) {
+        const auto set = [&](bool Info::*end) {
+            return [this, end, &callback](std::size_t index, bool isInside) {
+                elements[index].*end = isInside;
+                callback(elements[index].element, elements[index].isLowInside && elements[index].isHighInside);
+            };
+        };
+        for (bool hasMoved = true; hasMoved;) {
+            hasMoved = lows.Check(window.second, set(&Info::isLowInside));
+            hasMoved |= highs.Check(window.first, set(&Info::isHighInside));
+        }
+    }
+
+    // As if none had ever been inside.
+    void Clear() {
+        for (Info& info : elements) info.isLowInside = info.isHighInside = false;
+        lows.Clear();
+        highs.Clear();
+    }
+
+private:
+    struct Info {
+        Info(const T& element) : element(element) {}
+        T element;
+        bool isLowInside = false, isHighInside = false;
+    };
+    using End = ThresholdChecker<std::size_t>;
+
+    End Sort(bool isReversed, float Span::*end) {
+        std::vector<std::size_t> indices(elements.size());
+        std::iota(indices.begin(), indices.end(), std::size_t{0});
+        return End(std::move(indices), isReversed,
+                   [this, end](const std::size_t& index) { return getSpan(elements[index].element).*end; });
+    }
+
+    std::function<Span(const T&)> getSpan;
+    std::vector<Info> elements;
+    End lows = Sort(false, &Span::first), highs = Sort(true, &Span::second);
+};

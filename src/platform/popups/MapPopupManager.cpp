@@ -1,0 +1,138 @@
+#include <algorithm>
+#include <set>
+#include <tuple>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "platform/MapPopups.h"
+
+namespace {
+
+using Location = PopupConfig::Location;
+using Type = PopupConfig::Type;
+
+class MapPopupManager final : public IMapPopupManager, public std::enable_shared_from_this<MapPopupManager> {
+public:
+    MapPopupManager(const std::shared_ptr<IGameSessionManager>& sessions,
+                    std::shared_ptr<IConfigurationManager> configuration)
+        : configuration(std::move(configuration)),
+          newSession(sessions->newSessionStarted.Subscribe([this] { isNewSession = true; })) {}
+
+    void RegisterPopupObject(std::shared_ptr<IMapPopup> popup) override {
+        for (const auto& other : popups) {
+            if (other->Name() == popup->Name()) Fail("Popup is already registered: {}", popup->Name());
+        }
+        popups.push_back(std::move(popup));
+    }
+
+    bool IsPopupFlowRunning() const override { return isRunning; }
+
+    Routine Run(std::function<Routine()> animateProgress, bool willShowLevelStartView, int levelUnlockedIndex,
+                EnumeratorResult<PopupResult> result) override {
+        const auto self = shared_from_this();
+        while (isRunning) co_yield NextFrame{};
+        isRunning = true;
+        result.value = {};
+        co_yield OnExit{[self] { self->isRunning = false; }};
+
+        std::vector<Turn> turns = Ask(levelUnlockedIndex);
+        if (willShowLevelStartView) std::erase_if(turns, [](const Turn& turn) { return !turn.data.IsUrgent; });
+        if (isNewSession) {
+            CapSessionStart(turns);
+            co_yield RunLocation(Location::SessionStart, turns, result);
+            isNewSession = false;
+        }
+        if (result.value.flowBroken) co_return;
+        if (!result.value.popupsBlocked) co_yield RunLocation(Location::PreProgress, turns, result);
+        if (result.value.flowBroken) co_return;
+        if (levelUnlockedIndex >= 0 && animateProgress) co_yield animateProgress();
+        if (!result.value.popupsBlocked) co_yield RunLocation(Location::PostProgress, turns, result);
+    }
+
+private:
+    struct Turn {
+        PopupConfig::Data data;
+        std::shared_ptr<MapPopupFlow> flow;
+
+        bool Needs() const { return !flow->popups.empty() || !flow->silentActions.empty(); }
+        // What blocks comes last; then the urgent first, then by priority.
+        auto Order() const {
+            return std::tuple(data.PopupType == Type::BlockFlow, data.PopupType == Type::BlockOtherPopups,
+                              !data.IsUrgent, -static_cast<long>(data.Priority));
+        }
+    };
+
+    // Popups of a session's start are asked only then.
+    std::vector<Turn> Ask(int levelUnlockedIndex) {
+        const auto config = configuration->GetConfig<PopupConfig>();
+        std::vector<Turn> turns;
+        for (const auto& popup : std::vector(popups)) {
+            const auto data =
+                std::ranges::find(config->PopupConfigDatas, popup->Name(), &PopupConfig::Data::PopupClassName);
+            if (data == config->PopupConfigDatas.end()) {
+                if (unconfigured.insert(std::string(popup->Name())).second)
+                    Log::Error("No popup config object found for popup data with object type name: {}", popup->Name());
+                continue;
+            }
+            if (!isNewSession && data->PopupLocation == Location::SessionStart) continue;
+            turns.push_back({*data, std::make_shared<MapPopupFlow>()});
+            popup->TryShowPopup(levelUnlockedIndex, *turns.back().flow);
+        }
+        std::ranges::stable_sort(turns, {}, &Turn::Order);
+        return turns;
+    }
+
+    // Begun while there is room beside the later ones, of which the urgent take theirs first. Of the last one that
+    // comes in, the first popups may have to go.
+    void CapSessionStart(std::vector<Turn>& turns) const {
+        const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
+        int count = 0, reserved = 0;
+        bool isUrgentLater = false;
+        for (const Turn& turn : turns) {
+            const bool isAtStart = turn.data.PopupLocation == Location::SessionStart;
+            const int shown = static_cast<int>(turn.flow->popups.size());
+            if (!isAtStart) reserved += shown;
+            if (isAtStart && turn.data.IsUrgent) count += shown;
+            isUrgentLater |= !isAtStart && turn.data.IsUrgent && turn.Needs();
+        }
+        std::erase_if(turns, [&](const Turn& turn) {
+            if (turn.data.PopupLocation != Location::SessionStart || turn.data.IsUrgent || !turn.Needs()) return false;
+            const bool blocks = turn.data.PopupType == Type::BlockOtherPopups || turn.data.PopupType == Type::BlockFlow;
+            if (reserved + count >= most || (blocks && isUrgentLater)) return true;
+            auto& shown = turn.flow->popups;
+            count += static_cast<int>(shown.size());
+            const auto surplus = std::clamp<std::ptrdiff_t>(count - most, 0, std::ssize(shown));
+            shown.erase(shown.begin(), shown.begin() + surplus);
+            return false;
+        });
+    }
+
+    Routine RunLocation(Location location, std::vector<Turn> turns, EnumeratorResult<PopupResult> result) {
+        for (const auto& [data, flow] : turns) {
+            if (data.PopupLocation != location || !data.Enabled) continue;
+            for (const Callback& action : flow->silentActions) action();
+            if (flow->popups.empty()) continue;
+            for (Routine& popup : flow->popups) {
+                co_yield std::move(popup);
+                ++result.value.numPopupsShowed;
+            }
+            result.value.startViewBlocked |= data.PopupType == Type::BlockStartView;
+            result.value.popupsBlocked |= data.PopupType == Type::BlockOtherPopups;
+            result.value.flowBroken |= data.PopupType == Type::BlockFlow;
+            if (result.value.popupsBlocked || result.value.flowBroken) co_return;
+        }
+    }
+
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::vector<std::shared_ptr<IMapPopup>> popups;
+    std::set<std::string> unconfigured;  // reported already
+    bool isNewSession = false, isRunning = false;
+    Subscription newSession;
+};
+
+}  // namespace
+
+MapPopupsSystem MapPopupsSystemBuilder::Build() {
+    auto& [sessions, configuration] = needed;
+    return {std::make_shared<MapPopupManager>(sessions, configuration)};
+}

@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Scene.h"
+#include "platform/MapPopups.h"
+#include "runtime/Fiber.h"
+
+namespace {
+
+struct Sessions final : IGameSessionManager {
+    bool HasPendingSessionForRecipient(const void*) const override { return false; }
+    void ConsumeSessionForRecipient(const void*) override {}
+};
+
+struct MapPopupTest : testing::Test {
+    struct Popup final : IMapPopup {
+        Popup(MapPopupTest& test, std::string name, int count) : test(test), name(std::move(name)), count(count) {}
+        std::string_view Name() const override { return name; }
+        void TryShowPopup(int, MapPopupFlow& flow) override {
+            for (int i = 0; i < count; ++i) flow.AddPopup(test.Show(name + std::to_string(i)));
+        }
+        MapPopupTest& test;
+        std::string name;
+        int count;
+    };
+    Routine Show(std::string what) {
+        shown += what + " ";
+        co_yield NextFrame{};
+    }
+
+    std::string Run(bool willShowStartView, int unlocked) {
+        shown.clear();
+        Fiber fiber(FiberBucket::Manual);
+        fiber.Start(manager->Run([this] { return Show("move"); }, willShowStartView, unlocked, result));
+        while (fiber.Step()) {
+        }
+        return shown;
+    }
+    void Register(const std::string& name, int count) {
+        manager->RegisterPopupObject(std::make_shared<Popup>(*this, name, count));
+    }
+
+    Scene scene;
+    std::string shown;
+    EnumeratorResult<PopupResult> result;
+    std::shared_ptr<Sessions> sessions = std::make_shared<Sessions>();
+    std::shared_ptr<ConfigurationRepository> configuration =
+        std::make_shared<ConfigurationRepository>(R"({"PopupConfig":{"maxPopupSequence":5,"popupConfigDatas":[
+            {"popupClassName":"gift","enabled":true,"priority":5,"location":0,"type":0},
+            {"popupClassName":"offer","enabled":true,"priority":9,"location":0,"type":0},
+            {"popupClassName":"update","enabled":true,"isUrgent":true,"location":0,"type":0},
+            {"popupClassName":"end","enabled":true,"location":1,"type":0},
+            {"popupClassName":"start","enabled":true,"location":2,"type":1},
+            {"popupClassName":"wall","enabled":true,"location":1,"type":2},
+            {"popupClassName":"off","enabled":false,"location":1,"type":0}]}})");
+    std::shared_ptr<IMapPopupManager> manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+};
+
+}  // namespace
+
+TEST_F(MapPopupTest, ShowsEachInItsTurn) {
+    for (const auto& [name, count] :
+         {std::pair{"gift", 1}, {"start", 1}, {"end", 1}, {"offer", 2}, {"update", 1}, {"off", 1}, {"nobody knows", 1}})
+        Register(name, count);
+    sessions->newSessionStarted.Raise();
+    EXPECT_EQ(Run(false, -1), "update0 offer0 offer1 end0 start0 ");
+    EXPECT_TRUE(result.value.startViewBlocked);
+    EXPECT_EQ(result.value.numPopupsShowed, 5);
+    EXPECT_EQ(Run(false, 12), "end0 move start0 ") << "the session isn't new any more";
+    sessions->newSessionStarted.Raise();
+    EXPECT_EQ(Run(true, 12), "update0 move ");
+}
+
+TEST_F(MapPopupTest, ABlockingOneEndsTheRestButNotTheMove) {
+    Register("wall", 1);
+    Register("start", 1);
+    EXPECT_EQ(Run(false, 3), "wall0 move ");
+    EXPECT_FALSE(result.value.ShouldShowLevelStartView());
+}
+
+// The map and a return to the game may ask at the same time.
+TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
+    Register("end", 1);
+    Fiber first(FiberBucket::Manual), second(FiberBucket::Manual);
+    first.Start(manager->Run({}, false, -1, result));
+    second.Start(manager->Run({}, false, -1, {}));
+    first.Step();
+    second.Step();
+    EXPECT_EQ(shown, "end0 ");
+    first.Terminate();
+    second.Step();
+    EXPECT_EQ(shown, "end0 end0 ");
+    second.Terminate();
+    EXPECT_FALSE(manager->IsPopupFlowRunning());
+}
