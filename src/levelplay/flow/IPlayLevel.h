@@ -74,5 +74,6 @@ public:
     virtual Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) = 0;
     virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
     virtual PlayedLevelResult GetStats() const = 0;
+    virtual bool IsWon() const = 0;  // also while that is still celebrated
     virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
 };

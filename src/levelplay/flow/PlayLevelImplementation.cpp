@@ -112,6 +112,12 @@ PlayedLevelResult PlayLevelImplementation::GetStats() const {
     return result;
 }
 
+bool PlayLevelImplementation::IsWon() const {
+    const auto session = Session();
+    return session && (session->SessionState() == LevelSessionState::ReadyForAftermath ||
+                       session->SessionState() == LevelSessionState::Completed);
+}
+
 LevelEndState PlayLevelImplementation::GetLevelEndState(LevelSessionState state) {
     switch (state) {
         case LevelSessionState::NoMoreMoves:

@@ -75,6 +75,7 @@ public:
     Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) override;
     PlayedLevelResult ConcludeAttemptAndGetStats() override { return GetStats(); }
     PlayedLevelResult GetStats() const override;
+    bool IsWon() const override;
     Routine RunContinueFlow(EnumeratorResult<bool> didContinue) override;
 
     std::shared_ptr<LevelSession> Session() const override { return current->levelSession; }

@@ -2,7 +2,9 @@
 
 #include "base/TypeRegistry.h"
 #include "levelplay/LevelPlayTypes.h"
+#include "map/GateManager.h"
 #include "map/MapDot.h"
+#include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
 #include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
@@ -11,5 +13,6 @@ void RegisterMapTypes() {
     RegisterLevelPlayTypes();
     RegisterShopTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
-                                     LevelDot, FlashAtCurrentLevel, MapProgressionEnabler>("map"));
+                                     LevelDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
+                                     PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
 }

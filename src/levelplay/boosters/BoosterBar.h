@@ -1,0 +1,81 @@
+#pragma once
+
+#include <functional>
+#include <set>
+#include <vector>
+
+#include "inventory/IRewardTarget.h"
+#include "levelplay/boosters/BoosterButton.h"
+#include "levelplay/screen/LevelComponent.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// The boosters that can be used in a level, one button each. Players use what they own, after a question; what they
+// lack they can buy. Somewhere else it is where rewards land.
+class BoosterBar final : public LevelComponent, public IRewardTarget {
+public:
+    static constexpr const char* INVENTORY_CONTEXT = "BoosterBar";  // the cause of what is spent here
+
+    static void Describe(Description<BoosterBar>& type);
+
+    Event<InventoryItem> BoosterActivated;  // it is paid for
+    std::function<bool()> ButtonsEnabled;   // without it no tap counts
+
+    void Initialize(const std::vector<InventoryItem>& boosters);
+    void DisableAllButtons();
+    void DisableAllButtons(InventoryItem exceptThis);  // which is free then
+    void EnableAllButtons();
+    void DisableButtonWithBoosterId(InventoryItem booster);  // for the rest of the level
+    BoosterButton* FindButton(InventoryItem booster) const;
+
+    // They run on: the bar may go meanwhile.
+    static Routine UseBoosterFlow(InventoryItem booster, bool askForConfirmation, Callback onUsed);
+    static Routine BuyBooster(InventoryItem booster, std::shared_ptr<LevelSession> session, Callback onUsed);
+
+    void Initialize() override;
+    SceneObject* TryGetTransformTarget(InventoryItem item) override;
+    UILabel* TryGetAmountLabel(InventoryItem item) override;
+    void DisableInventoryListeners() override;
+    void ReEnableInventoryListeners() override;
+
+protected:
+    void LevelEnds() override { useFiber.Terminate(); }
+
+private:
+    void ButtonClicked(UIEvent& event);
+
+    Handle<UIWidget> plank;
+    Handle<UILayout> layoutArea;
+    Handle<SceneObject> buttonPrefab;
+    std::vector<Handle<BoosterButton>> buttons;
+    std::set<std::string> disabledButtons;
+    Fiber& useFiber = AddFiber();
+};
+
+// Asks before a booster is spent. Closes with 0 for yes.
+class BoosterConfirmUseView final : public UIView {
+public:
+    static void Describe(Description<BoosterConfirmUseView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void Clicked(UIEvent& event);
+    Handle<UILabel> text;
+    Handle<UISprite> icon;
+};
+
+// Says why a booster can't be taken along: nothing in the level would need it.
+class BoosterLockedView final : public UIView {
+public:
+    static void Describe(Description<BoosterLockedView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void Dismiss(UIEvent&) { Close(0); }
+    Handle<UISprite> boosterIcon;
+};

@@ -1,0 +1,113 @@
+#include "levelplay/boosters/BoosterLogic.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
+#include "inventory/InventoryManager.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+
+// ---- The one way to use a booster
+
+Routine BoosterLogic::ResolveBooster(InventoryItem booster, Handle<GameView> screen) {
+    const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + booster.Text());
+    if (!metaData || metaData->logicPrefab.empty()) return {};
+    return ResolveBooster(Resources::LoadTemplate(metaData->logicPrefab), screen);
+}
+
+Routine BoosterLogic::ResolveBooster(const SceneObject* original, Handle<GameView> screen) {
+    if (!original || !screen || !screen->SharedSession()) co_return;
+    SceneObject& copy = SceneObject::Clone(*original, &screen->Owner());
+    copy.Need<UIElement>().SetSizeAndDoLayout(screen->Element().Size());
+    copy.SetPosition({screen->Owner().Position().x, screen->Owner().Position().y, -50});
+    copy.SetLayerOfTree(screen->Owner().Layer());
+    const Handle<BoosterLogic> logic(&copy.Need<BoosterLogic>());
+    logic->PlayActivateSound();
+    logic->logicFiber->Start(logic->RunAndDestroy(screen->SharedSession()));
+    while (logic) co_yield NextFrame{};
+}
+
+Routine BoosterLogic::RunAndDestroy(std::shared_ptr<LevelSession> session) {
+    UICamera::DisableInput();
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    co_yield Logic(std::move(session));
+    Owner().Destroy();
+}
+
+void BoosterLogic::PlayActivateSound() { SoundDatabase::Instance().boosterActivated.Play(); }
+
+Routine BoosterLogic::Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::*maySkip, Callback effect) {
+    const bool isSkippable = session->Services().Config<PlayerSkipConfig>().*maySkip;
+    const auto flags = isSkippable ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None;
+    if (!isSkippable || !Input::IsHeld(0)) co_yield FiberHelper::Wait(presentationTime, flags);
+    effect();
+    if (isSkippable && Input::IsHeld(0)) co_yield FiberHelper::Wait(0.25f);
+}
+
+// ---- What each of them does
+
+Routine ExtraMovesLogic::Logic(std::shared_ptr<LevelSession> session) {
+    if (movesAmount) movesAmount->SetText("+" + std::to_string(amount));
+    co_yield FiberHelper::Wait(presentationTime);
+    session->BallQueue().ModifyBallsLeft(amount, false);
+    if (session->SessionState() != LevelSessionState::Playing) session->SetState(LevelSessionState::Playing);
+}
+
+Routine RainbowBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
+    return Present(session, &PlayerSkipConfig::SkipRainbowBooster,
+                   [session] { session->LoadSpecialShot(PieceId::FromString("RainbowPiece"), true); });
+}
+void RainbowBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().rainbowBoosterActivated.Play(); }
+
+Routine ShieldBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
+    return Present(session, &PlayerSkipConfig::SkipShieldBooster, [session] { session->ActivateShield(); });
+}
+void ShieldBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().umbrellaBoosterActivated.Play(); }
+
+Routine TripleQueueBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
+    return Present(session, &PlayerSkipConfig::SkipTripleQueueBooster,
+                   [session] { session->BallQueue().ActivateTripleQueue(); });
+}
+void TripleQueueBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().swapBoosterActivated.Play(); }
+
+// The goggles are put on, and the player gets a moment to see it.
+Routine SuperAimBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
+    const bool isSkippable = session->Services().Config<PlayerSkipConfig>().SkipSuperAimBooster;
+    const auto flags = isSkippable ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None;
+    if (!isSkippable || !Input::IsHeld(0)) co_yield FiberHelper::Wait(presentationTime, flags);
+    SoundDatabase::Instance().boosterEffectVision.Play();
+    session->Cannon()->ActivateSuperAim();
+    if (isSkippable && Input::IsHeld(0))
+        co_yield FiberHelper::Wait(0.25f);
+    else
+        co_yield FiberHelper::Wait(presentationTime, flags);
+}
+void SuperAimBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().visionBoosterActivated.Play(); }
+
+Routine FinalPowerBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
+    return Present(session, &PlayerSkipConfig::SkipFinalPowerBooster, [session] {
+        session->Powers().SetOverrideCombination(PowerCombination::All);
+        session->LoadSpecialShot(PieceId::FromString("ComboPowerPiece"), true);
+    });
+}
+void FinalPowerBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().tobbinBoosterActivated.Play(); }
+
+// ---- Its picture
+
+void BoosterMoment::Describe(Description<BoosterMoment>& type) {
+    type.Extends<Component>()
+        .Field("icon", &BoosterMoment::icon)
+        .Field("title", &BoosterMoment::title)
+        .Field("text", &BoosterMoment::text)
+        .Property("Item", &BoosterMoment::SetItem, &BoosterMoment::Item);
+}
+
+void BoosterMoment::SetItem(std::string newItem) {
+    item = std::move(newItem);
+    const auto metaData = Resources::Load<InventoryItemMetaData>("InventoryMetaData/" + item);
+    if (!metaData) return;
+    metaData->ConfigureSprite(*icon);
+    title->SetText(L::Get(metaData->title));
+    text->SetText(L::Get(metaData->description));
+}

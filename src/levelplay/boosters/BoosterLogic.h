@@ -1,0 +1,115 @@
+#pragma once
+
+#include <memory>
+
+#include "inventory/BoosterMetaData.h"
+#include "levelplay/screen/GameView.h"
+#include "levelplay/session/PlayerSkipConfig.h"
+#include "runtime/Fiber.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+
+class SoundDefinition;
+
+// What a booster does in a level. Wherever it comes from (the bar, the view before the level, a bubble, a gift), and
+// whoever has paid for it: a copy of its template appears over the level, nothing can be tapped, one thing changes, and
+// the copy goes.
+class BoosterLogic : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+    // They end with the booster. Without a screen nothing happens.
+    static Routine ResolveBooster(InventoryItem booster, Handle<GameView> screen);
+    static Routine ResolveBooster(const SceneObject* original, Handle<GameView> screen);
+
+protected:
+    virtual Routine Logic(std::shared_ptr<LevelSession> session) = 0;
+    virtual void PlayActivateSound();
+    void Destroyed() override { logicFiber->Terminate(); }
+
+    // Time to see what it is, which a tap cuts short where the configuration says so; then its effect.
+    Routine Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::*maySkip, Callback effect);
+
+    static constexpr float presentationTime = 1.5f;
+
+private:
+    Routine RunAndDestroy(std::shared_ptr<LevelSession> session);
+    std::shared_ptr<Fiber> logicFiber = std::make_shared<Fiber>();
+};
+
+// Adds balls, also to a level that had run out of them.
+class ExtraMovesLogic final : public BoosterLogic {
+public:
+    static constexpr int NUMBER_OF_EXTRA_MOVES_ADDED = 10;
+    static void Describe(auto& type) {
+        type.template Extends<BoosterLogic>()
+            .Field("amount", &ExtraMovesLogic::amount)
+            .Field("movesAmount", &ExtraMovesLogic::movesAmount);
+    }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+
+private:
+    int amount = NUMBER_OF_EXTRA_MOVES_ADDED;
+    Handle<UILabel> movesAmount;  // may be missing
+};
+
+class RainbowBoosterLogic final : public BoosterLogic {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+    void PlayActivateSound() override;
+};
+
+class ShieldBoosterLogic final : public BoosterLogic {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+    void PlayActivateSound() override;
+};
+
+class TripleQueueBoosterLogic final : public BoosterLogic {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+    void PlayActivateSound() override;
+};
+
+class SuperAimBoosterLogic final : public BoosterLogic {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+    void PlayActivateSound() override;
+};
+
+// All four cats at once.
+class FinalPowerBoosterLogic final : public BoosterLogic {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+    void PlayActivateSound() override;
+};
+
+// The picture of a booster that is being used: it shows what it is, and says what it does.
+class BoosterMoment final : public Component {
+public:
+    static void Describe(Description<BoosterMoment>& type);
+    const std::string& Item() const { return item; }
+    void SetItem(std::string newItem);
+
+private:
+    std::string item;
+    Handle<UISprite> icon;
+    Handle<UILabel> title, text;
+};

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "inventory/InventoryItem.h"
+#include "levelplay/board/LogicModule.h"
+#include "levelplay/board/PieceTypes.h"
+#include "presentation/SpawnedEffect.h"
+#include "runtime/Fiber.h"
+
+// Bubbles that give a booster for the next turn when they are cleared. The class says which.
+class BoosterPiece : public NormalPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<NormalPiece>(); }
+    virtual InventoryItem Booster() const = 0;
+};
+class ShieldBoosterPiece final : public BoosterPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterPiece>(); }
+    InventoryItem Booster() const override { return InventoryItem::BoosterShield; }
+};
+class SuperaimBoosterPiece final : public BoosterPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterPiece>(); }
+    InventoryItem Booster() const override { return InventoryItem::BoosterSuperAim; }
+};
+class SuperqueueBoosterPiece final : public BoosterPiece {
+public:
+    static void Describe(auto& type) { type.template Extends<BoosterPiece>(); }
+    InventoryItem Booster() const override { return InventoryItem::BoosterSuperQueue; }
+};
+
+// Puts as many of them on the board as the level says, in place of plain bubbles.
+class BoosterPieceSpawnModule final : public LogicModule {
+public:
+    void Begin(LevelSession& session) override;
+};
+
+// Gives what was cleared in a turn when that turn is over, and takes it back after the next one. What the player has
+// for the whole level stays.
+class BoosterPieceCollectModule final : public LogicModule {
+public:
+    ~BoosterPieceCollectModule() override { fiber->Terminate(); }
+    void Begin(LevelSession& session) override;
+    void TurnCompleted(LevelSession& session) override { fiber->Start(GiveAndTake(&session)); }
+    void End(LevelSession& session) override;
+
+private:
+    void TryGiveOneTurnBooster(LevelSession& session, InventoryItem booster);
+    bool IsAPermanentBooster(const LevelSession& session, InventoryItem booster) const;
+    Routine GiveAndTake(LevelSession* session);
+
+    std::vector<InventoryItem> giveOneTurnBoosters;
+    std::map<std::string, int> activeOneTurnBoosters;  // by their name, the turns since they were given
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::vector<Subscription> subscriptions;
+};
+
+// Comes down on the screen like a stamp.
+class OneTurnBoosterStampEffect final : public SpawnedEffect {
+public:
+    static void Describe(Description<OneTurnBoosterStampEffect>& type);
+
+protected:
+    Routine AnimationLogic(EffectParameters parameters) override;
+
+private:
+    Handle<SceneObject> stamp;
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "levelplay/screen/LevelComponent.h"
+#include "ui/UIWidget.h"
+
+// Help for who aims with the goggles on: all bubbles of other colours are dimmed, and where the way of the ball leaves
+// the board at its upper edge, a lens shows how it goes on.
+class SuperAimAids final : public LevelComponent {
+public:
+    static void Describe(Description<SuperAimAids>& type);
+
+    bool usesMonocular = true;
+
+protected:
+    void LevelBegins() override;
+    void LevelEnds() override;
+    void Update() override;
+
+private:
+    void AimingStarted();
+    void AimingEnded();
+    void SetAlpha(float alpha);
+
+    Handle<SceneObject> ocular;
+    Handle<Camera> camera;  // looks where the way ends
+    Handle<UIElement> visibleArea;
+    std::vector<Handle<UIWidget>> quads;
+    float shownAlpha = 0;
+    bool isAiming = false, isHighlighting = false;
+};

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Event.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/InventoryItem.h"
+#include "levels/IGateManager.h"
+#include "levels/IMainProgression.h"
+#include "platform/Configuration.h"
+#include "runtime/DateHelper.h"
+
+// What waits behind each gate.
+struct GateConfig {
+    struct GateRewardsInfo {
+        int Index = 0;  // for whoever reads the configuration
+        std::vector<ItemAmount> Rewards;
+        static void Describe(auto& type) {
+            type.Json("Index", &GateRewardsInfo::Index).Json("Rewards", &GateRewardsInfo::Rewards);
+        }
+    };
+    int QuestRegenerationTime = 0;                           // seconds between two levels of a gate
+    std::vector<GateRewardsInfo> GateRewards, RewardsCycle;  // of the first gates, and of all that follow, in turn
+
+    std::vector<ItemAmount> RewardsOf(int gateIndex) const;
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"GateConfig"}).Json("QuestRegenerationTime", &GateConfig::QuestRegenerationTime);
+        type.Json("GateRewards", &GateConfig::GateRewards).Json("RewardsCycle", &GateConfig::RewardsCycle);
+    }
+};
+
+// The gate at which the player stands. Three keys open it: of friends, one from each, or won in its levels; or it is
+// opened at once. A gate that was passed counts as a completed entry of the map.
+class GateManager final : public IGateManager {
+public:
+    struct PersistableState {
+        std::vector<std::string> FacebookIDs;  // of the friends who gave a key
+        int NumberOfKeys = 0;
+        std::optional<DateTime> NextPlay;  // of a level of the gate
+        int GateIdentifier = -1;           // which gate all this belongs to
+
+        void MergeFromOther(const PersistableState& newest, const PersistableState*);
+        static void Describe(auto& type) {
+            type.With(PrivateSettings<PersistableState>("gm")).Json("inv", &PersistableState::FacebookIDs);
+            type.Json("ke", &PersistableState::NumberOfKeys).Json("np", &PersistableState::NextPlay);
+            type.Json("gi", &PersistableState::GateIdentifier);
+        }
+    };
+
+    GateManager(std::shared_ptr<IMainProgression> progression, std::shared_ptr<IConfigurationManager> configuration,
+                std::shared_ptr<IUserSettings> settings,
+                std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>())
+        : progression(std::move(progression)),
+          configuration(std::move(configuration)),
+          settings(std::move(settings)),
+          clock(std::move(clock)) {}
+
+    Event<LevelProxy> GateReached, GateUnlocked;
+
+    LevelProxy GetCurrentGate() const;  // Invalid when the player stands on none
+    int GetCurrentGateIndex() const;    // counted along the map; -1
+    bool PlayerOnGate() const override { return GetCurrentGate().IsValid(); }
+    int CurrentGateKeys() const override { return State().NumberOfKeys; }
+    int CurrentFriendsGateKeys() const { return static_cast<int>(State().FacebookIDs.size()); }
+    bool CurrentGateComplete() const { return CurrentGateKeys() >= 3; }
+    LevelProxy CurrentGateLevel() const;  // an error when the player stands on no gate
+    std::vector<ItemAmount> CurrentRewards() const;
+
+    bool HasPendingKey = false;  // one came that the player hasn't seen yet
+
+    // One key from each friend. Without a name it was won in a level of the gate. False: it didn't count.
+    bool AddKey(const std::string& fromUserId);
+    bool IsUserAlreadyAGateKeyGiver(const std::string& user) const;
+    void UnlockGate();  // whoever does so saves the progress
+    void UpdateGate() override;
+    void ResetGateState();
+
+    // For the levels of a gate.
+    int SecondsUntilNextPlay() const;
+    bool NextPlayReady() const { return SecondsUntilNextPlay() < 0; }
+    std::string GetFormattedTimeUntilNextPlay() const;  // "01:02:05"
+    void ResetTimer();
+
+private:
+    PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
+    void SaveGateScore();
+
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IVantrelDateTime> clock;
+};

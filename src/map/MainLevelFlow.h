@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "levels/IMainProgression.h"
+#include "map/MapFlow.h"
+
+// The game's celebration of a won level, which asks how it goes on.
+class IMainLevelVictory {
+public:
+    virtual ~IMainLevelVictory() = default;
+    virtual Routine ShowVictory(std::shared_ptr<ILevelAttempt> attempt,
+                                EnumeratorResult<PostLevelPlayedAction> action) = 0;
+};
+
+// Where the results of levels are compared with those of friends.
+class ILeaderboardSubmitter {
+public:
+    virtual ~ILeaderboardSubmitter() = default;
+    virtual void SubmitScore(int score, int leaderboard) = 0;
+};
+
+struct MainLevelServices {
+    std::shared_ptr<IPlayFlowFactory> playFlowFactory;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IMainLevelVictory> victory;
+    std::shared_ptr<ILeaderboardSubmitter> leaderboards;  // may be null
+};
+
+// Plays one level of the main map, keeps its result, and says which dot comes next.
+class MainLevelFlow final : public virtual IFlow,
+                            public INextMapDot,
+                            public IPlayFlowContext,
+                            public std::enable_shared_from_this<MainLevelFlow> {
+public:
+    MainLevelFlow(MainLevelServices services, LevelProxy level)
+        : services(std::move(services)), level(std::move(level)) {}
+
+    Routine Run() override;
+    void OnExit() override { playFlow = nullptr; }
+    int NextDotIndexToOpen() const override { return nextDotIndexToOpen; }
+
+    bool ConsumesNormalLives() const override { return true; }
+    bool AllowRetries() const override { return true; }
+    bool SkipLevelStartView() const override { return false; }
+    Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,
+                                             EnumeratorResult<PostLevelPlayedAction> action) override {
+        return services.victory->ShowVictory(std::move(attempt), action);
+    }
+    std::string GetLevelDescriptionForEndUser() const override;
+
+private:
+    void SaveResult(int score) const;
+
+    MainLevelServices services;
+    LevelProxy level;
+    std::shared_ptr<ICorePlayFlow> playFlow;
+    int nextDotIndexToOpen = 0;
+};

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+
+#include "ads/Placements.h"
+#include "cloud/sync/UserSettings.h"
+#include "map/GateManager.h"
+#include "map/MainLevelFlow.h"
+#include "platform/GameSessions.h"
+#include "platform/MapPopups.h"
+
+// Tells the story to new players, in place of the first level.
+class IStoryIntroProvider {
+public:
+    virtual ~IStoryIntroProvider() = default;
+    virtual std::shared_ptr<IFlow> CreateStoryFlow() = 0;
+};
+
+struct MainMapServices {
+    std::shared_ptr<MapFacade> facade;
+    MainLevelServices levels;
+    std::shared_ptr<GateManager> gates;
+    std::shared_ptr<IMapPopupManager> popups;
+    std::shared_ptr<IGameSessionManager> sessions;
+    std::shared_ptr<IPlacementRunner> placements;
+    std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IStoryIntroProvider> story;  // may be null
+};
+
+// The home of the game. Players come here after every level, see how far they are, and go on.
+class MainMapFlow final : public MapFlow {
+public:
+    explicit MainMapFlow(MainMapServices services);
+
+    int GetFarthestUnlockedDotIndex() const override;
+    std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override {
+        return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
+    }
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override { return {}; }
+    void FocusAfterNextSync() { needFocusAfterSyncedSettings = true; }  // another player has signed in
+
+protected:
+    std::optional<int> MaxAvailableLevel() const override;
+    std::shared_ptr<IFlow> CreateFlowForDot(int dotIndex) override;
+    Routine PostPlayFlowSequence(int dotToOpen) override;
+    Routine AfterScreenAcquired() override;
+    void AfterScreenLost() override;
+
+private:
+    void SettingsSynced();
+
+    MainMapServices services;
+    Handle<UIView> buttonsView;
+    bool needFocusAfterSyncedSettings = false;
+    std::vector<Subscription> subscriptions;
+};

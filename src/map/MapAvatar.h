@@ -1,0 +1,66 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+
+#include "base/Curve.h"
+#include "cloud/sync/CloudUser.h"
+#include "runtime/Routine.h"
+#include "runtime/SingletonAsset.h"
+#include "ui/UIElement.h"
+
+class IAvatarDataRetriever;
+
+// A face in a frame beside a dot. The frame stands on the side where there is room.
+class MapAvatar final : public Component {
+public:
+    enum class BackgroundSide : int { Left = 0, None = 1, Right = 2 };
+
+    static void Describe(Description<MapAvatar>& type);
+
+    void Initialize(const IAvatarDataRetriever& retriever, std::optional<CloudUser> user);
+    const std::optional<CloudUser>& User() const { return user; }
+    SceneObject* FramePivot() const { return pivot.Get(); }
+
+    void UpdateFromLocalPosition(vec3 position);
+    void ShowSide(BackgroundSide side);
+    Routine AnimateFramePivotToNewSide(BackgroundSide side);
+    Routine AnimateToLocalPosition(vec3 target, Curve curve);
+
+    // Small pictures that others hang on it, one of each kind.
+    void AddAdditionalIcon(const std::string& type, const SceneObject& icon);
+    void RemoveAdditionalIcon(const std::string& type);
+
+private:
+    vec3 PivotPosition(BackgroundSide side) const;
+    void ShowFrame(BackgroundSide side);
+
+    const IAvatarDataRetriever* retriever = nullptr;
+    std::optional<CloudUser> user;
+    Handle<SceneObject> backgroundLeft, backgroundRight, backgroundNone, pivot;
+    Handle<UIElement> additionalIconsLayout;
+    std::map<std::string, Handle<SceneObject>> additionalIcons;
+};
+
+// What faces ask of their map.
+class IAvatarDataRetriever {
+public:
+    virtual ~IAvatarDataRetriever() = default;
+    virtual MapAvatar::BackgroundSide DetermineSideFromLocalPosition(vec3 position) const = 0;
+};
+
+// How faces look and move on all maps.
+class MapSystemSetup final : public SingletonAsset<MapSystemSetup> {
+public:
+    static constexpr std::string_view resourcePath = "Map/MapSystemSetup";
+    static void Describe(auto& type) {
+        type.template Extends<Asset>()
+            .Field("avatarMoveCurve", &MapSystemSetup::avatarMoveCurve)
+            .Field("playerAvatar", &MapSystemSetup::playerAvatar);
+        type.Field("friendAvatar", &MapSystemSetup::friendAvatar)
+            .Field("progressMarker", &MapSystemSetup::progressMarker);
+    }
+    Curve avatarMoveCurve;  // also says how long a move takes
+    Handle<SceneObject> playerAvatar, friendAvatar, progressMarker;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "map/SagaAvatarController.h"
+#include "map/SagaMapView.h"
+
+// The content of one map: its view, which is there only while the map has the screen, and its faces. Map flows own it
+// for their whole life; others hang their own things on ContentRoot.
+class MapContentController final : public SagaAvatarController::IDotPositions {
+public:
+    MapContentController(MapIdentifier map, std::shared_ptr<const IMapStreamerCollection> collection)
+        : map(map), collection(std::move(collection)) {}
+    ~MapContentController() override { DestroyViews(); }
+
+    Event<MapDotBase&> DotClicked;
+
+    void CreateViews(SagaAvatarController::IAvatarInfoProvider& avatarInfos, std::optional<int> maxAvailableLevel);
+    void DestroyViews();
+    void Refresh();  // dots and faces as they are now
+
+    // Without a view they are remembered for the next one.
+    void JumpToDot(int dotIndex);
+    Routine PanToDot(int dotIndex, float duration, Curve curve = {});
+
+    MapIdentifier GetMapIdentifier() const { return map; }
+    SagaMapView* MapView() const { return view.Get(); }
+    SagaAvatarController& Avatars() { return avatars; }
+    SceneObject* ContentRoot() const override;      // null without a view
+    vec3 DotPosition(int dotIndex) const override;  // the same
+
+private:
+    MapIdentifier map;
+    std::shared_ptr<const IMapStreamerCollection> collection;
+    SagaAvatarController avatars;
+    Handle<SagaMapView> view;
+    int currentFocusedDotIndex = 0;
+    Subscription dotClicked;
+};

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/FlowStack.h"
+#include "boot/FullScreenManager.h"
+#include "map/MapContentController.h"
+
+class MapFlow;
+
+// A flow that the map started, and that may want another dot to open when it has ended.
+class INextMapDot {
+public:
+    virtual ~INextMapDot() = default;
+    virtual int NextDotIndexToOpen() const = 0;  // above 0; anything else for none
+};
+
+// Adds something to maps: hears when their views are there, and before they go.
+class IMapPlugin {
+public:
+    virtual ~IMapPlugin() = default;
+    virtual void ViewsCreated(MapContentController& content, MapFlow& flow) = 0;
+    virtual void ViewsDestroyed(MapContentController& content) = 0;
+};
+
+// What all maps share.
+struct MapFacade {
+    std::shared_ptr<IFullScreenManager> fullScreenManager;
+    std::shared_ptr<IFlowStack> flowStack;
+    std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle;  // may be null
+    std::shared_ptr<const IMapStreamerCollection> streamerCollection = std::make_shared<MapStreamerCollection>();
+    std::vector<std::shared_ptr<IMapPlugin>> mapPlugins;
+};
+
+// A map on the screen. It lies on the flow stack, starts the flow of a dot that is tapped, and when that has ended, or
+// the map has just come, runs what waits for the player there. Views exist only while it has the screen.
+class MapFlow : public INotifiedFlow,
+                public IFullScreenOwner,
+                public SagaAvatarController::IAvatarInfoProvider,
+                public std::enable_shared_from_this<MapFlow> {
+public:
+    MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> facade);
+    ~MapFlow() override;
+
+    MapContentController& MapContent() { return content; }
+    HookList<int> AvatarProgressedToDotIndex;  // the faces stand where they belong; the farthest dot
+    HookList<int> PreAvatarProgression;        // before anything else; the dot to open, or -1
+
+    virtual bool IsLevelDotPlayable(int dotIndex) const { return GetFarthestUnlockedDotIndex() >= dotIndex; }
+    virtual int GetFarthestUnlockedDotIndex() const = 0;
+    bool StartFlowForDot(int dotIndex);  // false when it leads nowhere
+    void EndThisFlow() { runningLoop = false; }
+
+    // Nothing runs here, and nothing lies above. A sequence that only waits for the screen counts as nothing.
+    bool IsMapIdle() const;
+    void RunPostPlayFlowSequence();  // unless one is running
+    Routine AnimateAvatarProgressIfAny();
+
+    Routine Run() override;
+    void OnExit() override {}
+    void Enter(std::shared_ptr<IFlow> previousFlow) override;
+    void Leave(std::shared_ptr<IFlow>) override {}
+    Routine ScreenAcquired() override;
+    void ScreenLost() override;
+    void ScreenReady() override { isScreenReady = true; }
+
+    int GetProgressMarkerDotIndex() const override { return GetFarthestUnlockedDotIndex(); }
+
+protected:
+    virtual std::optional<int> MaxAvailableLevel() const { return {}; }  // where the map ends before its last level
+    virtual std::shared_ptr<IFlow> CreateFlowForDot(int dotIndex) = 0;   // or null
+    virtual Routine PostPlayFlowSequence(int dotToOpen) = 0;             // or -1
+    virtual Routine AfterScreenAcquired() = 0;
+    virtual void AfterScreenLost() = 0;
+    virtual void OnApplicationWillEnterForeground() {}
+
+    std::shared_ptr<MapFacade> facade;
+
+private:
+    void DotClicked(const MapDotBase& dot);
+    Routine StartSequence(int dotToOpen);
+
+    MapContentController content;
+    std::shared_ptr<Fiber> popupSequenceFiber = std::make_shared<Fiber>();
+    bool runningLoop = false, isScreenReady = false, isWaitingForScreen = false;
+    Subscription dotClicked, resumed;
+};

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Event.h"
+#include "cloud/sync/CloudUser.h"
+#include "map/MapAvatar.h"
+#include "map/MapDot.h"
+#include "runtime/Routine.h"
+
+struct SagaAvatarInfo {
+    int dotIndex = 0;
+    Handle<SceneObject> visualTemplate;  // the map's own, without one
+};
+
+// The faces on one map: the player's, and those of friends. It remembers where they were last seen, so that a map that
+// is built anew after a level can still show how they move on.
+class SagaAvatarController final : public IAvatarDataRetriever {
+public:
+    static constexpr std::string_view ME_ID = "me";
+
+    // Where the dots are, and who stands where. Both are there while the map is shown.
+    class IDotPositions {
+    public:
+        virtual ~IDotPositions() = default;
+        virtual SceneObject* ContentRoot() const = 0;
+        virtual vec3 DotPosition(int dotIndex) const = 0;
+    };
+    class IAvatarInfoProvider {
+    public:
+        virtual ~IAvatarInfoProvider() = default;
+        virtual std::optional<SagaAvatarInfo> CreateMeAvatarInfo() = 0;
+        virtual std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() = 0;
+        virtual int GetProgressMarkerDotIndex() const = 0;  // -1 for none
+    };
+    using AvatarMoveAnimation = std::function<Routine(Handle<MapAvatar> avatar, vec3 from, vec3 to)>;
+
+    Event<> AvatarsChanged;  // they are others now
+
+    void AttachToDotProvider(const IDotPositions& dots, IAvatarInfoProvider& provider, float depth, Rect visualBounds);
+    void DetachFromDotProvider();
+    void Refresh();  // as they are now, at once; not while they move
+
+    MapAvatar* GetMeAvatar() const { return GetAvatar(std::string(ME_ID)); }
+    MapAvatar* GetAvatar(const std::string& id) const;  // by the friend's cloud id
+    SceneObject* AvatarRoot() const { return avatarRoot.Get(); }
+
+    bool AnyAvatarsNeedMoving() const;
+    // One after another, the player first. Nothing can be tapped meanwhile.
+    Routine AnimateProgressIfAny();
+    Routine MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot, AvatarMoveAnimation animation = {});
+
+    MapAvatar::BackgroundSide DetermineSideFromLocalPosition(vec3 position) const override;
+
+private:
+    struct State {
+        std::vector<std::pair<std::string, SagaAvatarInfo>> avatars;  // the player first
+        std::map<std::string, CloudUser> users;
+        int progress = -1;
+        const SagaAvatarInfo* Find(const std::string& id) const;
+    };
+    struct StateChange {
+        std::string id;
+        int oldDotIndex, newDotIndex;
+    };
+    State Read() const;
+    std::vector<StateChange> MovesTo(const State& next) const;
+    void Rebuild();
+    void PlaceMarker(int dot);
+
+    const IDotPositions* dots = nullptr;
+    IAvatarInfoProvider* provider = nullptr;
+    std::optional<State> current;  // as last shown
+    std::map<std::string, Handle<MapAvatar>> avatars;
+    Handle<SceneObject> avatarRoot, progressMarker;
+    Rect visualBounds;
+    bool avatarsIsAnimating = false;
+};

@@ -1,0 +1,84 @@
+#include "map/MapAvatar.h"
+
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+
+void MapAvatar::Describe(Description<MapAvatar>& type) {
+    type.Extends<Component>()
+        .Field("backgroundLeft", &MapAvatar::backgroundLeft)
+        .Field("backgroundRight", &MapAvatar::backgroundRight)
+        .Field("backgroundNone", &MapAvatar::backgroundNone)
+        .Field("pivot", &MapAvatar::pivot)
+        .Field("additionalIconsLayout", &MapAvatar::additionalIconsLayout);
+}
+
+void MapAvatar::Initialize(const IAvatarDataRetriever& newRetriever, std::optional<CloudUser> newUser) {
+    retriever = &newRetriever;
+    user = std::move(newUser);
+}
+
+// ---- Its side
+
+void MapAvatar::UpdateFromLocalPosition(vec3 position) {
+    Owner().SetLocalPosition(position);
+    ShowSide(retriever ? retriever->DetermineSideFromLocalPosition(position) : BackgroundSide::None);
+}
+
+void MapAvatar::ShowSide(BackgroundSide side) {
+    if (pivot) pivot->SetLocalPosition(PivotPosition(side));
+    ShowFrame(side);
+}
+
+vec3 MapAvatar::PivotPosition(BackgroundSide side) const {
+    if (!pivot) return vec3(0);
+    const float part = side == BackgroundSide::Left ? -0.5f : side == BackgroundSide::Right ? 0.5f : 0;
+    vec3 position = pivot->LocalPosition();
+    position.x = part * (GetElementSize(Owner()).x + GetElementSize(*pivot).x);
+    return position;
+}
+
+void MapAvatar::ShowFrame(BackgroundSide side) {
+    if (backgroundLeft) backgroundLeft->SetActive(side == BackgroundSide::Left);
+    if (backgroundRight) backgroundRight->SetActive(side == BackgroundSide::Right);
+    if (backgroundNone) backgroundNone->SetActive(side == BackgroundSide::None);
+}
+
+Routine MapAvatar::AnimateFramePivotToNewSide(BackgroundSide side) {
+    ShowFrame(BackgroundSide::None);
+    const Handle<MapAvatar> self(this);
+    if (pivot)
+        co_yield FiberAnimation::MoveLocalTransform(pivot, pivot->LocalPosition(), PivotPosition(side), {}, 0.2f);
+    if (self) ShowFrame(side);
+}
+
+Routine MapAvatar::AnimateToLocalPosition(vec3 target, Curve curve) {
+    const BackgroundSide side = retriever ? retriever->DetermineSideFromLocalPosition(target) : BackgroundSide::None;
+    ShowFrame(BackgroundSide::None);
+    const Handle<MapAvatar> self(this);
+    std::vector<Routine> moves;
+    moves.push_back(FiberAnimation::MoveLocalTransform(&Owner(), Owner().LocalPosition(), target, curve, 0));
+    if (pivot)
+        moves.push_back(
+            FiberAnimation::MoveLocalTransform(pivot, pivot->LocalPosition(), PivotPosition(side), curve, 0));
+    co_yield FiberHelper::RunParallel(std::move(moves));
+    if (self) ShowFrame(side);
+}
+
+// ---- What hangs on it
+
+void MapAvatar::AddAdditionalIcon(const std::string& type, const SceneObject& icon) {
+    if (!additionalIconsLayout) return;
+    Handle<SceneObject>& copy = additionalIcons[type];
+    if (!copy) {
+        copy = &SceneObject::Clone(icon, &additionalIconsLayout->Owner());
+        copy->SetLayerOfTree(Owner().Layer());
+    }
+    additionalIconsLayout->DoLayout();
+}
+
+void MapAvatar::RemoveAdditionalIcon(const std::string& type) {
+    const auto icon = additionalIcons.find(type);
+    if (icon == additionalIcons.end()) return;
+    if (icon->second) icon->second->Destroy();
+    additionalIcons.erase(icon);
+}

@@ -1,0 +1,139 @@
+#include "map/SagaAvatarController.h"
+
+#include <algorithm>
+
+#include "ui/UICamera.h"
+
+// ---- The map comes and goes
+
+void SagaAvatarController::AttachToDotProvider(const IDotPositions& newDots, IAvatarInfoProvider& newProvider,
+                                               float depth, Rect bounds) {
+    dots = &newDots;
+    provider = &newProvider;
+    visualBounds = bounds;
+    avatarRoot = &SceneObject::Create("AvatarsRoot", dots->ContentRoot());
+    avatarRoot->SetLocalPosition({0, 0, depth});
+    avatarRoot->SetLayer(dots->ContentRoot()->Layer());
+    if (!current) current = Read();
+    Rebuild();
+}
+
+void SagaAvatarController::DetachFromDotProvider() {
+    avatars.clear();
+    if (avatarRoot) avatarRoot->Destroy();
+    avatarRoot = nullptr;
+    dots = nullptr;
+    provider = nullptr;
+    AvatarsChanged.Raise();
+}
+
+void SagaAvatarController::Refresh() {
+    if (avatarsIsAnimating || !dots) return;
+    current = Read();
+    Rebuild();
+}
+
+// ---- Who stands where
+
+const SagaAvatarInfo* SagaAvatarController::State::Find(const std::string& id) const {
+    const auto found = std::ranges::find(avatars, id, &std::pair<std::string, SagaAvatarInfo>::first);
+    return found == avatars.end() ? nullptr : &found->second;
+}
+
+SagaAvatarController::State SagaAvatarController::Read() const {
+    State state;
+    if (!provider) return state;
+    state.progress = provider->GetProgressMarkerDotIndex();
+    if (const auto me = provider->CreateMeAvatarInfo()) state.avatars.emplace_back(ME_ID, *me);
+    for (auto& [user, info] : provider->CreateFriendsAvatarInfos()) {
+        if (state.Find(user.cloudId)) continue;
+        state.avatars.emplace_back(user.cloudId, info);
+        state.users.emplace(user.cloudId, user);
+    }
+    return state;
+}
+
+MapAvatar* SagaAvatarController::GetAvatar(const std::string& id) const {
+    const auto found = avatars.find(id);
+    return found == avatars.end() ? nullptr : found->second.Get();
+}
+
+void SagaAvatarController::Rebuild() {
+    for (const auto& [id, avatar] : avatars) {
+        if (avatar) avatar->Owner().Destroy();
+    }
+    avatars.clear();
+    if (progressMarker) progressMarker->Destroy();
+    const auto& setup = MapSystemSetup::Instance();
+    for (const auto& [id, info] : current->avatars) {
+        const Handle<SceneObject> original = info.visualTemplate ? info.visualTemplate
+                                             : id == ME_ID       ? setup.playerAvatar
+                                                                 : setup.friendAvatar;
+        if (!original) continue;
+        SceneObject& object = SceneObject::Clone(*original, avatarRoot.Get());
+        object.SetLayerOfTree(avatarRoot->Layer());
+        MapAvatar& avatar = object.Need<MapAvatar>();
+        const auto user = current->users.find(id);
+        avatar.Initialize(*this, user == current->users.end() ? std::nullopt : std::optional(user->second));
+        avatar.UpdateFromLocalPosition(dots->DotPosition(info.dotIndex));
+        avatars[id] = &avatar;
+    }
+    if (setup.progressMarker) {
+        progressMarker = &SceneObject::Clone(*setup.progressMarker, avatarRoot.Get());
+        progressMarker->SetLayerOfTree(avatarRoot->Layer());
+        PlaceMarker(current->progress);
+    }
+    AvatarsChanged.Raise();
+}
+
+void SagaAvatarController::PlaceMarker(int dot) {
+    if (!progressMarker) return;
+    progressMarker->SetActive(dot >= 0);
+    if (dot >= 0) progressMarker->SetLocalPosition(dots->DotPosition(dot) + vec3(0, 0, 25));
+}
+
+MapAvatar::BackgroundSide SagaAvatarController::DetermineSideFromLocalPosition(vec3 position) const {
+    if (visualBounds == Rect()) return MapAvatar::BackgroundSide::None;
+    return position.x > visualBounds.x + visualBounds.width / 2 ? MapAvatar::BackgroundSide::Left
+                                                                : MapAvatar::BackgroundSide::Right;
+}
+
+// ---- How they move on
+
+// Who appears or disappears doesn't move.
+std::vector<SagaAvatarController::StateChange> SagaAvatarController::MovesTo(const State& next) const {
+    std::vector<StateChange> moves;
+    for (const auto& [id, info] : next.avatars) {
+        const SagaAvatarInfo* before = current ? current->Find(id) : nullptr;
+        if (before && before->dotIndex >= 0 && info.dotIndex >= 0 && before->dotIndex != info.dotIndex)
+            moves.push_back({id, before->dotIndex, info.dotIndex});
+    }
+    return moves;
+}
+
+bool SagaAvatarController::AnyAvatarsNeedMoving() const { return !MovesTo(Read()).empty(); }
+
+Routine SagaAvatarController::AnimateProgressIfAny() {
+    avatarsIsAnimating = true;
+    UICamera::DisableInput();
+    co_yield OnExit{[this] {
+        avatarsIsAnimating = false;
+        UICamera::EnableInput();
+    }};
+    const State next = Read();
+    PlaceMarker(-1);
+    for (const auto& [id, from, to] : MovesTo(next)) {
+        if (MapAvatar* avatar = GetAvatar(id)) co_yield MoveAvatar(avatar, from, to);
+    }
+    PlaceMarker(next.progress);
+    current = next;
+}
+
+Routine SagaAvatarController::MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot,
+                                         AvatarMoveAnimation animation) {
+    if (!dots || !avatar) return {};
+    const vec3 from = dots->DotPosition(fromDot), to = dots->DotPosition(toDot);
+    if (animation) return animation(avatar, from, to);
+    avatar->UpdateFromLocalPosition(from);
+    return avatar->AnimateToLocalPosition(to, MapSystemSetup::Instance().avatarMoveCurve);
+}

@@ -1,0 +1,43 @@
+#include "map/MainLevelFlow.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "engine/app/Application.h"
+#include "platform/L.h"
+
+std::string MainLevelFlow::GetLevelDescriptionForEndUser() const {
+    return Text::Fill(L::Get("Level {0}"), {level.DisplayName()});
+}
+
+Routine MainLevelFlow::Run() {
+    const auto self = shared_from_this();
+    playFlow = services.playFlowFactory->CreateCorePlayFlow(level, self);
+    playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
+        if (attempt->Completed()) SaveResult(attempt->Stats().Score);
+        return {};
+    });
+    // A level is won with its last cat, also for who closes the game during the celebration.
+    const Subscription quitting = Application::Current().quitting.Subscribe([this] {
+        const auto game = playFlow ? playFlow->GameImplementation() : nullptr;
+        if (game && game->IsWon()) SaveResult(game->GetStats().Score);
+    });
+    co_yield playFlow;
+    switch (playFlow->FinalPostLevelAction()) {
+        case PostLevelPlayedAction::NextLevel:
+            nextDotIndexToOpen = level.Index() + 1;
+            break;
+        case PostLevelPlayedAction::Retry:
+            nextDotIndexToOpen = level.Index();
+            break;
+        case PostLevelPlayedAction::Exit:
+            nextDotIndexToOpen = -1;
+            break;
+    }
+}
+
+// Whoever freed all cats has won, with however few points.
+void MainLevelFlow::SaveResult(int score) const {
+    services.progression->SaveLevelAccomplishments(level, std::max(score, level.StarThresholds()[0]));
+    if (services.leaderboards) services.leaderboards->SubmitScore(score, level.Index());
+}

@@ -1,0 +1,78 @@
+#include "map/MainMapFlow.h"
+
+#include "engine/assets/Resources.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "map/GateFlow.h"
+#include "ui/UIViewManager.h"
+
+MainMapFlow::MainMapFlow(MainMapServices newServices)
+    : MapFlow("Main", newServices.facade), services(std::move(newServices)) {
+    subscriptions.push_back(
+        services.levels.progression->developerCheated.Subscribe([this] { MapContent().Refresh(); }));
+    subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
+    subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
+        if (IsMapIdle()) RunPostPlayFlowSequence();
+    }));
+}
+
+int MainMapFlow::GetFarthestUnlockedDotIndex() const {
+    return services.levels.progression->GetFarthestUnlockedLevelIndex();
+}
+std::optional<int> MainMapFlow::MaxAvailableLevel() const { return services.levels.progression->MaxAvailableLevel(); }
+
+void MainMapFlow::SettingsSynced() {
+    MapContent().Refresh();
+    if (std::exchange(needFocusAfterSyncedSettings, false)) MapContent().JumpToDot(GetFarthestUnlockedDotIndex());
+}
+
+// ---- The screen
+
+Routine MainMapFlow::AfterScreenAcquired() {
+    LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
+    if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {
+        buttonsView = &SceneObject::Clone(*original).Need<UIView>();
+        UIViewManager::Instance().ShowViewInstance(*buttonsView);
+    }
+    return {};
+}
+
+void MainMapFlow::AfterScreenLost() {
+    if (buttonsView) buttonsView->Close(0);
+    buttonsView = nullptr;
+}
+
+// ---- Where a dot leads
+
+std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
+    const int last = services.levels.progression->MaxAvailableLevel();
+    if (dot > last) return nullptr;
+    if (dot == 0 && services.story) return services.story->CreateStoryFlow();
+    const int farthest = GetFarthestUnlockedDotIndex();
+    const auto database = services.levels.progression->GetDatabase();
+    const bool isGate = database->GetGateIndex(dot) >= 0;
+    if (isGate && dot == farthest) return std::make_shared<GateFlow>(services.gates, services.levels.progression);
+    if (isGate && ++dot > last) return nullptr;  // a gate that was passed leads to the level behind it
+    return std::make_shared<MainLevelFlow>(services.levels, database->GetLevel(dot));
+}
+
+// ---- After each level
+
+Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
+    // Who has only begun isn't held up by anything.
+    if (GetFarthestUnlockedDotIndex() <= 1 && services.story) co_return;
+    co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
+
+    const bool isMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
+    const EnumeratorResult<PopupResult> popups;
+    co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isMoving,
+                                  isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
+    if (popups.value.flowBroken) co_return;
+
+    const EnumeratorResult<bool> isBroken;
+    co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
+    if (isBroken.value) co_return;
+    if (dotToOpen >= 0 && popups.value.ShouldShowLevelStartView()) StartFlowForDot(dotToOpen);
+    if (!services.sessions->HasPendingSessionForRecipient(this)) co_return;
+    services.sessions->ConsumeSessionForRecipient(this);
+    co_yield services.placements->Run(PlacementIdentifier::SessionStart, isBroken);
+}

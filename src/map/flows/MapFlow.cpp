@@ -1,0 +1,86 @@
+#include "map/MapFlow.h"
+
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+
+MapFlow::MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade)
+    : facade(std::move(newFacade)), content(map, facade->streamerCollection) {
+    dotClicked = content.DotClicked.Subscribe([this](MapDotBase& dot) { DotClicked(dot); });
+}
+MapFlow::~MapFlow() { popupSequenceFiber->Terminate(); }
+
+Routine MapFlow::Run() {
+    co_yield facade->fullScreenManager->Push(std::static_pointer_cast<MapFlow>(shared_from_this()));
+    runningLoop = true;
+    while (runningLoop) co_yield NextFrame{};
+    co_yield facade->fullScreenManager->Pop();
+}
+
+// ---- The screen
+
+Routine MapFlow::ScreenAcquired() {
+    isScreenReady = false;
+    content.CreateViews(*this, MaxAvailableLevel());
+    content.JumpToDot(GetFarthestUnlockedDotIndex());
+    for (const auto& plugin : std::vector(facade->mapPlugins)) plugin->ViewsCreated(content, *this);
+    if (facade->lifeCycle)
+        resumed =
+            facade->lifeCycle->applicationWillEnterForeground.Subscribe([this] { OnApplicationWillEnterForeground(); });
+    return AfterScreenAcquired();
+}
+
+void MapFlow::ScreenLost() {
+    resumed = {};
+    isScreenReady = false;
+    popupSequenceFiber->Terminate();
+    AfterScreenLost();
+    for (const auto& plugin : std::vector(facade->mapPlugins)) plugin->ViewsDestroyed(content);
+    content.DestroyViews();
+}
+
+// ---- Dots
+
+void MapFlow::DotClicked(const MapDotBase& dot) {
+    if (IsLevelDotPlayable(dot.LevelId()) && facade->flowStack->Top().get() == this) StartFlowForDot(dot.LevelId());
+}
+
+bool MapFlow::StartFlowForDot(int dotIndex) {
+    const auto flow = CreateFlowForDot(dotIndex);
+    if (flow) facade->flowStack->Push(flow);
+    return flow != nullptr;
+}
+
+// ---- What waits for the player
+
+void MapFlow::Enter(std::shared_ptr<IFlow> previousFlow) {
+    const auto* previous = dynamic_cast<const INextMapDot*>(previousFlow.get());
+    const int next = previous && previous->NextDotIndexToOpen() > 0 ? previous->NextDotIndexToOpen() : -1;
+    if (popupSequenceFiber->IsTerminated() || isWaitingForScreen) popupSequenceFiber->Start(StartSequence(next));
+}
+
+Routine MapFlow::StartSequence(int dotToOpen) {
+    co_yield ::OnExit{[this] { isWaitingForScreen = false; }};
+    isWaitingForScreen = true;
+    while (!isScreenReady) co_yield NextFrame{};
+    isWaitingForScreen = false;
+    co_yield PreAvatarProgression.InvokeAll(dotToOpen);
+    co_yield PostPlayFlowSequence(dotToOpen);
+    isScreenReady = false;  // a view before a level that is only closed again begins nothing here
+}
+
+bool MapFlow::IsMapIdle() const {
+    return (popupSequenceFiber->IsTerminated() || isWaitingForScreen) && facade->flowStack->Top().get() == this &&
+           facade->fullScreenManager->Top().get() == this;
+}
+
+void MapFlow::RunPostPlayFlowSequence() {
+    if (popupSequenceFiber->IsTerminated() || isWaitingForScreen) popupSequenceFiber->Start(PostPlayFlowSequence(-1));
+}
+
+Routine MapFlow::AnimateAvatarProgressIfAny() {
+    UICamera::DisableInput();
+    co_yield ::OnExit{[] { UICamera::EnableInput(); }};
+    const int farthest = GetFarthestUnlockedDotIndex();
+    co_yield FiberHelper::RunParallel({content.PanToDot(farthest, 0.2f), content.Avatars().AnimateProgressIfAny()});
+    co_yield AvatarProgressedToDotIndex.InvokeAll(farthest);
+}

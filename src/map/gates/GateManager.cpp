@@ -1,0 +1,116 @@
+#include "map/GateManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "base/Errors.h"
+
+std::vector<ItemAmount> GateConfig::RewardsOf(int gateIndex) const {
+    const std::size_t gate = static_cast<std::size_t>(std::max(gateIndex, 0)), first = GateRewards.size();
+    if (gate < first) return GateRewards[gate].Rewards;
+    if (first == 0 || RewardsCycle.empty()) return {{InventoryItem::Coin, 10}};
+    return RewardsCycle[(gate - first) % RewardsCycle.size()].Rewards;
+}
+
+void GateManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState*) {
+    const bool isAhead = newest.GateIdentifier > GateIdentifier ||
+                         (newest.GateIdentifier == GateIdentifier && newest.NumberOfKeys > NumberOfKeys);
+    if (isAhead) *this = newest;
+}
+
+// ---- Which gate
+
+LevelProxy GateManager::GetCurrentGate() const {
+    const auto database = progression->GetDatabase();
+    const int farthest = progression->GetFarthestUnlockedLevelIndex();
+    return database && database->GetGateIndex(farthest) >= 0 ? database->GetLevel(farthest) : LevelProxy::Invalid;
+}
+
+int GateManager::GetCurrentGateIndex() const {
+    const LevelProxy gate = GetCurrentGate();
+    return gate.IsValid() ? progression->GetDatabase()->GetGateIndex(gate.Index()) : -1;
+}
+
+LevelProxy GateManager::CurrentGateLevel() const {
+    const LevelProxy gate = GetCurrentGate();
+    if (!gate.IsValid()) Fail("Trying to get current gate level when player isn't on a gate.");
+    return gate.CreateChildProxy(CurrentGateKeys());
+}
+
+std::vector<ItemAmount> GateManager::CurrentRewards() const {
+    return configuration->GetConfig<GateConfig>()->RewardsOf(GetCurrentGateIndex());
+}
+
+// ---- Keys
+
+bool GateManager::IsUserAlreadyAGateKeyGiver(const std::string& user) const {
+    return std::ranges::find(State().FacebookIDs, user) != State().FacebookIDs.end();
+}
+
+bool GateManager::AddKey(const std::string& fromUserId) {
+    if (!PlayerOnGate() || (!fromUserId.empty() && IsUserAlreadyAGateKeyGiver(fromUserId))) return false;
+    PersistableState& state = State();
+    ++state.NumberOfKeys;
+    if (!fromUserId.empty()) state.FacebookIDs.push_back(fromUserId);
+    HasPendingKey = true;
+    if (CurrentGateComplete()) SaveGateScore();
+    settings->SaveLocalSettings();
+    return true;
+}
+
+void GateManager::UnlockGate() {
+    State().NumberOfKeys = 3;
+    SaveGateScore();
+    settings->SaveLocalSettings();
+}
+
+void GateManager::SaveGateScore() {
+    const LevelProxy gate = GetCurrentGate();
+    const auto result = gate.IsValid() ? gate.GetLevelData(true) : nullptr;
+    if (!result) return;
+    result->Points = 1337;
+    result->Stars = 1;
+    settings->SaveLocalSettings();
+    GateUnlocked.Raise(gate);
+}
+
+void GateManager::ResetGateState() {
+    State() = PersistableState();
+    State().NextPlay = clock->UtcNow();
+    settings->SaveLocalSettings();
+}
+
+void GateManager::UpdateGate() {
+    const int gate = GetCurrentGateIndex();
+    if (gate < 0) {
+        if (State().GateIdentifier >= 0) ResetGateState();
+        return;
+    }
+    if (State().GateIdentifier != gate) {
+        ResetGateState();
+        State().GateIdentifier = gate;
+        settings->SaveLocalSettings();
+        GateReached.Raise(GetCurrentGate());
+    }
+    if (CurrentGateComplete()) SaveGateScore();
+}
+
+// ---- The time between its levels
+
+int GateManager::SecondsUntilNextPlay() const {
+    const auto next = State().NextPlay;
+    return next ? static_cast<int>(std::nearbyint((*next - clock->UtcNow()).TotalSeconds())) : -1;
+}
+
+std::string GateManager::GetFormattedTimeUntilNextPlay() const {
+    const int seconds = std::max(0, SecondsUntilNextPlay());
+    return fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+}
+
+void GateManager::ResetTimer() {
+    State().NextPlay =
+        clock->UtcNow() + TimeSpan::FromSeconds(configuration->GetConfig<GateConfig>()->QuestRegenerationTime);
+    settings->SaveLocalSettings();
+}
