@@ -7,8 +7,8 @@
 #include "runtime/Json.h"
 
 // Tells what a newer table changes, as paths such as "privateSettings.in.coins": patches for the backend are made of
-// them. Tables are compared member by member, single values by their text, so 5 equals 5.0. A list is the same only if
-// its elements are, down to the kind of their numbers; one that holds tables never is.
+// them. Tables are compared member by member, lists element by element, single values by their text, so 5 equals 5.0. A
+// list that differs anywhere is replaced as a whole.
 namespace HashtableDifference {
 
 enum class CallbackResult { Continue, Break };

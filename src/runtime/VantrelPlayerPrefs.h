@@ -36,7 +36,8 @@ inline std::string GetSecuredString(std::string_view name, std::string defaultVa
 
 // Writes changes at once, and waits until they are safe.
 void Save();
-// Ends when all changes up to now are safe, which takes about a second; the game goes on meanwhile.
+// Ends when all changes up to now are safe, which takes about a second; the game goes on meanwhile. Without success
+// when they can't be saved: ask CanSave.
 Routine WaitUntilSaved();
 // False while nothing reaches the disk: it is full, or the file can't be read, which then stays as it is.
 bool CanSave();

@@ -100,6 +100,7 @@ Routine EventCountLogger::Upload() {
         // A package that is sent again has the same id, by which the service knows it. So it must not leave before a
         // program that is killed would find it again.
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
+        if (!VantrelPlayerPrefs::CanSave()) co_return;
         EnumeratorResult<CollectorAnswer> answer;
         co_yield collector.Send(JsonSerializer::Encode(waiting.packages.front()), answer);
         if (answer.value.SaysTryAnother()) {

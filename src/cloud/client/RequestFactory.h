@@ -12,6 +12,9 @@ struct ConfigurationGetParameters;
 struct ConfigurationGetResult;
 struct CreateOrUpdateDeviceParameters;
 struct CreateOrUpdateDeviceResult;
+struct UserSettingsParameters;
+struct UserSettingsPatchParameters;
+struct UserSettingsResult;
 
 template <class Result>
 using RequestFor = std::shared_ptr<CloudRequest<Result>>;
@@ -30,6 +33,13 @@ public:
     RequestFor<AbTestsGetResult> CreateAbTestsGetRequest(AbTestsGetParameters body, RequestPriority priority) const;
     RequestFor<ConfigurationGetResult> CreateConfigurationGetRequest(ConfigurationGetParameters body,
                                                                      RequestPriority priority) const;
+
+    // UserSettingsRecords.h
+    RequestFor<UserSettingsResult> CreateUserSettingsCreateRequest(UserSettingsParameters body,
+                                                                   RequestPriority priority) const;
+    RequestFor<UserSettingsResult> CreateUserSettingsGetRequest(NullParameters body, RequestPriority priority) const;
+    RequestFor<UserSettingsResult> CreateUserSettingsPathRequest(UserSettingsPatchParameters body,
+                                                                 RequestPriority priority) const;
 
 private:
     template <class Result, class Parameters>

@@ -20,3 +20,28 @@ struct UserSettingsDTO {
             .Json("publicSettings", &UserSettingsDTO::publicSettings);
     }
 };
+
+struct UserSettingsParameters {
+    UserSettingsDTO userSettings;
+    static void Describe(auto& type) { type.Json("userSettings", &UserSettingsParameters::userSettings); }
+};
+
+// Values by their paths in the document: "privateSettings.in.coins".
+struct UserSettingsPatchParameters {
+    int version = 0;  // of the document that is changed
+    Json set, unset;
+    static void Describe(auto& type) {
+        type.Json("version", &UserSettingsPatchParameters::version)
+            .Json("set", &UserSettingsPatchParameters::set)
+            .Json("unset", &UserSettingsPatchParameters::unset);
+    }
+};
+
+struct UserSettingsResult {
+    std::optional<UserSettingsDTO> userSettings;
+    std::optional<std::string> minCompatibleVersion;  // of the game
+    static void Describe(auto& type) {
+        type.Json("userSettings", &UserSettingsResult::userSettings)
+            .Json("minCompatibleVersion", &UserSettingsResult::minCompatibleVersion);
+    }
+};

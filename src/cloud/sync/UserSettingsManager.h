@@ -55,8 +55,18 @@ public:
     const std::optional<UserSettingsDTO>& CloudSettings() const { return cloudSettings; }
     void SetCloudSettings(std::optional<UserSettingsDTO> document);
     bool AnyLocalChanges() const;
-    void GetChanges(JsonTable& valuesToSet, JsonTable& valuesToUnset) const;
-    void MergeLocalWithData(const UserSettingsDTO& newest);
+    // The settings as they are now, as the next version of that document.
+    UserSettingsDTO GetLocalDocument() const;
+    // What makes such a document of the last one. Whatever this version of the game doesn't know stays as it is.
+    void GetChanges(const UserSettingsDTO& document, JsonTable& valuesToSet, JsonTable& valuesToUnset) const;
+    // Joins a newer document with what has changed here since the last one. When a state can't do that, everything
+    // stays as it was, and the text says why; it is empty when all went well.
+    std::string MergeLocalWithData(const UserSettingsDTO& newest);
+    // For a state that is declared in a room which doesn't know the other one.
+    template <class State, class Dependency>
+    void AddMergeDependency() {
+        addedDependencies.emplace_back(&TypeOf<State>(), &TypeOf<Dependency>());
+    }
     // Replaces the states by those of a document; not saved.
     void SetSettings(const Json& privateSettings, const Json& publicSettings);
 
@@ -73,13 +83,16 @@ private:
 
     void Load();
     Json ToTable(bool isPublic) const;
+    void MergeAll(const Json& privateSettings, const Json& publicSettings);
     void Merge(State& state, const Json& newest);
+    bool IsReady(const State& state, const std::vector<const TypeInfo*>& merged) const;
 
     int dataVersion;
     std::shared_ptr<IFriendsCache> friendsCache;
     std::shared_ptr<IUserSettingsCloudSynchronizer> synchronizer;
     UserSettingsInitializationData initialization;
     std::vector<State> states;
+    std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;
     std::optional<UserSettingsDTO> cloudSettings;
     Subscription synced;
 };

@@ -1,5 +1,7 @@
 #include "runtime/HashtableDifference.h"
 
+#include <algorithm>
+
 namespace {
 
 using HashtableDifference::CallbackResult;
@@ -12,8 +14,10 @@ std::string TextOf(const Json& value) {
 
 bool AreSame(const Json& old, const Json& newer) {
     if (newer.IsNull() || old.IsNull()) return newer.IsNull() && old.IsNull();
-    if (newer.AsTable() || old.AsTable()) return false;
-    if (newer.AsList() || old.AsList()) return newer.AsList() && old.AsList() && *newer.AsList() == *old.AsList();
+    if (newer.AsTable() || old.AsTable())
+        return newer.AsTable() && old.AsTable() && !HashtableDifference::AnyDifference(old, newer);
+    if (newer.AsList() || old.AsList())
+        return newer.AsList() && old.AsList() && std::ranges::equal(*old.AsList(), *newer.AsList(), AreSame);
     return TextOf(old) == TextOf(newer);
 }
 

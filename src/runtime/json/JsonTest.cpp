@@ -207,9 +207,10 @@ TEST(HashtableDifference, GivesThePathsOfAPatch) {
     EXPECT_EQ(changes(R"({"a":1,"l":[1,"x"],"t":{"x":1}})", R"({"a":"1","l":[1,"x"],"t":{"x":1}})"), "{}{}");
     EXPECT_EQ(changes(R"({"a":1,"l":[1],"f":true})", R"({"a":{"x":1},"l":[2],"f":"true"})"),
               R"({"p.a":{"x":1},"p.f":"true","p.l":[2]}{})");
-    EXPECT_EQ(changes(R"({"l":[{}]})", R"({"l":[{}]})"), R"({"p.l":[{}]}{})");
+    EXPECT_EQ(changes(R"({"l":[{"a":[1]},2]})", R"({"l":[{"a":[1]},2]})"), "{}{}");
+    EXPECT_EQ(changes(R"({"l":[{"a":[1]}]})", R"({"l":[{"a":[1,2]}]})"), R"({"p.l":[{"a":[1,2]}]}{})");
     const Json coins(JsonTable{{"coins", 100000}, {"seconds", 1.2e7f}, {"id", std::int64_t{1200000000}}});
     EXPECT_FALSE(HashtableDifference::AnyDifference(coins, Json::Parse(coins.Write()))) << coins.Write();
-    EXPECT_TRUE(HashtableDifference::AnyDifference(Json(JsonTable{{"a", Json::List{5}}}),
-                                                   Json(JsonTable{{"a", Json::List{5.0}}})));
+    EXPECT_FALSE(HashtableDifference::AnyDifference(Json(JsonTable{{"a", Json::List{5}}}),
+                                                    Json(JsonTable{{"a", Json::List{5.0}}})));
 }

@@ -169,8 +169,8 @@ void VantrelPlayerPrefs::Save() {
 }
 
 Routine VantrelPlayerPrefs::WaitUntilSaved() {
-    for (const int awaited = store.begun + (store.isChanged ? 1 : 0); !store.file.empty() && store.safe < awaited;)
-        co_yield NextFrame{};
+    const int awaited = store.begun + (store.isChanged ? 1 : 0);
+    while (!store.file.empty() && store.canSave && store.safe < awaited) co_yield NextFrame{};
 }
 
 bool VantrelPlayerPrefs::CanSave() { return store.canSave; }

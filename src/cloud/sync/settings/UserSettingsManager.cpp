@@ -25,6 +25,20 @@ std::shared_ptr<void> Read(const SettingsProvider& provider, const Json& json) {
     return state;
 }
 
+// The members of a cloud's table that this version of the game knows. The others belong to another version.
+Json KnownOf(const Json& cloud, const Json& local) {
+    std::vector<JsonTable::Entry> known;
+    if (cloud.AsTable()) {
+        std::ranges::copy_if(*cloud.AsTable(), std::back_inserter(known),
+                             [&](const JsonTable::Entry& entry) { return local.AsTable()->Contains(entry.key); });
+    }
+    return JsonTable(std::move(known));
+}
+
+bool IsAnyDifferent(const Json& cloud, const Json& local) {
+    return HashtableDifference::AnyDifference(KnownOf(cloud, local), local);
+}
+
 }  // namespace
 
 const SettingsProvider& IUserSettings::ProviderOf(const TypeInfo& type) {
@@ -126,16 +140,26 @@ void UserSettingsManager::SetCloudSettings(std::optional<UserSettingsDTO> docume
 }
 
 bool UserSettingsManager::AnyLocalChanges() const {
-    return cloudSettings && (HashtableDifference::AnyDifference(cloudSettings->publicSettings, GetPublicSettings()) ||
-                             HashtableDifference::AnyDifference(cloudSettings->privateSettings, GetPrivateSettings()));
+    return cloudSettings && (IsAnyDifferent(cloudSettings->publicSettings, GetPublicSettings()) ||
+                             IsAnyDifferent(cloudSettings->privateSettings, GetPrivateSettings()));
 }
 
-void UserSettingsManager::GetChanges(JsonTable& valuesToSet, JsonTable& valuesToUnset) const {
-    const UserSettingsDTO document = cloudSettings.value_or(UserSettingsDTO());
-    HashtableDifference::CollectDiffPaths(document.privateSettings, GetPrivateSettings(), "privateSettings.",
-                                          valuesToSet, valuesToUnset);
-    HashtableDifference::CollectDiffPaths(document.publicSettings, GetPublicSettings(), "publicSettings.", valuesToSet,
-                                          valuesToUnset);
+UserSettingsDTO UserSettingsManager::GetLocalDocument() const {
+    UserSettingsDTO document = cloudSettings.value_or(UserSettingsDTO());
+    document.privateSettings = GetPrivateSettings();
+    document.publicSettings = GetPublicSettings();
+    return document;
+}
+
+void UserSettingsManager::GetChanges(const UserSettingsDTO& document, JsonTable& valuesToSet,
+                                     JsonTable& valuesToUnset) const {
+    const UserSettingsDTO cloud = cloudSettings.value_or(UserSettingsDTO());
+    for (const bool isPublic : {false, true}) {
+        const Json& local = PartOf(document, isPublic);
+        HashtableDifference::CollectDiffPaths(KnownOf(PartOf(cloud, isPublic), local), local,
+                                              isPublic ? "publicSettings." : "privateSettings.", valuesToSet,
+                                              valuesToUnset);
+    }
 }
 
 void UserSettingsManager::Merge(State& state, const Json& newest) {
@@ -146,22 +170,40 @@ void UserSettingsManager::Merge(State& state, const Json& newest) {
     provider.merge(state.value.get(), Read(provider, newest).get(), lastState.get());
 }
 
-void UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newest) {
-    // The converter works on a copy: the document is kept as it came.
-    Json privateSettings = Json::Parse(newest.privateSettings.Write()),
-         publicSettings = Json::Parse(newest.publicSettings.Write());
-    if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
-    std::vector<const TypeInfo*> merged;
+bool UserSettingsManager::IsReady(const State& state, const std::vector<const TypeInfo*>& merged) const {
     const auto isMerged = [&](const TypeInfo* type) { return std::ranges::find(merged, type) != merged.end(); };
+    return std::ranges::all_of(state.provider->mergeDependencies,
+                               [&](auto dependency) { return isMerged(&dependency()); }) &&
+           std::ranges::all_of(addedDependencies,
+                               [&](const auto& pair) { return pair.first != state.type || isMerged(pair.second); });
+}
+
+void UserSettingsManager::MergeAll(const Json& privateSettings, const Json& publicSettings) {
+    std::vector<const TypeInfo*> merged;
     for (bool isMoving = true; std::exchange(isMoving, false);) {
         for (State& state : states) {
-            const auto isReady = [&](auto dependency) { return isMerged(&dependency()); };
-            if (isMerged(state.type) || !std::ranges::all_of(state.provider->mergeDependencies, isReady)) continue;
+            if (std::ranges::find(merged, state.type) != merged.end() || !IsReady(state, merged)) continue;
             Merge(state, (state.provider->isPublic ? publicSettings : privateSettings)[state.provider->name]);
             merged.push_back(state.type);
             isMoving = true;
         }
     }
+}
+
+std::string UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newest) {
+    // The converter works on a copy: the document is kept as it came.
+    Json privateSettings = Json::Parse(newest.privateSettings.Write()),
+         publicSettings = Json::Parse(newest.publicSettings.Write());
+    const UserSettingsDTO before = GetLocalDocument();
+    try {
+        if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
+        MergeAll(privateSettings, publicSettings);
+    } catch (const std::exception& error) {
+        // What was merged already would be added once more by the next merge.
+        SetSettings(before.privateSettings, before.publicSettings);
+        return error.what();
+    }
     SetCloudSettings(newest);
     SaveLocalSettings();
+    return {};
 }

@@ -22,6 +22,16 @@ struct Inventory {
     }
 };
 
+struct Fragile {
+    bool isBroken = false;
+    void MergeFromOther(const Fragile& newest, const Fragile*) {
+        if (newest.isBroken) Fail("broken");
+    }
+    static void Describe(auto& type) {
+        type.With(PrivateSettings<Fragile, Inventory>("zz")).Json("isBroken", &Fragile::isBroken);
+    }
+};
+
 struct Friends final : IFriendsCache {
     std::vector<CloudUser> users;
     std::vector<UserSettingsForCloudUser> settings;
@@ -39,7 +49,7 @@ UserSettingsDTO DocumentOf(const char* privateSettings, const char* publicSettin
 
 struct UserSettingsTest : testing::Test {
     UserSettingsTest() {
-        TypeRegistry::Add(MakeTypeModule<Inventory, PublicUserSettings>("UserSettingsTest"));
+        TypeRegistry::Add(MakeTypeModule<Fragile, Inventory, PublicUserSettings>("UserSettingsTest"));
         VantrelPlayerPrefs::DeleteAll();
         merged.clear();
     }
@@ -59,7 +69,8 @@ TEST_F(UserSettingsTest, NewPlayersGetTheDefaultsAndOthersWhatTheySaved) {
     }
     UserSettingsManager settings(0, nullptr, nullptr, gift);
     EXPECT_EQ(settings.GetSettings<Inventory>().coins, 7);
-    EXPECT_EQ(settings.GetPrivateSettings().Write(), R"({"_settingsVersion":0,"in":{"c":7,"it":{}}})");
+    EXPECT_EQ(settings.GetPrivateSettings().Write(),
+              R"({"_settingsVersion":0,"in":{"c":7,"it":{}},"zz":{"isBroken":false}})");
     settings.ResetSettings<Inventory>();
     EXPECT_EQ(settings.GetSettings<Inventory>().coins, 0);
 }
@@ -68,14 +79,18 @@ TEST_F(UserSettingsTest, TellsWhatTheBackendDoesNotKnow) {
     UserSettingsManager settings(0, nullptr, nullptr);
     settings.GetSettings<Inventory>().items["bomb"] = 2;
     EXPECT_FALSE(settings.AnyLocalChanges());
-    settings.SetCloudSettings(DocumentOf(R"({"_settingsVersion":0,"in":{"c":0,"it":{"ball":1}}})",
+    // A state of a newer version of the game stays untouched.
+    settings.SetCloudSettings(DocumentOf(R"({"_settingsVersion":0,"in":{"c":0,"it":{"ball":1}},"new":{"x":1},
+                                             "zz":{"isBroken":false}})",
                                          settings.GetPublicSettings().Write().c_str()));
     EXPECT_TRUE(settings.AnyLocalChanges());
     JsonTable set, unset;
-    settings.GetChanges(set, unset);
+    settings.GetChanges(settings.GetLocalDocument(), set, unset);
     EXPECT_EQ(Json(set).Write(), R"({"privateSettings.in.it.bomb":2})");
     EXPECT_EQ(Json(unset).Write(), R"({"privateSettings.in.it.ball":true})");
     EXPECT_EQ(UserSettingsManager(0, nullptr, nullptr).CloudSettings()->version, 3);
+    settings.GetSettings<Inventory>().items = {{"ball", 1}};
+    EXPECT_FALSE(settings.AnyLocalChanges());
 }
 
 TEST_F(UserSettingsTest, MergesThreeWaysInOrderOfDependence) {
@@ -87,6 +102,19 @@ TEST_F(UserSettingsTest, MergesThreeWaysInOrderOfDependence) {
     EXPECT_TRUE(settings.GetSettings<PublicUserSettings>().userIsVip);
     settings.MergeLocalWithData(DocumentOf("{}", "{}"));
     EXPECT_EQ(merged, "inventory ");
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 35);
+}
+
+TEST_F(UserSettingsTest, AMergeThatFailsChangesNothing) {
+    UserSettingsManager settings(0, nullptr, nullptr);
+    const UserSettingsDTO old = DocumentOf(R"({"in":{"c":10}})", "{}");
+    settings.SetCloudSettings(old);
+    settings.GetSettings<Inventory>().coins = 15;
+    const UserSettingsDTO newest = DocumentOf(R"({"in":{"c":30},"zz":{"isBroken":true}})", "{}");
+    EXPECT_EQ(settings.MergeLocalWithData(newest), "broken");
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 15);
+    EXPECT_EQ(settings.CloudSettings()->privateSettings["in"]["c"].AsInteger(), 10);
+    EXPECT_EQ(settings.MergeLocalWithData(DocumentOf(R"({"in":{"c":30}})", "{}")), "");
     EXPECT_EQ(settings.GetSettings<Inventory>().coins, 35);
 }
 

@@ -1,0 +1,315 @@
+#include <gtest/gtest.h>
+
+#include "base/TypeRegistry.h"
+#include "cloud/client/UserSettingsRecords.h"
+#include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
+#include "engine/scene/Scene.h"
+#include "runtime/Fiber.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+// Two devices may earn and spend coins at the same time.
+struct Purse {
+    int coins = 0, lives = 0;
+    void MergeFromOther(const Purse& newest, const Purse* last) {
+        coins = last ? coins + newest.coins - last->coins : std::max(coins, newest.coins);
+        lives = std::max(lives, newest.lives);
+    }
+    static void Describe(auto& type) {
+        type.With(PrivateSettings<Purse>("in")).Json("coins", &Purse::coins).Json("lives", &Purse::lives);
+    }
+};
+
+struct Device final : ISystemInfo {
+    DeviceFacts facts{.deviceId = "phone", .versionName = "1.1.9"};
+    const DeviceFacts& Facts() const override { return facts; }
+};
+
+struct Account final : IAccount {
+    std::optional<CloudUser> user = CloudUser{.cloudId = "ann"};
+    std::optional<CloudDevice> device;
+    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
+    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
+    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
+    bool IsUserLoggedIn() const override { return user.has_value(); }
+    bool IsPlatformSupported(std::string_view) const override { return true; }
+    bool IsLoggedInToPlatform(std::string_view) const override { return user.has_value(); }
+    Routine DoLogin(std::string name, EnumeratorResult<bool> isSuccessful) override {
+        user = CloudUser{.cloudId = name};
+        userChanged.Raise(user);
+        isSuccessful.value = true;
+        co_return;
+    }
+    Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions options) override {
+        EXPECT_TRUE(options.silentLogout && !options.logoutEverywhere);
+        user.reset();
+        userChanged.Raise(user);
+        loggedOut.Raise();
+        isSuccessful.value = true;
+        co_return;
+    }
+};
+
+struct Views final : IUserSettingsProvider {
+    std::string heard;
+    LoginPickResult choice = LoginPickResult::Cancel;
+    std::function<void()> quitting;
+    void ShowIncompatibilityInfo(std::string version) override { heard += "too old for " + version + "; "; }
+    Routine ShowApplicationQuitView() override {
+        quitting();
+        for (;;) co_yield NextFrame{};  // so that the test doesn't end
+    }
+    Routine ChooseUserSettingsForUserSwitch(Json local, Json remote,
+                                            EnumeratorResult<LoginPickResult> result) override {
+        heard += fmt::format("{} or {}; ", local["in"]["coins"].ToText(), remote["in"]["coins"].ToText());
+        result.value = choice;
+        co_return;
+    }
+};
+
+// Keeps the documents of all users, and loses answers when it is told to.
+struct Backend final : ICloudRequestRunner {
+    enum class Loss { None, Before, After };
+    std::map<std::string, UserSettingsDTO> documents;
+    std::shared_ptr<Account> account;
+    std::string heard;
+    std::vector<std::string> nextAnswers;
+    Loss loss = Loss::None;  // of the next answer: before the change was stored, or after
+
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        const std::string user = account->user.value().cloudId;  // who signs it
+        co_yield NextFrame{};
+        heard += request->endpoint.substr(request->endpoint.rfind('/') + 1) + " ";
+        const Loss lost = std::exchange(loss, Loss::None);
+        std::string answer;
+        if (lost != Loss::Before) answer = nextAnswers.empty() ? Answer(*request, user) : nextAnswers.front();
+        if (!nextAnswers.empty()) nextAnswers.erase(nextAnswers.begin());
+        request->Answer(lost == Loss::None ? answer : R"({"returnCode":-10000})");
+    }
+    std::string Answer(const ICloudRequest& request, const std::string& user) {
+        const Json& body = request.parameters;
+        const bool isKnown = documents.contains(user);
+        UserSettingsDTO& document = documents[user];
+        int code = 0;
+        if (request.endpoint.ends_with("/get")) {
+            if (!isKnown) return documents.erase(user), R"({"returnCode":0})";
+        } else if (request.endpoint.ends_with("/create")) {
+            EXPECT_EQ(body["userSettings"]["version"].AsInteger(), 0);
+            document = JsonSerializer::HashtableToObject<UserSettingsDTO>(body["userSettings"]).value();
+            document.id = "document", document.userId = user, document.version = 1;
+        } else if (body["version"].AsInteger() != document.version) {
+            code = ReturnCode::NotLatestVersion;
+        } else {
+            for (const auto& [path, value] : *body["set"].AsTable()) Set(document, path, value);
+            ++document.version;
+        }
+        return Json(JsonTable{{"returnCode", code}, {"userSettings", JsonSerializer::ObjectToHashtable(document)}})
+            .Write();
+    }
+    static void Set(UserSettingsDTO& document, std::string_view path, const Json& value) {
+        const auto parts = Text::Split(path, '.');
+        Json* place = parts[0] == "privateSettings" ? &document.privateSettings : &document.publicSettings;
+        for (std::size_t i = 1; i < parts.size(); ++i) {
+            if (!place->AsTable()) *place = JsonTable();
+            place = &(*place->AsTable())[parts[i]];
+        }
+        *place = value;
+    }
+    // As another device does it.
+    void ChangeCoins(int coins) {
+        UserSettingsDTO& document = documents.at("ann");
+        Set(document, "privateSettings.in.coins", coins);
+        ++document.version;
+    }
+    int Coins() { return static_cast<int>(*documents.at("ann").privateSettings["in"]["coins"].AsInteger()); }
+};
+
+struct SynchronizerTest : testing::Test {
+    SynchronizerTest() {
+        TypeRegistry::Add(MakeTypeModule<Purse>("SynchronizerTest"));
+        VantrelPlayerPrefs::DeleteAll();
+        backend->account = account;
+        Start();
+    }
+    ~SynchronizerTest() override { TypeRegistry::Add(MakeTypeModule<>("SynchronizerTest")); }
+
+    void Start() {
+        compatibility = std::make_shared<SettingsCompatibility>(views, device);
+        synchronizer = std::make_shared<UserSettingsCloudSynchronizer>(
+            std::make_shared<RequestFactory>(backend), account, compatibility, views, device, analytics);
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, synchronizer);
+        synchronizer->SetStore(settings);
+        synced = settings->settingsSynced.Subscribe([this] { backend->heard += "synced "; });
+    }
+    // The requests that were sent meanwhile.
+    std::string Synchronize() {
+        backend->heard.clear();
+        Fiber fiber(FiberBucket::Manual);
+        fiber.Start(synchronizer->Synchronize(EnumeratorResult<bool>()));
+        for (int i = 0; i < 100 && fiber.Step(); ++i) scene.Frame();
+        return backend->heard;
+    }
+    int& Coins() { return settings->GetSettings<Purse>().coins; }
+    void Have(int coins) {  // on both sides
+        Coins() = coins;
+        Synchronize();
+        Synchronize();
+        ASSERT_EQ(backend->Coins(), coins);
+    }
+
+    Scene scene;
+    std::shared_ptr<Device> device = std::make_shared<Device>();
+    std::shared_ptr<Account> account = std::make_shared<Account>();
+    std::shared_ptr<Views> views = std::make_shared<Views>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<SettingsCompatibility> compatibility;
+    std::shared_ptr<UserSettingsCloudSynchronizer> synchronizer;
+    std::shared_ptr<UserSettingsManager> settings;
+    Subscription synced;
+};
+
+}  // namespace
+
+TEST_F(SynchronizerTest, DoesOneThingAtATime) {
+    Coins() = 100;
+    EXPECT_EQ(Synchronize(), "get create ");
+    EXPECT_EQ(backend->documents["ann"].version, 1);
+    EXPECT_EQ(Synchronize(), "get synced ");
+    EXPECT_EQ(Synchronize(), "");
+    Coins() = 90;
+    synchronizer->BeginSession();
+    EXPECT_EQ(Synchronize(), "patch synced ");
+    EXPECT_EQ(Synchronize(), "get synced ");
+    account->user.reset();
+    Coins() = 80;
+    EXPECT_EQ(Synchronize(), "");
+}
+
+TEST_F(SynchronizerTest, JoinsWhatTwoDevicesHaveDone) {
+    Have(100);
+    backend->ChangeCoins(150);
+    Coins() = 70;
+    settings->GetSettings<Purse>().lives = 4;
+    EXPECT_EQ(Synchronize(), "patch patch synced ");
+    EXPECT_EQ(Coins(), 120);
+    EXPECT_EQ(backend->Coins(), 120);
+    backend->ChangeCoins(130);
+    EXPECT_EQ(Synchronize(), "");  // until the next session
+    synchronizer->BeginSession();
+    EXPECT_EQ(Synchronize(), "get synced ");
+    EXPECT_EQ(Coins(), 130);
+}
+
+// Whether the change had arrived or not, it counts once: also after a restart, and when both devices go on.
+TEST_F(SynchronizerTest, ALostAnswerNeitherLosesNorDoublesCoins) {
+    for (const auto loss : {Backend::Loss::Before, Backend::Loss::After}) {
+        for (const int coins : {40, 150}) {
+            for (const bool isRestarted : {false, true}) {
+                for (const int othersCoins : {0, 50}) {
+                    for (const int spentMeanwhile : {0, 10}) {
+                        SCOPED_TRACE(fmt::format("{} coins, {}, restarted {}, other +{}, spent {}", coins,
+                                                 loss == Backend::Loss::After ? "arrived" : "lost", isRestarted,
+                                                 othersCoins, spentMeanwhile));
+                        Have(100);
+                        Coins() = coins;
+                        settings->SaveLocalSettings();
+                        backend->loss = loss;
+                        Synchronize();
+                        EXPECT_EQ(backend->Coins(), loss == Backend::Loss::After ? coins : 100);
+                        if (othersCoins > 0) backend->ChangeCoins(backend->Coins() + othersCoins);
+                        if (isRestarted) Start();
+                        Coins() -= spentMeanwhile;
+                        Synchronize();
+                        Synchronize();
+                        EXPECT_EQ(Coins(), coins + othersCoins - spentMeanwhile);
+                        EXPECT_EQ(backend->Coins(), Coins());
+                    }
+                }
+            }
+        }
+    }
+}
+
+TEST_F(SynchronizerTest, TrustsNoHalfAnswers) {
+    Have(100);
+    Coins() = 60;
+    for (const char* answer :
+         {R"({"returnCode":0})", R"({"returnCode":0,"userSettings":{"_id":"x","userId":"ann","version":9}})",
+          R"({"returnCode":-8,"userSettings":{"version":9,"privateSettings":{}}})", "hello", ""}) {
+        backend->nextAnswers = {answer};
+        EXPECT_EQ(Synchronize(), "patch ") << answer;
+        EXPECT_EQ(Coins(), 60);
+    }
+    backend->nextAnswers = {R"({"returnCode":-9})"};
+    Synchronize();
+    EXPECT_EQ(Synchronize(), "patch synced ");
+    EXPECT_EQ(backend->Coins(), 60);
+}
+
+TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
+    Have(100);
+    Coins() = 60;
+    Fiber fiber(FiberBucket::Manual), login(FiberBucket::Manual);
+    fiber.Start(synchronizer->Synchronize(EnumeratorResult<bool>()));
+    fiber.Step();
+    fiber.Step();  // the request waits
+    login.Start(account->DoLogin("bob", EnumeratorResult<bool>()));
+    login.Step();
+    backend->heard.clear();
+    while (fiber.Step()) scene.Frame();
+    EXPECT_EQ(backend->heard, "");
+    EXPECT_FALSE(settings->CloudSettings());
+}
+
+TEST_F(SynchronizerTest, ThePlayerChoosesBetweenTwoAccounts) {
+    Have(100);
+    backend->documents["bob"] = {.privateSettings = Json::Parse(R"({"in":{"coins":7}})"),
+                                 .publicSettings = JsonTable(),
+                                 .userId = "bob",
+                                 .version = 3};
+    const auto signInAsBob = [&] {
+        account->user = CloudUser{.cloudId = "bob"};
+        account->userChanged.Raise(account->user);
+        return Synchronize();
+    };
+    signInAsBob();
+    EXPECT_EQ(std::exchange(views->heard, ""), "100 or 7; ");
+    EXPECT_FALSE(account->user);
+    EXPECT_EQ(Coins(), 100);
+
+    views->choice = LoginPickResult::Continue;
+    bool hasQuit = false;
+    views->quitting = [&] {
+        hasQuit = true;
+        Start();  // everything is there already
+        EXPECT_EQ(Coins(), 7);
+        EXPECT_EQ(settings->CloudSettings()->version, 3);
+    };
+    signInAsBob();
+    EXPECT_TRUE(hasQuit);
+    views->heard.clear();
+    synchronizer->BeginSession();
+    EXPECT_EQ(Synchronize(), "patch synced ");  // what bob's document didn't have yet
+    EXPECT_EQ(views->heard, "");
+    EXPECT_EQ(analytics->events.at(0).name + analytics->events.at(1).name, "loginCancelSwitchUserloginSwitchUser");
+}
+
+TEST_F(SynchronizerTest, StopsUntilTheGameIsNewEnough) {
+    Have(100);
+    Coins() = 1;
+    backend->nextAnswers = {R"({"returnCode":-20})"};
+    Synchronize();
+    EXPECT_TRUE(compatibility->IsCompatible());
+    backend->nextAnswers = {R"({"returnCode":-20,"minCompatibleVersion":"1.2.0"})"};
+    Synchronize();
+    EXPECT_EQ(Synchronize(), "");
+    Start();
+    compatibility->CheckVersion();
+    EXPECT_EQ(Synchronize(), "");
+    EXPECT_EQ(views->heard, "too old for 1.2.0; too old for 1.2.0; ");
+    device->facts.versionName = "1.2.0";
+    compatibility->CheckVersion();
+    EXPECT_EQ(Synchronize(), "patch synced ");
+}

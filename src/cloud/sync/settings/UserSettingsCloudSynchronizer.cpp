@@ -1,0 +1,234 @@
+#include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
+
+#include "analytics/ClientErrorEvent.h"
+#include "runtime/EngineAccess.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+
+namespace {
+
+// The player signed in with another account than before, and took its settings, or kept those of this device.
+struct LoginSwitchUserEvent {
+    std::string newUserId;
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"loginSwitchUser"}).Parameter("NewUserId", &LoginSwitchUserEvent::newUserId);
+    }
+};
+struct LoginCancelSwitchUserEvent {
+    std::string newUserId;
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"loginCancelSwitchUser"})
+            .Parameter("NewUserId", &LoginCancelSwitchUserEvent::newUserId);
+    }
+};
+
+// The document of an answer. One that lacks a part would take it from the player too.
+const UserSettingsDTO* DocumentOf(const CloudResponse<UserSettingsResult>& response) {
+    const auto& document = response.GetResult().userSettings;
+    return document && document->privateSettings.AsTable() && document->publicSettings.AsTable() ? &*document : nullptr;
+}
+
+// The backend has looked at the patch and will never take it.
+bool IsRefused(int returnCode) {
+    return returnCode == ReturnCode::InvalidOrMissingDataInBody || returnCode == ReturnCode::ValidationError;
+}
+
+Routine QuitSoon() {
+    co_yield FiberHelper::WaitForRealtime(1);
+    EngineApplication().Quit();
+}
+
+}  // namespace
+
+UserSettingsCloudSynchronizer::UserSettingsCloudSynchronizer(std::shared_ptr<RequestFactory> requestFactory,
+                                                             std::shared_ptr<IAccount> given,
+                                                             std::shared_ptr<SettingsCompatibility> compatibility,
+                                                             std::shared_ptr<IUserSettingsProvider> views,
+                                                             std::shared_ptr<ISystemInfo> systemInfo,
+                                                             std::shared_ptr<IAnalytics> analytics)
+    : requestFactory(std::move(requestFactory)),
+      account(std::move(given)),
+      compatibility(std::move(compatibility)),
+      views(std::move(views)),
+      systemInfo(std::move(systemInfo)),
+      analytics(std::move(analytics)) {
+    subscriptions = {account->loggedOut.Subscribe([this] {
+                         ForgetCloud();
+                         this->compatibility->Clear();
+                     }),
+                     account->loggedIn.Subscribe([this] {
+                         if (const Store store = weakStore.lock()) store->SyncUserSettings();
+                     }),
+                     account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { ForgetCloud(); })};
+}
+
+Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSuccessful) {
+    if (isSynchronizing) {
+        while (isSynchronizing) co_yield NextFrame{};
+        co_return;
+    }
+    const Store store = weakStore.lock();
+    if (!store) co_return;
+    isSynchronizing = true;
+    co_yield OnExit{[this] { isSynchronizing = false; }};
+    isSuccessful.value = false;
+    if (!account->HasValidCloudUser() || !compatibility->IsCompatible()) co_return;
+    co_yield NextFrame{};
+    co_yield SynchronizeOnce(store, isSuccessful);
+    if (isSuccessful.value) settingsSynced.Raise();
+}
+
+Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
+    if (!store->CloudSettings())
+        co_yield DownloadFirstTime(store, isSuccessful);
+    else if (!patch.id.empty() || store->AnyLocalChanges())
+        co_yield SendPatch(store, isSuccessful);
+    else if (!hasDownloadedThisSession)
+        co_yield DownloadForSession(store, isSuccessful);
+}
+
+std::string UserSettingsCloudSynchronizer::CurrentUser() const {
+    return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "";
+}
+
+// A request that still waits when another user signs in would be written to his document: it is dropped.
+Routine UserSettingsCloudSynchronizer::Run(Request request) {
+    co_yield FiberHelper::RunWhile(request->Execute(), [this, user = CurrentUser()] { return CurrentUser() == user; });
+}
+
+UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchRequest(
+    const UserSettingsManager& store) const {
+    JsonTable set, unset;
+    store.GetChanges(patch.document, set, unset);
+    set[PatchPlace()] = patch.id;
+    return requestFactory->CreateUserSettingsPathRequest(
+        {.version = store.CloudSettings()->version, .set = std::move(set), .unset = std::move(unset)},
+        RequestPriority::Default);
+}
+
+bool UserSettingsCloudSynchronizer::HoldsPatch(const UserSettingsDTO& document) const {
+    return document.privateSettings["_patches"][systemInfo->GetDeviceId()] == Json(patch.id);
+}
+
+Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<bool> isSuccessful) {
+    Request request;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        if (patch.id.empty()) KeepPatch({MakeGuid(), store->GetLocalDocument()});
+        // Whatever happens to the program from now on, the next start knows of this patch.
+        co_yield VantrelPlayerPrefs::WaitUntilSaved();
+        if (!VantrelPlayerPrefs::CanSave() || !store->CloudSettings()) co_return;  // or he has signed out meanwhile
+        request = MakePatchRequest(*store);
+        co_yield Run(request);
+        const auto& response = request->GetResponse();
+        const UserSettingsDTO* document = DocumentOf(response);
+        if (response.WasSuccessful() && document) {
+            store->SetCloudSettings(*document);
+            KeepPatch({});
+            Attach(*document);
+            isSuccessful.value = true;
+            break;
+        }
+        if (response.GetReturnCode() != ReturnCode::NotLatestVersion || !document) {
+            if (IsRefused(response.GetReturnCode())) KeepPatch({});
+            break;
+        }
+        if (HoldsPatch(*document)) store->SetCloudSettings(patch.document);
+        KeepPatch({});
+        if (!Merge(*store, *document)) break;
+    }
+    compatibility->UpdateState(request->GetResponse());
+}
+
+Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, EnumeratorResult<bool> isSuccessful) {
+    const Request request = requestFactory->CreateUserSettingsGetRequest({}, RequestPriority::Default);
+    co_yield Run(request);
+    const auto& response = request->GetResponse();
+    if (response.WasSuccessful()) {
+        if (!response.GetResult().userSettings) {
+            co_yield Create(store);
+        } else if (const UserSettingsDTO* document = DocumentOf(response)) {
+            hasDownloadedThisSession = true;
+            co_yield TakeDocument(store, *document, isSuccessful);
+        }
+    }
+    compatibility->UpdateState(response);
+}
+
+Routine UserSettingsCloudSynchronizer::Create(Store store) {
+    const UserSettingsDTO local = store->GetLocalDocument();
+    const Request request = requestFactory->CreateUserSettingsCreateRequest(
+        {{.privateSettings = local.privateSettings, .publicSettings = local.publicSettings}}, RequestPriority::Default);
+    co_yield Run(request);
+    const UserSettingsDTO* document = DocumentOf(request->GetResponse());
+    if (!request->GetResponse().WasSuccessful() || !document) co_return;
+    store->SetCloudSettings(*document);
+    Attach(*document);
+}
+
+Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO document,
+                                                    EnumeratorResult<bool> isSuccessful) {
+    const bool isOthers = !attached.id.empty() && document.userId != attached.id;
+    if (isOthers) {
+        co_yield SwitchUser(store, document);
+        isSuccessful.value = true;
+    } else {
+        isSuccessful.value = Merge(*store, document);
+        if (isSuccessful.value) Attach(document);
+    }
+}
+
+Routine UserSettingsCloudSynchronizer::DownloadForSession(Store store, EnumeratorResult<bool> isSuccessful) {
+    const Request request = requestFactory->CreateUserSettingsGetRequest({}, RequestPriority::Default);
+    co_yield Run(request);
+    const UserSettingsDTO* document = DocumentOf(request->GetResponse());
+    if (!request->GetResponse().WasSuccessful() || !document) co_return;
+    hasDownloadedThisSession = true;
+    isSuccessful.value = Merge(*store, *document);
+    if (isSuccessful.value) Attach(*document);
+}
+
+// The player decides between the settings of this device and those of the account that he has signed in with.
+Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO document) {
+    const std::string userId = document.userId.value_or("");
+    EnumeratorResult<LoginPickResult> choice;
+    co_yield views->ChooseUserSettingsForUserSwitch(store->GetPrivateSettings(), document.privateSettings, choice);
+    if (choice.value == LoginPickResult::Cancel) {
+        co_yield account->DoLogout(EnumeratorResult<bool>(), {.silentLogout = true, .logoutEverywhere = false});
+        analytics->LogEvent(LoginCancelSwitchUserEvent{userId});
+        co_return;
+    }
+    store->SetCloudSettings(document);
+    Attach(document);
+    store->SetSettings(document.privateSettings, document.publicSettings);
+    store->SaveLocalSettings();
+    VantrelPlayerPrefs::Save();
+    analytics->LogEvent(LoginSwitchUserEvent{userId});
+    co_yield views->ShowApplicationQuitView();
+    FiberCtrl::Pool().Run(QuitSoon());
+}
+
+bool UserSettingsCloudSynchronizer::Merge(UserSettingsManager& store, const UserSettingsDTO& document) {
+    const std::string problem = store.MergeLocalWithData(document);
+    if (!problem.empty()) analytics->LogEvent(ClientErrorEvent::Here("UserSettingsMergeFailed", problem));
+    return problem.empty();
+}
+
+void UserSettingsCloudSynchronizer::Attach(const UserSettingsDTO& document) {
+    attached.id = document.userId.value_or("");
+    attachedStorage.Save(attached);
+}
+
+void UserSettingsCloudSynchronizer::KeepPatch(Patch made) {
+    patch = std::move(made);
+    if (patch.id.empty())
+        patchStorage.Delete();
+    else
+        patchStorage.Save(patch);
+}
+
+// What was the basis of this user's settings is none for another one's. The settings themselves stay.
+void UserSettingsCloudSynchronizer::ForgetCloud() {
+    KeepPatch({});
+    if (const Store store = weakStore.lock()) store->SetCloudSettings(std::nullopt);
+}

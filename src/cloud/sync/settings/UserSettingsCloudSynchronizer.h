@@ -1,0 +1,81 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "cloud/client/UserSettingsRecords.h"
+#include "cloud/sync/UserSettingsSystemBuilder.h"
+#include "cloud/sync/settings/SettingsCompatibility.h"
+#include "runtime/LocalStorage.h"
+
+// Does one thing at a time: tell the backend what has changed here, get its document for the first time, or join it
+// with what is here once a session.
+//
+// An answer may get lost after the backend has taken a change. So each patch sets an id of its own in the document, and
+// is kept, with the settings that it makes, until an answer comes. When a newer document holds that id, those settings
+// are what it was made from, and nothing is counted twice.
+class UserSettingsCloudSynchronizer final : public IUserSettingsCloudSynchronizer,
+                                            public std::enable_shared_from_this<UserSettingsCloudSynchronizer> {
+public:
+    UserSettingsCloudSynchronizer(std::shared_ptr<RequestFactory> requestFactory, std::shared_ptr<IAccount> account,
+                                  std::shared_ptr<SettingsCompatibility> compatibility,
+                                  std::shared_ptr<IUserSettingsProvider> views, std::shared_ptr<ISystemInfo> systemInfo,
+                                  std::shared_ptr<IAnalytics> analytics);
+    // The store owns this.
+    void SetStore(std::weak_ptr<UserSettingsManager> given) { weakStore = std::move(given); }
+
+    // A second caller only waits for the first one.
+    Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
+    // The game was away: the backend's document may be another one.
+    void BeginSession() { hasDownloadedThisSession = false; }
+
+private:
+    using Store = std::shared_ptr<UserSettingsManager>;
+    using Request = RequestFor<UserSettingsResult>;
+
+    // Whose settings are on this device.
+    struct AttachedUser {
+        std::string id;
+        static void Describe(auto& type) { type.Json("attachedUserId", &AttachedUser::id); }
+    };
+    struct Patch {
+        std::string id;            // empty: there is none
+        UserSettingsDTO document;  // that it makes
+        static void Describe(auto& type) { type.Json("id", &Patch::id).Json("document", &Patch::document); }
+    };
+
+    Routine SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful);
+    Routine SendPatch(Store store, EnumeratorResult<bool> isSuccessful);
+    Routine DownloadFirstTime(Store store, EnumeratorResult<bool> isSuccessful);
+    Routine DownloadForSession(Store store, EnumeratorResult<bool> isSuccessful);
+    Routine Create(Store store);
+    Routine TakeDocument(Store store, UserSettingsDTO document, EnumeratorResult<bool> isSuccessful);
+    Routine SwitchUser(Store store, UserSettingsDTO document);
+    Routine Run(Request request);
+
+    std::string CurrentUser() const;
+    Request MakePatchRequest(const UserSettingsManager& store) const;
+    std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
+    bool HoldsPatch(const UserSettingsDTO& document) const;
+    bool Merge(UserSettingsManager& store, const UserSettingsDTO& document);
+    void Attach(const UserSettingsDTO& document);
+    void KeepPatch(Patch made);
+    void ForgetCloud();
+
+    std::shared_ptr<RequestFactory> requestFactory;
+    std::shared_ptr<IAccount> account;
+    std::shared_ptr<SettingsCompatibility> compatibility;
+    std::shared_ptr<IUserSettingsProvider> views;
+    std::shared_ptr<ISystemInfo> systemInfo;
+    std::shared_ptr<IAnalytics> analytics;
+    std::weak_ptr<UserSettingsManager> weakStore;
+
+    LocalStorageJSONObject<AttachedUser> attachedStorage{"UserSettings", "Store"};
+    LocalStorageJSONObject<Patch> patchStorage{"UserSettings", "Patch"};
+    AttachedUser attached = attachedStorage.Load();
+    Patch patch = patchStorage.Load();
+    bool isSynchronizing = false, hasDownloadedThisSession = false;
+    std::array<Subscription, 3> subscriptions;
+};

@@ -1,0 +1,34 @@
+#include "cloud/sync/UserSettingsSystemBuilder.h"
+
+#include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
+
+namespace {
+
+// Takes part in every run, so that other devices see soon what has changed here.
+class UserSettingsSynchronizer final : public CloudSynchronizable<void> {
+public:
+    explicit UserSettingsSynchronizer(std::shared_ptr<IUserSettingsCloudSynchronizer> synchronizer)
+        : synchronizer(std::move(synchronizer)) {}
+    AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
+    SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
+    Routine Synchronize() override { return synchronizer->Synchronize(EnumeratorResult<bool>()); }
+
+private:
+    std::shared_ptr<IUserSettingsCloudSynchronizer> synchronizer;
+};
+
+}  // namespace
+
+UserSettingsSystem UserSettingsSystemBuilder::Build() {
+    const auto& [requestFactory, friends, account, lifeCycle, cloudSynchronizer, initialization, views, systemInfo,
+                 analytics] = needed;
+    const auto compatibility = std::make_shared<SettingsCompatibility>(views, systemInfo);
+    const auto synchronizer = std::make_shared<UserSettingsCloudSynchronizer>(requestFactory, account, compatibility,
+                                                                              views, systemInfo, analytics);
+    const auto settings = std::make_shared<UserSettingsManager>(0, friends, synchronizer, *initialization);
+    synchronizer->SetStore(settings);
+    lifeCycle->bootCompleted.SubscribeForever([compatibility] { compatibility->CheckVersion(); });
+    lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer] { synchronizer->BeginSession(); });
+    cloudSynchronizer->RegisterCloudSynchronizable(std::make_shared<UserSettingsSynchronizer>(synchronizer));
+    return {settings, synchronizer, std::make_shared<UserSettingsGetterFactory>(settings), compatibility};
+}
