@@ -25,6 +25,7 @@ struct MainMapServices {
     std::shared_ptr<IPlacementRunner> placements;
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IStoryIntroProvider> story;  // may be null
+    std::function<void()> deliverCloudData;      // called as the map loads: what servers have sent takes effect now
 };
 
 // The home of the game. Players come here after every level, see how far they are, and go on.
@@ -37,6 +38,7 @@ public:
         return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
     }
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override { return {}; }
+    Routine ScreenAcquired() override;
     void FocusAfterNextSync() { needFocusAfterSyncedSettings = true; }  // another player has signed in
 
 protected:

@@ -16,6 +16,7 @@
 #include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
 #include "game/boot/Constants.h"
+#include "game/boot/PuzzleTargetingParameters.h"
 #include "game/boot/Splash.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "inventory/BoostersForSaga.h"
@@ -212,9 +213,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(deviceGift);
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
-        [progression = results.Get<IMainProgression>()] {
-            return JsonTable{{"levelId", progression->GetFarthestUnlockedLevelHumanNumber()}};
-        });
+        PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>()});
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
     co_yield NextFrame{};

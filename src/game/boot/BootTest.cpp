@@ -29,11 +29,12 @@ std::string ShortName(const TypeKey& type) { return std::string(type.name.substr
 // One run of the program, up to the frame in which everything is there.
 struct Play {
     Application application;
-    std::shared_ptr<Boot> boot = std::make_shared<Boot>(application);
+    std::shared_ptr<Boot> boot;
     int frames = 0;
 
-    explicit Play(const std::filesystem::path& folder)
-        : application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder}) {
+    explicit Play(const std::filesystem::path& folder, const std::filesystem::path& constants = {})
+        : application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder}),
+          boot(std::make_shared<Boot>(application, constants)) {
         boot->Start();
         while (!boot->HasBooted() && frames < 10) {
             application.Frame();
@@ -95,8 +96,10 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
     }
     EXPECT_FALSE(Files::Read(folder / "running"));
     Files::Write(folder / "running", "");
+    Files::Write(folder / "constants.txt", "# of another server\nBUILD_ID 77\n");
     {
-        Play run(folder);
+        Play run(folder, folder / "constants.txt");
+        EXPECT_EQ(run.boot->GetBuildResults().Get<IBuildProperties>()->GetBuildId(), 77);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 3);
         EXPECT_TRUE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
     }

@@ -27,6 +27,11 @@ void MainMapFlow::SettingsSynced() {
 
 // ---- The screen
 
+Routine MainMapFlow::ScreenAcquired() {
+    if (services.deliverCloudData) services.deliverCloudData();
+    return MapFlow::ScreenAcquired();
+}
+
 Routine MainMapFlow::AfterScreenAcquired() {
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {

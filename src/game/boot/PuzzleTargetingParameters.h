@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/MeasurementPartners.h"
+#include "levels/IMainProgression.h"
+#include "runtime/Json.h"
+
+// By what the backend chooses what it serves to a player.
+struct PuzzleTargetingParameters {
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IPersistableAttributionCache> attribution;
+
+    JsonTable operator()() const;
+};
