@@ -1,5 +1,6 @@
 #include "game/GameTypes.h"
 
+#include "accounts/AccountTypes.h"
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "game/flows/CloudCurtain.h"
@@ -11,6 +12,7 @@
 
 void RegisterGameTypes() {
     RegisterMapTypes();
+    RegisterAccountTypes();
     RegisterCloudTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));

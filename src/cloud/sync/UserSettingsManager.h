@@ -28,6 +28,7 @@ struct UserSettingsInitializationData {
 // preferences, beside the last document that was accepted from the backend.
 class UserSettingsManager final : public IUserSettings {
 public:
+    // The synchronizer is somebody else's: it holds services that hold the settings.
     UserSettingsManager(int dataVersion, std::shared_ptr<IFriendsCache> friendsCache,
                         std::shared_ptr<IUserSettingsCloudSynchronizer> synchronizer,
                         UserSettingsInitializationData initialization = {});
@@ -89,7 +90,7 @@ private:
 
     int dataVersion;
     std::shared_ptr<IFriendsCache> friendsCache;
-    std::shared_ptr<IUserSettingsCloudSynchronizer> synchronizer;
+    std::weak_ptr<IUserSettingsCloudSynchronizer> synchronizer;
     UserSettingsInitializationData initialization;
     std::vector<State> states;
     std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;

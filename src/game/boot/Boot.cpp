@@ -31,6 +31,7 @@
 #include "platform/L.h"
 #include "platform/MapPopups.h"
 #include "platform/PushNotification.h"
+#include "platform/StoreLauncher.h"
 #include "platform/SystemInfo.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
@@ -150,6 +151,7 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult<NoPushNotification, IPushNotification>(std::make_shared<NoPushNotification>());
     added.AddBuildResult<AttributionForceSKAdNetworkHandling, IForceSKAdNetworkHandling>(
         std::make_shared<AttributionForceSKAdNetworkHandling>());
+    added.AddBuildResult<NullStoreLauncher, IStoreLauncher>(std::make_shared<NullStoreLauncher>());
     added.AddBuildResult<AttributionLog, IAttributionSdk>(std::make_shared<AttributionLog>());
 }
 

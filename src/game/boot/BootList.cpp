@@ -1,5 +1,6 @@
 #include "game/boot/BootList.h"
 
+#include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "ads/Placements.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
@@ -13,6 +14,7 @@
 #include "boot/PuzzleCoreCommonSystemBuilder.h"
 #include "boot/RuntimeConsole.h"
 #include "boot/TimeChecking.h"
+#include "cloud/backup/UserSettingsBackup.h"
 #include "cloud/client/RequestDiagnostics.h"
 #include "cloud/client/TimeTracking.h"
 #include "cloud/client/VantrelCloud.h"
@@ -22,7 +24,9 @@
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudSynchronizationHandler.h"
 #include "cloud/sync/DeviceSynchronization.h"
-#include "game/standins/OfflineUserSettings.h"
+#include "cloud/sync/UserSettingsSystemBuilder.h"
+#include "game/boot/UserSettingsInitialization.h"
+#include "game/standins/OfflineAccount.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
@@ -225,12 +229,16 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         TimeTrackingSystemBuilder,
         TooltipsSystemBuilder,
         OnDeviceConsoleSystemBuilder,
+        UserSettingsBackupSystemBuilder,
+        UserSettingsInitializationSystemBuilder,
+        UserSettingsSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,
         GameItemsSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
+        UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
-        OfflineUserSettingsSystemBuilder>();
+        OfflineAccountSystemBuilder>();
     // clang-format on
 }

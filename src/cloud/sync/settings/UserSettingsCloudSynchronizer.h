@@ -23,7 +23,6 @@ public:
                                   std::shared_ptr<SettingsCompatibility> compatibility,
                                   std::shared_ptr<IUserSettingsProvider> views, std::shared_ptr<ISystemInfo> systemInfo,
                                   std::shared_ptr<IAnalytics> analytics);
-    // The store owns this.
     void SetStore(std::weak_ptr<UserSettingsManager> given) { weakStore = std::move(given); }
 
     // A second caller only waits for the first one.

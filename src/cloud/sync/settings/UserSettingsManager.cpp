@@ -52,7 +52,7 @@ UserSettingsManager::UserSettingsManager(int dataVersion, std::shared_ptr<IFrien
                                          UserSettingsInitializationData initialization)
     : dataVersion(dataVersion),
       friendsCache(std::move(friendsCache)),
-      synchronizer(std::move(given)),
+      synchronizer(given),
       initialization(std::move(initialization)) {
     current = this;
     for (const TypeInfo* type : TypeRegistry::With<SettingsProvider>()) {
@@ -61,7 +61,7 @@ UserSettingsManager::UserSettingsManager(int dataVersion, std::shared_ptr<IFrien
     }
     cloudSettings = JsonSerializer::Decode<UserSettingsDTO>(VantrelPlayerPrefs::GetSecuredString(cloudName));
     Load();
-    if (synchronizer) synced = synchronizer->settingsSynced.Subscribe([this] { settingsSynced.Raise(); });
+    if (given) synced = given->settingsSynced.Subscribe([this] { settingsSynced.Raise(); });
 }
 
 UserSettingsManager::~UserSettingsManager() {
@@ -131,7 +131,8 @@ bool UserSettingsManager::Restore(const Json& document) {
 void UserSettingsManager::SyncUserSettings() { FiberCtrl::Pool().Run(SyncUserSettingsAndWaitForFinish()); }
 
 Routine UserSettingsManager::SyncUserSettingsAndWaitForFinish() {
-    return synchronizer->Synchronize(EnumeratorResult<bool>());
+    const auto present = synchronizer.lock();
+    return present ? present->Synchronize(EnumeratorResult<bool>()) : Routine();
 }
 
 void UserSettingsManager::SetCloudSettings(std::optional<UserSettingsDTO> document) {

@@ -1,0 +1,4 @@
+#pragma once
+
+// Makes the described classes of this room known by name.
+void RegisterAccountTypes();

@@ -1,0 +1,8 @@
+#include "accounts/AccountTypes.h"
+
+#include "accounts/settings/SettingsDiffView.h"
+#include "base/TypeRegistry.h"
+
+void RegisterAccountTypes() {
+    TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView>("accounts"));
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "accounts/settings/SettingsState.h"
+#include "ui/Instantiator.h"
+#include "ui/UIButton.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+#include "ui/UIViewManager.h"
+
+// One of the two games: what it is called, its level, and what the player has in it.
+class SettingsCard final : public Component {
+public:
+    static void Describe(Description<SettingsCard>& type);
+    // What is less than in the other game steps back a little.
+    void Show(const SettingsState& state, const SettingsState& other);
+
+    std::string Title() const { return title ? title->Text() : std::string(); }
+    void SetTitle(std::string text);
+    std::string Sign() const { return sign ? sign->SpriteName() : std::string(); }
+    void SetSign(std::string name);
+
+private:
+    Handle<UILabel> title, level;
+    Handle<UISprite> sign;
+    std::vector<Handle<UILabel>> amounts;
+};
+
+// Lets the player choose between this device's game and that of the account which he has signed in with: (local,
+// remote), both of them a SettingsState.
+class UserSettingsProviderSettingsDiffView final : public UIView {
+public:
+    // How it closes. Otherwise something else has closed it.
+    static constexpr int keepDevice = 1, takeAccount = 2;
+
+    static void Describe(Description<UserSettingsProviderSettingsDiffView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void KeepClicked(UIEvent&) { Close(keepDevice); }
+    void TakeClicked(UIEvent&) { Close(takeAccount); }
+
+    Handle<UIInstantiator> local, remote;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <array>
+
+#include "inventory/InventoryItem.h"
+#include "runtime/Json.h"
+
+// What a player knows his game by: how far he is, and what he has.
+struct SettingsState {
+    static const std::array<InventoryItem, 7>& Items();
+
+    int progress = 0;              // the level; 0 when nothing is known
+    std::array<int, 7> amounts{};  // of the items
+
+    // From the private part of a document.
+    static SettingsState Of(const Json& privateSettings);
+};

@@ -1,0 +1,99 @@
+#include "accounts/UserSettingsProviderSystemBuilder.h"
+#include "accounts/settings/SettingsDiffView.h"
+#include "base/Text.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
+
+namespace {
+
+std::string AccountNameOf(const IAccount& account) {
+    if (account.IsLoggedInToPlatform("facebook")) return "Facebook";
+    if (account.IsLoggedInToPlatform("apple")) return "Apple";
+    return L::Get("Unknown");
+}
+
+class UserSettingsProvider final : public IUserSettingsProvider {
+public:
+    explicit UserSettingsProvider(std::shared_ptr<IAccount> account) : account(std::move(account)) {}
+
+    void ShowIncompatibilityInfo(std::string minCompatibleVersion) override {
+        requiredVersion = std::move(minCompatibleVersion);
+    }
+    // The version that the player must be told of. Once while the game runs.
+    std::optional<std::string> TakeRequiredVersion() {
+        if (!requiredVersion || std::exchange(hasNotified, true)) return std::nullopt;
+        return requiredVersion;
+    }
+
+    Routine ShowApplicationQuitView() override {
+        co_yield UIViewManager::Instance()
+            .ShowView<MessageBoxView>(
+                L::Get("Ready!"), L::Get("Your account's game is on this device now. Please start again to play it."),
+                L::Get("OK"))
+            .WaitForClose();
+    }
+
+    Routine ChooseUserSettingsForUserSwitch(Json localPrivateSettings, Json remotePrivateSettings,
+                                            EnumeratorResult<LoginPickResult> choice) override {
+        UIViewManager& views = UIViewManager::Instance();
+        co_yield views
+            .ShowView<MessageBoxView>(
+                L::Get("Two games"),
+                Text::Fill(L::Get("Your account ({0}) has another game than this device."), {AccountNameOf(*account)}),
+                L::Get("Compare"))
+            .WaitForClose();
+        // Without an answer nothing is decided: a change of screen closes all dialogs.
+        for (int answer = 0; answer == 0;) {
+            const auto comparison = views.ShowView<UserSettingsProviderSettingsDiffView>(
+                SettingsState::Of(localPrivateSettings), SettingsState::Of(remotePrivateSettings));
+            co_yield comparison.WaitForClose();
+            answer = std::max(0, comparison.ClosingNumber());
+            choice.value = answer == UserSettingsProviderSettingsDiffView::takeAccount ? LoginPickResult::Continue
+                                                                                       : LoginPickResult::Cancel;
+        }
+    }
+
+private:
+    std::shared_ptr<IAccount> account;
+    std::optional<std::string> requiredVersion;
+    bool hasNotified = false;
+};
+
+// Tells the player, when a session begins, that the game has to be updated.
+class IncompatibleVersionPlacement final : public IPlacementRunnableCanBreak {
+public:
+    IncompatibleVersionPlacement(std::shared_ptr<UserSettingsProvider> provider, std::shared_ptr<IStoreLauncher> store,
+                                 std::shared_ptr<ISystemInfo> systemInfo)
+        : provider(std::move(provider)), store(std::move(store)), systemInfo(std::move(systemInfo)) {}
+
+    std::string ID() const override { return "IncompatibleVersionPlacement"; }
+
+    Routine Run(std::shared_ptr<IPlacementViewMediator>, EnumeratorResult<bool>) override {
+        const auto required = provider->TakeRequiredVersion();
+        if (!required) co_return;
+        for (bool isOpen = true; isOpen;) {
+            const auto notice = UIViewManager::Instance().ShowView<MessageBoxView>(
+                L::Get("New version"),
+                Text::Fill(L::Get("Your game needs version {0}. This is version {1}."),
+                           {*required, systemInfo->GetVersionName()}),
+                L::Get("Close"), store->HasStore() ? L::Get("Update") : std::string());
+            co_yield notice.WaitForClose();
+            isOpen = notice.ClosingNumber() == 1;
+            if (isOpen) store->OpenCurrentStore();
+        }
+    }
+
+private:
+    std::shared_ptr<UserSettingsProvider> provider;
+    std::shared_ptr<IStoreLauncher> store;
+    std::shared_ptr<ISystemInfo> systemInfo;
+};
+
+}  // namespace
+
+UserSettingsProviderSystem UserSettingsProviderSystemBuilder::Build() {
+    const auto& [placements, store, systemInfo, account] = needed;
+    const auto provider = std::make_shared<UserSettingsProvider>(account);
+    placements->RegisterRunnable(std::make_shared<IncompatibleVersionPlacement>(provider, store, systemInfo));
+    return {provider};
+}

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include "accounts/AccountTypes.h"
+#include "accounts/UserSettingsProviderSystemBuilder.h"
+#include "accounts/settings/SettingsDiffView.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryTypes.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
+#include "ui/UICamera.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+struct Device final : ISystemInfo {
+    DeviceFacts facts{.versionName = "1.1.9"};
+    const DeviceFacts& Facts() const override { return facts; }
+};
+struct Account final : IAccount {
+    std::optional<CloudUser> user;
+    std::optional<CloudDevice> device;
+    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
+    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
+    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
+    bool IsUserLoggedIn() const override { return true; }
+    bool IsPlatformSupported(std::string_view) const override { return true; }
+    bool IsLoggedInToPlatform(std::string_view platform) const override { return platform == "apple"; }
+    Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
+    Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
+};
+struct Registry final : IPlacementRunnableRegistry {
+    Runnables runnables;
+    void RegisterRunnable(std::shared_ptr<IPlacementRunnable> runnable, PlacementIdentifier,
+                          PlacementBehavior) override {
+        runnables.push_back(std::move(runnable));
+    }
+    Runnables GetRunnables(PlacementIdentifier, PlacementBehavior) override { return runnables; }
+};
+
+struct UserSettingsProviderTest : testing::Test {
+    Scene scene;
+    std::shared_ptr<Registry> registry = std::make_shared<Registry>();
+    std::shared_ptr<IUserSettingsProvider> provider;
+
+    UserSettingsProviderTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterInventoryTypes();
+        RegisterAccountTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        UIViewManager::CreateInstance();
+        provider = UserSettingsProviderSystemBuilder(registry, std::make_shared<NullStoreLauncher>(),
+                                                     std::make_shared<Device>(), std::make_shared<Account>())
+                       .Build()
+                       .userSettingsProvider;
+    }
+    ~UserSettingsProviderTest() override { UICamera::ResetState(); }
+
+    UIView* Top() {
+        for (int i = 0; i < 60; ++i) scene.Frame();
+        return UIViewManager::Instance().GetTopLayerView();
+    }
+};
+
+const char* const game = R"({"in":{"it":{"Coin":120,"Life":4}},
+    "le":{"levels":{"0_0":{"stars":3},"0_11":{"stars":1},"0_12":{"stars":0},"G_1_30":{"stars":2}}}})";
+
+}  // namespace
+
+TEST_F(UserSettingsProviderTest, SumsUpAGame) {
+    const SettingsState state = SettingsState::Of(Json::Parse(game));
+    EXPECT_EQ(state.progress, 12);
+    EXPECT_EQ(state.amounts, (std::array{4, 120, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(SettingsState::Of({}).progress, 0);
+    EXPECT_EQ(SettingsState::Of(Json::Parse(R"({"le":{}})")).progress, 1);
+}
+
+TEST_F(UserSettingsProviderTest, AsksUntilThePlayerHasChosen) {
+    EnumeratorResult<LoginPickResult> choice;
+    Fiber::Run(provider->ChooseUserSettingsForUserSwitch(Json::Parse(game), {}, choice));
+    EXPECT_EQ(Top()->Owner().Find("Message")->Need<UILabel>().Text(),
+              "Your account (Apple) has another game than this device.");
+    Top()->Close(0);
+    const auto* first = dynamic_cast<UserSettingsProviderSettingsDiffView*>(Top());
+    ASSERT_TRUE(first);
+    EXPECT_EQ(
+        first->Owner().Find("Local")->Need<UIInstantiator>().GetInstance()->Find("Level/Title")->Need<UILabel>().Text(),
+        "Level 12");
+    UIViewManager::Instance().CloseAll();  // another screen comes
+    ASSERT_TRUE(dynamic_cast<UserSettingsProviderSettingsDiffView*>(Top()));
+    Top()->Close(UserSettingsProviderSettingsDiffView::takeAccount);
+    EXPECT_FALSE(Top());
+    EXPECT_EQ(choice.value, LoginPickResult::Continue);
+}
+
+TEST_F(UserSettingsProviderTest, TellsOnceThatTheGameIsTooOld) {
+    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(registry->runnables.at(0));
+    const auto run = [&] { Fiber::Run(runnable->Run(nullptr, EnumeratorResult<bool>())); };
+    run();
+    EXPECT_FALSE(Top());
+    provider->ShowIncompatibilityInfo("1.2.0");
+    run();
+    EXPECT_EQ(Top()->Owner().Find("Message")->Need<UILabel>().Text(),
+              "Your game needs version 1.2.0. This is version 1.1.9.");
+    EXPECT_FALSE(Top()->Owner().Find("Button1")->IsActive());  // there is no store to update it from
+    Top()->Close(0);
+    run();
+    EXPECT_FALSE(Top());
+}

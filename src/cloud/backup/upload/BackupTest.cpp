@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "cloud/backup/UserSettingsBackup.h"
+#include "cloud/backup/upload/BackupService.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/scene/Scene.h"
+#include "runtime/Codecs.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Device final : ISystemInfo {
+    DeviceFacts facts{.deviceId = "dev"};
+    const DeviceFacts& Facts() const override { return facts; }
+};
+struct Clock final : IVantrelDateTime {
+    DateTime now = DateTime::Of(2024, 5, 1);
+    DateTime UtcNow() const override { return now; }
+};
+struct Service final : IWebClient {
+    std::vector<HttpRequest> heard;
+    HttpResponse answer{.statusCode = 200, .body = R"({"returnCode":0})"};
+    void Send(HttpRequest request, std::function<void(const HttpResponse&)> onResponse) override {
+        heard.push_back(std::move(request));
+        onResponse(answer);
+    }
+};
+struct Levels final : IMainLevels {
+    int farthest = 5;
+    int MaxAvailableLevel() const override { return 100; }
+    int GetFarthestUnlockedLevelIndex() const override { return farthest; }
+    int GetHumanNumberFromLevelIndex(int index) const override { return index + 1; }
+};
+struct Configuration final : IConfigurationGetterFactory {
+    std::shared_ptr<ConfigurationRepository> repository = std::make_shared<ConfigurationRepository>(
+        R"({"BackupConfiguration":{"Enabled":true,"BackupInterval":600,"RetryInterval":900,"LevelRequired":6}})");
+    std::shared_ptr<IConfigurationManager> Manager() const override { return repository; }
+};
+
+const ConstantsProvider::Constants constants{{"USER_SETTINGS_BACKUP_URL", "https://backup"},
+                                             {"GAME_ID", "dabbleroo"},
+                                             {"HMAC_SIGNATURE_SECRET", "00000000-0000-0000-0000-000000000000"}};
+
+}  // namespace
+
+TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
+    VantrelPlayerPrefs::DeleteAll();
+    Scene scene;
+    Event<> resumed;
+    const auto clock = std::make_shared<Clock>();
+    const auto service = std::make_shared<Service>();
+    const auto levels = std::make_shared<Levels>();
+    const auto device = std::make_shared<Device>();
+    const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    const auto provider = std::make_shared<ConstantsProvider>(constants);
+    UserSettingsBackupSystemBuilder(provider, device, std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
+                                    std::make_shared<Configuration>(), levels,
+                                    TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, lifeCycle)
+        .Build(service, clock);
+    // What was sent after so many seconds, in which the game was played on or left for a while.
+    const auto copiesAfter = [&](int seconds, bool wasAway) {
+        clock->now = clock->now + TimeSpan::FromSeconds(seconds);
+        if (wasAway) resumed.Raise();
+        scene.Frame(1.1f);
+        scene.Frame(1.1f);
+        return std::exchange(service->heard, {}).size();
+    };
+    levels->farthest = 4;
+    lifeCycle->BootWasCompleted();
+    EXPECT_EQ(copiesAfter(10, true), 0u);
+    levels->farthest = 5;
+    const Log::Capture log;
+    service->answer = {.wasNetworkError = true};
+    EXPECT_EQ(copiesAfter(10, true), 1u);
+    EXPECT_EQ(copiesAfter(700, true), 0u);  // after a failure it waits a little longer
+    service->answer = {.statusCode = 200, .body = R"({"returnCode":0})"};
+    EXPECT_EQ(copiesAfter(201, false), 1u);
+    EXPECT_EQ(copiesAfter(1000, false), 0u);
+    EXPECT_EQ(copiesAfter(0, true), 1u);
+    EXPECT_EQ(copiesAfter(599, true), 0u);
+}
+
+TEST(UserSettingsBackup, SignsExactlyWhatItSends) {
+    const auto service = std::make_shared<Service>();
+    BackupService backup(ConstantsProvider(constants), std::make_shared<Device>(), service);
+    EXPECT_EQ(backup.Sign("\x1f\x8b"), "892ad6759e4b1a1ec8ebd9ff46201763e799a54f343b1f7c24008fee17b1ee9d");
+    const std::tuple<HttpResponse, const char*> answers[] = {
+        {{.statusCode = 200, .body = R"({"returnCode":0})"}, ""},
+        {{.statusCode = 200, .body = R"({"returnCode":10})"}, R"({"returnCode":10})"},
+        {{.statusCode = 200, .body = ""}, "Invalid response body with status code 200"},
+        {{.statusCode = 500, .body = "why"}, "status 500: why"}};
+    for (const auto& [answer, expected] : answers) {
+        service->answer = answer;
+        backup.Backup("{}", [&](const std::string& problem) { EXPECT_EQ(problem, expected); });
+    }
+    const HttpRequest& request = service->heard.at(0);
+    EXPECT_EQ(request.url, "https://backup/save");
+    EXPECT_EQ(request.headers[0].second, backup.Sign(request.file->content));
+    EXPECT_EQ(Codecs::Gunzip(request.file->content), "{}");
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "platform/Configuration.h"
+
+// What a new player of this game has.
+struct UserSettingsInitializationSystem {
+    std::shared_ptr<UserSettingsInitializationData> userSettingsInitializationData;
+};
+class UserSettingsInitializationSystemBuilder final
+    : public SystemBuilder<UserSettingsInitializationSystem, IConfigurationGetterFactory> {
+public:
+    using SystemBuilder::SystemBuilder;
+    UserSettingsInitializationSystem Build() override;
+};
