@@ -7,18 +7,21 @@
 #include "base/Event.h"
 #include "engine/scene/Handle.h"
 #include "engine/scene/SceneObject.h"
+#include "runtime/ManagerWithMetaData.h"
 #include "runtime/Routine.h"
 #include "shop/ShopItem.h"
 
 // The catalogue, and what is bought from it for coins.
-class IShopManager {
+class IShopManager : public IManagerWithMetaData<ShopItemIdentifier, ShopItemMetaData> {
 public:
-    virtual ~IShopManager() = default;
-
-    Event<const ShopItem&> ShopItemBought;  // the player has it already
+    // In the step in which it was paid. Whoever gives more than the inventory can hold does it now, so that nobody pays
+    // for nothing when the game is closed in the middle.
+    Event<const ShopItem&> ShopItemBought;
 
     virtual std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const = 0;
-    virtual std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const = 0;
+    std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const {
+        return GetMetaData(ShopItemIdentifier(item.Type));
+    }
 
     // Offers coins to who has too few, takes the price, gives the goods, and says whether all that went well. It always
     // answers: while another purchase runs, with no. The coins fly to the object. The test is asked before they are

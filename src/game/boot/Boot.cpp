@@ -39,6 +39,8 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/ThreadEnumerator.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopViewHelper.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"
 #include "ui/UIController.h"
@@ -143,6 +145,7 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult<DipToBlackFullScreenTransition, IFullScreenTransition>(
         std::make_shared<DipToBlackFullScreenTransition>());
     added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
+    added.AddBuildResult<ShopManagerInterface, IShopManagerInterface>(std::make_shared<ShopManagerInterface>());
     added.AddBuildResult<DefaultLevelAmountProvider, ILevelAmountProvider>(
         std::make_shared<DefaultLevelAmountProvider>());
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
@@ -178,6 +181,10 @@ LevelServices Boot::GetLevelServices() const {
                    ? boosters->IsBoosterUnlocked(booster, level.Index())
                    : boosters->IsBoosterUnlocked(booster);
     };
+    const auto buyItem = [shop = ManagerRepository::Get<IShopViewHelper>()](std::string item,
+                                                                            EnumeratorResult<bool> wasBought) {
+        return shop->ShowBuyItemViewAndWait(item, [wasBought](bool isBought) { wasBought.value = isBought; });
+    };
     return {
         .gameEvents = GetBuildResults().Get<IGameEventManager>(),
         .analytics = GetBuildResults().Get<IAnalytics>(),
@@ -186,10 +193,21 @@ LevelServices Boot::GetLevelServices() const {
         .seagull = ManagerRepository::Get<SeagullManager>(),
         .boosters = GetBuildResults().Get<IBoostersForSaga>(),
         .isBoosterUnlocked = isBoosterUnlocked,
+        .buyItem = buyItem,
+        .offerPowerRefill = buyItem,
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
 }
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
+
+void Boot::RegisterShop() {
+    const auto shop = repository.Register(GetBuildResults().Get<IShopManager>());
+    shop->ShopItemBought.SubscribeForever([lives = GetBuildResults().Get<ILivesManager>()](const ShopItem& item) {
+        if (item.Type == ShopItemIdentifier::ExtraLives.Text()) lives->FillAllLives({});
+    });
+    repository.Register<IShopViewHelper>(
+        std::make_shared<ShopViewHelper>(shop, GetBuildResults().Get<IInventoryManager>()));
+}
 
 Routine Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
@@ -203,6 +221,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IUnlimitedItems>());
     repository.Register(results.Get<ILivesManager>());
     repository.Register(results.Get<IBoostersForSaga>());
+    RegisterShop();
     repository.Register(results.Get<IAudioManager>());
     repository.Register(results.Get<IUIController>());
     repository.Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));

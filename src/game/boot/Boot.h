@@ -47,6 +47,7 @@ protected:
 
 private:
     Routine Setup();
+    void RegisterShop();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 
     std::filesystem::path constantsFile;

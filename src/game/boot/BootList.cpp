@@ -40,6 +40,7 @@
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
+#include "shop/ShopManagerSystemBuilder.h"
 #include "ui/UiSystemBuilders.h"
 #include "ui/ViewPresentation.h"
 
@@ -220,6 +221,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         PuzzleCoreCommonAnalyticsSystemBuilder,
         RewardsFactorySystemBuilder,
         GlimvaleUISystemBuilder,
+        ShopManagerSystemBuilder,
         SystemInfoHelperSystemBuilder,
         VantrelAnalyticsSystemBuilder,
         ExternalAnalyticsSystemBuilder,

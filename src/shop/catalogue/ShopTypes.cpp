@@ -1,6 +1,10 @@
 #include "shop/ShopTypes.h"
 
 #include "base/TypeRegistry.h"
-#include "shop/ShopItem.h"
+#include "shop/ButtonPurchase.h"
+#include "shop/CoinBar.h"
+#include "shop/views/BuyShopItemView.h"
 
-void RegisterShopTypes() { TypeRegistry::Add(MakeTypeModule<ShopItemMetaData>("shop")); }
+void RegisterShopTypes() {
+    TypeRegistry::Add(MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView>("shop"));
+}

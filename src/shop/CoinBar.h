@@ -1,0 +1,16 @@
+#pragma once
+
+#include "inventory/CurrencyOverlay.h"
+
+// Beside a view: the bar of coins belongs to it, and leads to the shop.
+class CoinBar final : public Component {
+public:
+    static void Describe(Description<CoinBar>& type);
+
+private:
+    void ViewWillAppear();
+    void ViewGotFocus();
+    void ViewLostFocus();
+
+    Handle<CurrencyOverlay> overlay;
+};

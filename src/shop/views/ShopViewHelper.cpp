@@ -1,0 +1,48 @@
+#include "shop/ShopViewHelper.h"
+
+#include "base/Text.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "shop/views/BuyShopItemView.h"
+#include "ui/Dialogs.h"
+
+void ShopViewHelper::ShowShopView(int neededCoins) { FiberCtrl::Pool().Run(ShowShopViewAndWait(neededCoins), true); }
+
+Routine ShopViewHelper::ShowShopViewAndWait(int neededCoins) {
+    const int missing = neededCoins - inventory->Coins();
+    const std::string title = L::Get(missing > 0 ? "Not enough coins" : "Coins");
+    const std::string hint = L::Get("The seagull carries some. Hit her when she flies over a level!");
+    const std::string text =
+        missing > 0 ? Text::Fill(L::Get("You need {0} more."), {L::FormatNumber(missing)}) + " " + hint : hint;
+    co_yield UIViewManager::Instance()
+        .ShowView<MessageBoxView>(title, text, L::Get("OK"), std::string(), std::string("coin"))
+        .WaitForClose();
+}
+
+Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) {
+    const auto offered = shop->GetShopItem(item);
+    const auto metaData = offered ? shop->GetMetaDataForShopItem(*offered) : nullptr;
+    if (!metaData) {
+        onComplete(false);
+        co_return;
+    }
+    const bool isPack = offered->Rewards.size() == 1 && offered->Rewards[0].Amount >= 2;
+    const auto state = UIViewManager::Instance().ShowView<BuyShopItemView>();
+    state->Initialize(*offered, *metaData,
+                      isPack ? InventoryDisplayHelper(*inventory).GetFormattedQuantity(offered->Rewards[0]) : "");
+
+    // Further taps don't count while the shop is at work, and nobody is told before it has answered.
+    enum class Answer : int { None, Awaited, Yes, No };
+    const EnumeratorResult<Answer> answer;
+    const Subscription buying = state->BuyButtonClicked.Subscribe([shop = shop, item, view = Handle(state.View()), answer] {
+        if (answer.value != Answer::None || view->IsClosing()) return;
+        answer.value = Answer::Awaited;
+        shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {
+            answer.value = isBought ? Answer::Yes : Answer::No;
+            if (view) view->Close(0);
+        });
+    });
+    co_yield state.WaitForClose();
+    while (answer.value == Answer::Awaited) co_yield NextFrame{};
+    onComplete(answer.value == Answer::Yes);
+}
