@@ -42,7 +42,8 @@ void ButtonPurchase::ReflectState() {
 void ButtonPurchase::HandleButtonClicked() {
     AnimatedButton::HandleButtonClicked();
     if (!purchaseSuccess) return;
-    ManagerRepository::Get<IShopManager>()->TrySpendCoins(shopItem, &Owner(), [bought = purchaseSuccess](bool isBought) {
-        if (isBought) bought();
-    });
+    ManagerRepository::Get<IShopManager>()->TrySpendCoins(shopItem, &Owner(),
+                                                          [bought = purchaseSuccess](bool isBought) {
+                                                              if (isBought) bought();
+                                                          });
 }

@@ -34,14 +34,15 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
     // Further taps don't count while the shop is at work, and nobody is told before it has answered.
     enum class Answer : int { None, Awaited, Yes, No };
     const EnumeratorResult<Answer> answer;
-    const Subscription buying = state->BuyButtonClicked.Subscribe([shop = shop, item, view = Handle(state.View()), answer] {
-        if (answer.value != Answer::None || view->IsClosing()) return;
-        answer.value = Answer::Awaited;
-        shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {
-            answer.value = isBought ? Answer::Yes : Answer::No;
-            if (view) view->Close(0);
+    const Subscription buying =
+        state->BuyButtonClicked.Subscribe([shop = shop, item, view = Handle(state.View()), answer] {
+            if (answer.value != Answer::None || view->IsClosing()) return;
+            answer.value = Answer::Awaited;
+            shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {
+                answer.value = isBought ? Answer::Yes : Answer::No;
+                if (view) view->Close(0);
+            });
         });
-    });
     co_yield state.WaitForClose();
     while (answer.value == Answer::Awaited) co_yield NextFrame{};
     onComplete(answer.value == Answer::Yes);

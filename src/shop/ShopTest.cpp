@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "base/Log.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/CurrencyOverlay.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/Files.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopTypes.h"
+#include "shop/ShopViewHelper.h"
+#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+constexpr const char* catalogue = R"({"ShopConfig": {"ShopItems": [
+    {"Identifier": "ShopItemShield", "CurrencyPrice": 90, "InventoryItems": [{"Type": "BoosterShield", "Amount": 3}]},
+    {"Identifier": "ShopItemExtraLives", "CurrencyPrice": 60},
+    {"Identifier": "Broken", "CurrencyPrice": -50}]}})";
+
+// A player with a file of his own, who stands in front of the shop without a window.
+struct ShopTest : testing::Test {
+    static constexpr float frame = 1.0f / 32;
+
+    const Files::Path file =
+        std::filesystem::temp_directory_path() / ("dabbleroo-shop-" + std::to_string(getpid())) / "preferences";
+    Scene scene;
+    std::shared_ptr<InventoryManager> inventory;
+    std::shared_ptr<IShopManager> shop;
+    ManagerRepository repository;
+    std::vector<bool> answers;
+
+    ShopTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterInventoryTypes();
+        RegisterShopTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        UIViewManager::CreateInstance();
+        Start(file);
+        repository.Register(shop);
+        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
+    }
+    ~ShopTest() override {
+        UICamera::ResetState();
+        Files::Delete(file.parent_path());
+        VantrelPlayerPrefs::Open({});
+    }
+
+    void Start(const Files::Path& saved) {
+        VantrelPlayerPrefs::Open(saved);
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+        inventory = std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), inventory,
+                                        std::make_shared<ConfigurationRepository>(catalogue))
+                   .Build()
+                   .shopManager;
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(frame);
+    }
+    auto Remember() {
+        return [this](bool isBought) { answers.push_back(isBought); };
+    }
+    static void Tap(std::string_view message) {
+        UIEvent event;
+        UIViewManager::Instance().GetTopLayerView()->Owner().Send(message, event);
+    }
+};
+
+}  // namespace
+
+TEST_F(ShopTest, PaysAndGivesInOneStepWheneverTheGameIsKilled) {
+    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    VantrelPlayerPrefs::Save();
+    SceneObject& object = SceneObject::Create("Screen");
+    object.Add<UIElement>().SetSize({640, 960});
+    UIView& screen = object.Add<UIView>();
+    UIViewManager::Instance().ShowViewInstance(screen);
+    screen.ObtainOverlay<CurrencyOverlay>();
+
+    std::vector<Files::Path> copies;
+    const auto copy = [&] {
+        VantrelPlayerPrefs::Save();
+        copies.push_back(file.parent_path() / std::to_string(copies.size()));
+        std::filesystem::copy_file(file, copies.back());
+    };
+    copy();
+    shop->TrySpendCoins("ShopItemShield", &screen.Owner(), Remember());
+    for (int i = 0; i < 64 && answers.empty(); ++i) copy(), Frames(1);
+    copy();
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_GT(copies.size(), 20u) << "the coins fly for a while";
+
+    int bought = 0;
+    for (const auto& saved : copies) {
+        Start(saved);
+        const int coins = inventory->Coins(), shields = inventory->GetAmount(InventoryItem::BoosterShield);
+        EXPECT_TRUE((coins == 100 && shields == 0) || (coins == 10 && shields == 3)) << coins << ", " << shields;
+        bought += shields == 3;
+    }
+    EXPECT_EQ(bought, static_cast<int>(copies.size()) - 1);
+}
+
+TEST_F(ShopTest, AlwaysAnswersAndSellsOnlyWhatIsPaidFor) {
+    inventory->SetAmount(InventoryItem::Coin, 160, {});
+    std::vector<std::string> sold;
+    shop->ShopItemBought.SubscribeForever([&](const ShopItem& item) {
+        sold.push_back(item.Type);
+        shop->TrySpendCoins("ShopItemShield", {}, Remember());  // while another purchase runs
+    });
+    Log::Capture log;
+    shop->TrySpendCoins("Nonsense", {}, Remember());
+    shop->TrySpendCoins("ShopItemExtraLives", {}, Remember(), [] { return true; });
+    EXPECT_EQ(answers, (std::vector{false, false}));
+    EXPECT_EQ(inventory->Coins(), 160);
+
+    shop->TrySpendCoins("ShopItemExtraLives", {}, Remember());
+    shop->TrySpendCoins("Broken", {}, Remember());
+    EXPECT_EQ(answers, (std::vector{false, false, false, true, false, true}));
+    EXPECT_EQ(sold, (std::vector<std::string>{"ShopItemExtraLives", "Broken"}));
+    EXPECT_EQ(inventory->Coins(), 100) << "a price below nothing pays nothing out";
+}
+
+TEST_F(ShopTest, TellsWhoLacksCoinsAndSellsNothing) {
+    inventory->SetAmount(InventoryItem::Coin, 50, {});
+    shop->TrySpendCoins("ShopItemShield", {}, Remember());
+    Frames(20);
+    const auto* message = UIViewManager::Instance().FindView<MessageBoxView>();
+    ASSERT_TRUE(message);
+    EXPECT_TRUE(message->Owner().Find("Message")->Need<UILabel>().Text().starts_with("You need 40 more."));
+    EXPECT_TRUE(answers.empty());
+    // More came meanwhile.
+    inventory->AddCoins(40, {});
+    UIViewManager::Instance().GetTopLayerView()->Close(0);
+    Frames(40);
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 3);
+}
+
+TEST_F(ShopTest, SellsOnceHoweverOftenTheButtonIsTapped) {
+    inventory->SetAmount(InventoryItem::Coin, 500, {});
+    FiberCtrl::Pool().Run(
+        ManagerRepository::Get<IShopViewHelper>()->ShowBuyItemViewAndWait("ShopItemShield", Remember()), true);
+    Frames(20);
+    auto& view = *UIViewManager::Instance().GetTopLayerView();
+    EXPECT_EQ(view.Owner().Find("Quantity/Label")->Need<UILabel>().Text(), "x3");
+    for (int i = 0; i < 60; ++i) {
+        if (UIViewManager::Instance().GetTopLayerView()) Tap("BuyButtonPressed");
+        Frames(1);
+    }
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(inventory->Coins(), 410);
+}
