@@ -6,7 +6,7 @@
 
 bool CrashReportUploader::IsConnected() const {
     // A service on this computer needs no network.
-    return !host.empty() && (host.starts_with("https://127.0.0.1") || InternetConnectionStatus().IsConnected());
+    return !host.empty() && (host.contains("//127.0.0.1") || InternetConnectionStatus().IsConnected());
 }
 
 Routine CrashReportUploader::UploadCrashReports(std::shared_ptr<const CrashReportsStore> store) {

@@ -14,12 +14,14 @@
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
+#include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
 #include "game/boot/BootList.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/BuildProperties.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -47,6 +49,12 @@ struct Play {
 struct BrokenBoot final : Boot {
     using Boot::Boot;
     std::vector<BuilderInfo> GetTypesToBoot() const override { Fail("no modules"); }
+};
+
+// Fails in each frame, as what is broken does.
+struct Broken final : Component {
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    void Update() override { Fail("broken"); }
 };
 
 }  // namespace
@@ -159,5 +167,31 @@ TEST(Boot, EndsTheProgramWhenAModuleCannotBeBuilt) {
         EXPECT_LT(frames, 10);
     }
     EXPECT_NE(log.Text().find("the game can't start: no modules"), std::string::npos);
+    Files::Delete(folder);
+}
+
+TEST(Boot, EndsTheGameAfterAnErrorThatNobodyHandled) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-crash-" + std::to_string(getpid()));
+    std::string told;
+    const auto presenter = NativeAlert::SetPresenter([&](NativeAlert alert) {
+        told += alert.title + "; ";
+        EXPECT_EQ(Files::List(folder / "crashlogs").size(), 1u) << "it must be written down first";
+        EXPECT_TRUE(UICamera::InputDisabled());
+    });
+    const Log::Capture log;
+    {
+        Play run(folder);
+        SceneObject::Create("Broken").Add<Broken>();
+        int frames = 0;
+        while (run.application.Frame() && frames < 10) ++frames;
+        EXPECT_LT(frames, 10);
+        EXPECT_TRUE(run.boot->HasFailed());
+    }
+    EXPECT_EQ(told, "Unexpected Error; ");
+    const auto crashLogs = Files::List(folder / "crashlogs");
+    ASSERT_EQ(crashLogs.size(), 1u);
+    EXPECT_NE(Files::Read(crashLogs[0])->find("\"message\": \"broken\""), std::string::npos);
+    NativeAlert::SetPresenter(presenter);
+    UICamera::ResetState();
     Files::Delete(folder);
 }

@@ -29,8 +29,9 @@ std::shared_ptr<void> Read(const SettingsProvider& provider, const Json& json) {
 Json KnownOf(const Json& cloud, const Json& local) {
     std::vector<JsonTable::Entry> known;
     if (cloud.AsTable()) {
-        std::ranges::copy_if(*cloud.AsTable(), std::back_inserter(known),
-                             [&](const JsonTable::Entry& entry) { return local.AsTable()->Contains(entry.key); });
+        std::ranges::copy_if(*cloud.AsTable(), std::back_inserter(known), [&](const JsonTable::Entry& entry) {
+            return local.AsTable() && local.AsTable()->Contains(entry.key);
+        });
     }
     return JsonTable(std::move(known));
 }
