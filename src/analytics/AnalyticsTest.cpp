@@ -104,8 +104,12 @@ TEST_F(AnalyticsTest, EventsHaveNumberedColumnsAndASchema) {
 }
 
 TEST_F(AnalyticsTest, EachSessionBeginsWithItsEvents) {
+    VantrelPlayerPrefs::SetSignedString("VantrelAnalyticsEvents", R"([{"eventName":"older"},7])");
     auto analytics = Start();
-    const Json::List first = Take();
+    Json::List first = Take();
+    EXPECT_EQ(first[0]["eventName"].ToText(), "older");  // from a version that kept them elsewhere
+    EXPECT_FALSE(VantrelPlayerPrefs::HasKey("VantrelAnalyticsEvents"));
+    first.erase(first.begin());
     EXPECT_EQ(NamesOf(first), "newPlayer gameStarted clientDevice ");
     EXPECT_EQ(first[1]["b_param2"], Json(true));  // IsFirstSession, after ColdBooted
     EXPECT_EQ(first[0]["eventTimestamp"].AsNumber(), 1000);

@@ -96,10 +96,9 @@ void VantrelAnalytics::TakeOverOlderEvents(std::string_view environmentName, Eve
     for (const std::string& name : {std::string(isStaging ? "VantrelAnalyticsEventsStaging" : "VantrelAnalyticsEvents"),
                                     "VantrelAnalyticsEvents_" + std::string(environmentName)}) {
         if (!VantrelPlayerPrefs::HasKey(name)) continue;
-        if (const Json::List* list = Json::Parse(VantrelPlayerPrefs::GetSignedString(name)).AsList()) {
-            for (const Json& record : *list) {
-                if (record.AsTable()) events.Store().AddEvent(record);
-            }
+        const Json older = Json::Parse(VantrelPlayerPrefs::GetSignedString(name));
+        for (const Json& record : older.AsList() ? *older.AsList() : Json::List()) {
+            if (record.AsTable()) events.Store().AddEvent(record);
         }
         VantrelPlayerPrefs::DeleteKey(name);
     }
