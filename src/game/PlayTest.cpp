@@ -18,6 +18,7 @@
 #include "levelplay/screen/LevelEndView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/offers/OutOfMoves.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"
 
@@ -89,6 +90,8 @@ TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), points);
 
     Play("tap 0 -142\nframes 120\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
+    ASSERT_TRUE(Find<OutOfMovesView>());
+    Play("tap GiveUp\nframes 60");
     ASSERT_TRUE(Find<LevelEndView>());
     EXPECT_EQ(Find<GameView>()->Session().SessionState(), LevelSessionState::Failed);
     Play("tap 0 -142\nframes 120");

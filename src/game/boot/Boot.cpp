@@ -26,6 +26,7 @@
 #include "inventory/XperiaGift.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
+#include "map/offers/BuyCatPowerView.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
@@ -185,6 +186,10 @@ LevelServices Boot::GetLevelServices() const {
                                                                             EnumeratorResult<bool> wasBought) {
         return shop->ShowBuyItemViewAndWait(item, [wasBought](bool isBought) { wasBought.value = isBought; });
     };
+    const auto offerPowerRefill = [offers = ManagerRepository::Get<LevelOfferServices>()](
+                                      std::string item, EnumeratorResult<bool> wasBought) {
+        return BuyCatPowerView::Offer(*offers, std::move(item), false, wasBought);
+    };
     return {
         .gameEvents = GetBuildResults().Get<IGameEventManager>(),
         .analytics = GetBuildResults().Get<IAnalytics>(),
@@ -194,12 +199,13 @@ LevelServices Boot::GetLevelServices() const {
         .boosters = GetBuildResults().Get<IBoostersForSaga>(),
         .isBoosterUnlocked = isBoosterUnlocked,
         .buyItem = buyItem,
-        .offerPowerRefill = buyItem,
+        .offerPowerRefill = offerPowerRefill,
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
 }
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
 
+// What is sold for coins, and offered in levels.
 void Boot::RegisterShop() {
     const auto shop = repository.Register(GetBuildResults().Get<IShopManager>());
     shop->ShopItemBought.SubscribeForever([lives = GetBuildResults().Get<ILivesManager>()](const ShopItem& item) {
@@ -207,6 +213,10 @@ void Boot::RegisterShop() {
     });
     repository.Register<IShopViewHelper>(
         std::make_shared<ShopViewHelper>(shop, GetBuildResults().Get<IInventoryManager>()));
+    repository.Register(std::make_shared<LevelOfferServices>(
+        LevelOfferServices{.shop = shop,
+                           .inventory = GetBuildResults().Get<IInventoryManager>(),
+                           .configuration = GetBuildResults().Get<IConfigurationManager>()}));
 }
 
 Routine Boot::RegisterManagers() {

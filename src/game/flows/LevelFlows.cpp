@@ -2,25 +2,12 @@
 
 #include "boot/FlowStack.h"
 #include "levelplay/screen/PauseView.h"
+#include "map/hud/lives/LivesViews.h"
+#include "map/offers/DeathTriggered.h"
+#include "map/offers/OutOfMoves.h"
 #include "ui/UIViewManager.h"
 
 namespace {
-
-class LostLevelFlow final : public IFlow, public std::enable_shared_from_this<LostLevelFlow> {
-public:
-    LostLevelFlow(GameView& view, std::shared_ptr<LevelSession> session) : view(&view), session(std::move(session)) {}
-    Routine Run() override {
-        // Somebody may take the screen away meanwhile.
-        if (view) co_yield view->WaitForBoardEffects();
-        if (view) co_yield view->savedKittens->WaitForAllLanded();
-        session->SetState(LevelSessionState::Failed);
-    }
-    void OnExit() override {}
-
-private:
-    Handle<GameView> view;
-    std::shared_ptr<LevelSession> session;
-};
 
 class PauseMenuFlow final : public IFlow, public std::enable_shared_from_this<PauseMenuFlow> {
 public:
@@ -41,11 +28,17 @@ private:
 }  // namespace
 
 std::shared_ptr<IFlow> LevelFlows::CreateOutOfMovesFlow(GameView& view, std::shared_ptr<LevelSession> session) {
-    return std::make_shared<LostLevelFlow>(view, std::move(session));
+    return std::make_shared<OutOfMovesFlow>(offers, &view, std::move(session));
 }
 std::shared_ptr<IFlow> LevelFlows::CreateDeathTriggeredFlow(GameView& view, std::shared_ptr<LevelSession> session) {
-    return std::make_shared<LostLevelFlow>(view, std::move(session));
+    return std::make_shared<DeathTriggeredFlow>(offers, &view, std::move(session));
 }
 std::shared_ptr<IFlow> LevelFlows::CreatePauseFlow(std::shared_ptr<LevelSession> session) {
     return std::make_shared<PauseMenuFlow>(std::move(session));
+}
+
+Routine LevelFlows::ShowOutOfLivesView(bool isTournament, EnumeratorResult<bool> didCancel) {
+    const auto offer = UIViewManager::Instance().ShowView<NoMoreLivesView>(isTournament);
+    co_yield offer.WaitForClose();
+    didCancel.value = offer.ClosingNumber() != 1;
 }

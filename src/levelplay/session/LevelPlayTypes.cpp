@@ -11,6 +11,7 @@
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
+#include "levelplay/flow/LoseLifeConsequence.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndView.h"
@@ -38,5 +39,7 @@ void RegisterLevelPlayTypes() {
                        FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect,
                        SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect, UISkeletonTinter>(
             "level effects"));
+    TypeRegistry::Add(
+        MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay>("leaving a level"));
     RegisterPowerTypes();
 }

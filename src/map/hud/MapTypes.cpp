@@ -6,6 +6,9 @@
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
+#include "map/hud/lives/LivesViews.h"
+#include "map/offers/BuyCatPowerView.h"
+#include "map/offers/OutOfMoves.h"
 #include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
 
@@ -15,4 +18,6 @@ void RegisterMapTypes() {
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
                                      LevelDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
                                      PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
+    TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
+                                     GetMoreLivesView, ReceivedLivesView>("offers"));
 }

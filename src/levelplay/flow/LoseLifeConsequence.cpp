@@ -1,0 +1,39 @@
+#include "levelplay/flow/LoseLifeConsequence.h"
+
+#include "base/Errors.h"
+#include "engine/assets/Resources.h"
+
+void LoseLifeConsequenceDisplay::Describe(Description<LoseLifeConsequenceDisplay>& type) {
+    type.Extends<QuitConsequencesDisplay>()
+        .Field("heartIcons", &LoseLifeConsequenceDisplay::heartIcons)
+        .Field("livesBeforeLabel", &LoseLifeConsequenceDisplay::livesBeforeLabel)
+        .Field("livesAfterLabel", &LoseLifeConsequenceDisplay::livesAfterLabel);
+}
+
+void LoseLifeConsequenceDisplay::Initialize(int livesBefore, int livesAfter, const InventoryItemMetaData* heart) {
+    livesBeforeLabel->SetText(std::to_string(livesBefore));
+    livesAfterLabel->SetText(std::to_string(livesAfter));
+    for (const auto& icon : heartIcons) {
+        if (heart) heart->ConfigureSprite(*icon);
+    }
+}
+
+InventoryItem LoseLifeConsequencePlugin::Life() const {
+    return level->GetCurrentLevelSession()->IsTournamentLevel() ? InventoryItem::TournamentLife : InventoryItem::Life;
+}
+
+// Who has none left loses none: unlimited lives may have ended while the level was played.
+bool LoseLifeConsequencePlugin::WillShowConsequence() const {
+    const auto session = level->GetCurrentLevelSession();
+    return session && !lives->HasUnlimitedLives() && !session->IsDailyQuestLevel() && !session->IsEndlessLevel() &&
+           inventory->GetAmount(Life()) > 0;
+}
+
+QuitConsequencesDisplay& LoseLifeConsequencePlugin::CreateConsequencesDisplay() {
+    const SceneObject* original = Resources::LoadTemplate("LoseLifeConsequences/LoseLifeConsequenceDisplay");
+    if (!original) Fail("nothing shows the life that is lost");
+    auto& display = SceneObject::Clone(*original).Need<LoseLifeConsequenceDisplay>();
+    const int left = inventory->GetAmount(Life());
+    display.Initialize(left, left - 1, inventory->GetMetaData(Life()).get());
+    return display;
+}

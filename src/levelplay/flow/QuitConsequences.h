@@ -1,0 +1,59 @@
+// What giving up a level costs: a life, points of a season. Whoever takes something away registers a plug-in, and the
+// views in which players decide to leave show the first that applies, before the last word is said.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "runtime/Routine.h"
+#include "ui/UIView.h"
+
+// Says what would be lost. Its object has an element, which is fitted into the view.
+class QuitConsequencesDisplay : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    virtual Routine Show() { return {}; }
+    virtual Routine Hide(bool /*willKeepPlaying*/) { return {}; }
+};
+
+class IQuitConsequencesPlugin {
+public:
+    virtual ~IQuitConsequencesPlugin() = default;
+    virtual bool WillShowConsequence() const = 0;
+    virtual QuitConsequencesDisplay& CreateConsequencesDisplay() = 0;
+};
+
+// A view with a place for them.
+class ViewWithConsequences : public UIView {
+public:
+    static void Describe(Description<ViewWithConsequences>& type);
+
+    Handle<UIElement> consequencesContainer;
+    std::vector<Handle<SceneObject>> hiddenByConsequences;  // what makes room for them
+};
+
+class IQuitConsequencesController {
+public:
+    virtual ~IQuitConsequencesController() = default;
+    virtual void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;  // the first has precedence
+    virtual bool WillAnyShow() const = 0;
+    // A pair: around the player's last word.
+    virtual Routine Show(Handle<ViewWithConsequences> view) = 0;
+    virtual Routine Close(Handle<ViewWithConsequences> view, bool willKeepPlaying) = 0;
+};
+
+class QuitConsequencesController final : public IQuitConsequencesController {
+public:
+    void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) override {
+        plugins.push_back(std::move(plugin));
+    }
+    bool WillAnyShow() const override { return FindPlugin(); }
+    Routine Show(Handle<ViewWithConsequences> view) override;
+    Routine Close(Handle<ViewWithConsequences> view, bool willKeepPlaying) override;
+
+private:
+    IQuitConsequencesPlugin* FindPlugin() const;
+
+    std::vector<std::shared_ptr<IQuitConsequencesPlugin>> plugins;
+    Handle<QuitConsequencesDisplay> shownDisplay;
+};

@@ -1,0 +1,116 @@
+#include "map/hud/lives/LivesViews.h"
+
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "inventory/ILivesManager.h"
+#include "inventory/InventoryManager.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "shop/ButtonPurchase.h"
+#include "shop/IShopManager.h"
+#include "ui/UICamera.h"
+
+namespace {
+
+// From something to the bar. Nobody can tap meanwhile.
+Routine FlyHearts(Handle<LivesOverlay> bar, vec3 from, int count) {
+    UICamera::DisableInput();
+    co_yield OnExit{&UICamera::EnableInput};
+    if (bar && count > 0) bar->GiveLife(from - vec3(0, 0, 10), count, 1);
+    while (bar && bar->heartAnimator->IsAnimating()) co_yield NextFrame{};
+}
+
+Routine FlyHeartsAndClose(Handle<UIView> view, Handle<LivesOverlay> bar, vec3 from, int count, int result) {
+    co_yield FlyHearts(bar, from, count);
+    if (view) view->Close(result);
+}
+
+}  // namespace
+
+// ---- What they share
+
+void LivesView::Describe(Description<LivesView>& type) {
+    type.Extends<UIView>()
+        .Field("timerLabel", &LivesView::timerLabel)
+        .Field("timerPivot", &LivesView::timerPivot)
+        .Field("fullHearts", &LivesView::fullHearts)
+        .Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked);
+}
+
+int LivesView::Lives() const { return InventoryManager::Exists() ? InventoryManager::Instance().GetAmount(Life()) : 0; }
+
+void LivesView::ViewLoad(const ViewParameters&) { isTournament = Parameter<bool>(0) && *Parameter<bool>(0); }
+
+void LivesView::ViewWillAppear() {
+    livesOverlay = ObtainOverlay<LivesOverlay>();
+    if (livesOverlay) livesOverlay->ChangeLivesType(Life());
+}
+void LivesView::ViewGotFocus() {
+    if (livesOverlay) livesOverlay->OnLifeButtonClicked = [this] { Close(0); };
+}
+void LivesView::ViewLostFocus() {
+    if (livesOverlay) livesOverlay->OnLifeButtonClicked = {};
+}
+
+void LivesView::Update() {
+    const int seconds = ManagerRepository::Has<ILivesManager>()
+                            ? ManagerRepository::Get<ILivesManager>()->GetRegenerationTimeLeft(Life())
+                            : 0;
+    timerPivot->SetActive(seconds > 0);
+    timerLabel->SetText(fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+    for (std::size_t i = 0; i < fullHearts.size(); ++i) fullHearts[i]->SetActive(static_cast<int>(i) < Lives());
+}
+
+// ---- None left
+
+void NoMoreLivesView::Describe(Description<NoMoreLivesView>& type) {
+    type.Extends<LivesView>()
+        .Field("buyButton", &NoMoreLivesView::buyButton)
+        .Message("BuyLives", &NoMoreLivesView::BuyLives);
+}
+
+void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
+    LivesView::ViewLoad(parameters);
+    if (!ManagerRepository::Has<IShopManager>()) return;
+    const auto item = ManagerRepository::Get<IShopManager>()->GetShopItem(ShopItemIdentifier::ExtraLives);
+    if (item) buyButton->GetInstance<ButtonPurchase>()->SetPrice(item->CurrencyPrice);
+}
+
+void NoMoreLivesView::BuyLives(UIEvent&) {
+    if (IsClosing() || std::exchange(isBuying, true)) return;
+    const int before = Lives();
+    if (livesOverlay) livesOverlay->lifeBar->PauseRefreshing(true);  // until the hearts have landed
+    const Handle<NoMoreLivesView> self(this);
+    ManagerRepository::Get<IShopManager>()->TrySpendCoins(
+        ShopItemIdentifier::ExtraLives, &buyButton->Owner(),
+        [self, before](bool isBought) {
+            if (!self) return;
+            if (isBought)
+                return FiberCtrl::Pool().Run(FlyHeartsAndClose(
+                    self, self->livesOverlay, self->buyButton->Owner().Position(), self->Lives() - before, 1));
+            if (self->livesOverlay) self->livesOverlay->lifeBar->PauseRefreshing(false);
+            self->Close(self->Lives() > 0 ? 1 : 0);  // one may have come back meanwhile
+        },
+        [self] { return !self || self->IsClosing() || self->Lives() > 0; });
+}
+
+// ---- Some were given
+
+void ReceivedLivesView::Describe(Description<ReceivedLivesView>& type) {
+    type.Extends<UIView>()
+        .Field("LifeAnimationStartPivot", &ReceivedLivesView::LifeAnimationStartPivot)
+        .Field("label", &ReceivedLivesView::label)
+        .Message("ClaimClicked", &ReceivedLivesView::ClaimClicked);
+}
+
+void ReceivedLivesView::ViewLoad(const ViewParameters&) {
+    numLives = Parameter<int>(0) ? *Parameter<int>(0) : 0;
+    label->SetText(Text::Fill(L::Get("You have received {0} lives!"), {std::to_string(numLives)}));
+}
+
+void ReceivedLivesView::ClaimClicked(UIEvent&) {
+    if (IsClosing() || std::exchange(isClaimed, true)) return;
+    FiberCtrl::Pool().Run(
+        FlyHeartsAndClose(this, ObtainOverlay<LivesOverlay>(), LifeAnimationStartPivot->Position(), numLives, 0));
+}

@@ -1,0 +1,68 @@
+// The dialogs around lives: who has none left, who wants to know when the next one comes, and who was given some.
+// Friends are asked once there are accounts, and a video is offered once there are any.
+#pragma once
+
+#include "inventory/InventoryItem.h"
+#include "inventory/LivesOverlay.h"
+#include "ui/Instantiator.h"
+
+class LivesView : public UIView {
+public:
+    static void Describe(Description<LivesView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;  // (whether a tournament's lives are meant)
+    void ViewWillAppear() override;
+    void ViewGotFocus() override;
+    void ViewLostFocus() override;
+    void Update() override;
+
+    bool isTournament = false;
+    InventoryItem Life() const { return isTournament ? InventoryItem::TournamentLife : InventoryItem::Life; }
+    int Lives() const;
+    Handle<LivesOverlay> livesOverlay;
+
+private:
+    void ButtonCloseClicked(UIEvent&) { Close(0); }
+
+    Handle<UILabel> timerLabel;
+    Handle<SceneObject> timerPivot;               // while one comes back
+    std::vector<Handle<SceneObject>> fullHearts;  // as many as there are lives are seen
+};
+
+// Closes with 1 when the player got lives, which the level then begins with.
+class NoMoreLivesView final : public LivesView {
+public:
+    static void Describe(Description<NoMoreLivesView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void BuyLives(UIEvent&);
+
+    Handle<UIInstantiator> buyButton;
+    bool isBuying = false;
+};
+
+class GetMoreLivesView final : public LivesView {
+public:
+    static void Describe(auto& type) { type.template Extends<LivesView>(); }
+};
+
+// Shows lives on their way to the bar, which the inventory has already: (how many).
+class ReceivedLivesView final : public UIView {
+public:
+    static void Describe(Description<ReceivedLivesView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void ClaimClicked(UIEvent&);
+
+    Handle<SceneObject> LifeAnimationStartPivot;
+    Handle<UILabel> label;
+    int numLives = 0;
+    bool isClaimed = false;
+};

@@ -1,0 +1,29 @@
+// What players are offered who ran out of something in a level: balls, luck, or a full cat.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "ads/IRewardedVideoPresenter.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/flow/QuitConsequences.h"
+#include "levelplay/screen/GameView.h"
+#include "platform/Configuration.h"
+#include "shop/IShopManager.h"
+
+class IFlow;
+
+struct LevelOfferServices {
+    std::shared_ptr<IShopManager> shop;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IQuitConsequencesController> consequences = std::make_shared<QuitConsequencesController>();
+    std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
+    // While it is on, coins that are spent come back after a crash. May be missing.
+    std::function<void(bool isOn)> careForCoins;
+
+    // As IShopManager does it, and with that care: what is bought in a level is lost with it.
+    void SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
+                    std::function<bool()> isObsolete) const;
+};

@@ -1,0 +1,233 @@
+#include <gtest/gtest.h>
+
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "inventory/InventoryManager.h"
+#include "levelplay/session/LevelTest.h"
+#include "map/MapTypes.h"
+#include "map/offers/BuyCatPowerView.h"
+#include "map/offers/DeathTriggered.h"
+#include "map/offers/OutOfMoves.h"
+#include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopViewHelper.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+// Costs a life, and counts how often the player was told.
+struct Cost final : IQuitConsequencesPlugin {
+    int shown = 0;
+    bool WillShowConsequence() const override { return true; }
+    QuitConsequencesDisplay& CreateConsequencesDisplay() override {
+        ++shown;
+        SceneObject& object = SceneObject::Create("Cost");
+        object.Add<UIElement>();
+        return object.Add<QuitConsequencesDisplay>();
+    }
+};
+
+struct Videos final : IRewardedVideoPresenter {
+    bool IsPlacementEnabled(AdGroupContext) const override { return true; }
+    bool MeetsRequirements(AdGroupContext) const override { return true; }
+    bool CanShowRewardedVideo(AdGroupContext) const override { return true; }
+    bool IsInCooldown(AdGroupContext) const override { return false; }
+    std::string GetTimeLeftString(AdGroupContext) const override { return {}; }
+    bool IsRequestingVideo() const override { return false; }
+    void RequestVideo() override {}
+    Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
+        onCompleted(true);
+        return {};
+    }
+};
+
+struct SilentShop final : ManagerWithMetaData<IShopManager> {
+    SilentShop() : ManagerWithMetaData("ShopItemMetaData") {}
+    std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
+        return ShopItem{item.Text(), {}, 90};
+    }
+    void TrySpendCoins(ShopItemIdentifier, Handle<SceneObject>, std::function<void(bool)>,
+                       std::function<bool()>) override {}
+};
+
+// A level that has come to its end, with the game's own shop beside it.
+struct OffersTest : LevelTest {
+    std::shared_ptr<InventoryManager> inventory;
+    std::optional<LevelRun> run;
+    std::shared_ptr<LevelSession> session;
+    std::shared_ptr<Cost> cost = std::make_shared<Cost>();
+    ManagerRepository repository;
+    LevelOfferServices services;
+    std::shared_ptr<Fiber> fiber;
+
+    OffersTest() {
+        RegisterMapTypes();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        VantrelPlayerPrefs::DeleteAll();
+        inventory = std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+        services.inventory = inventory;
+        services.configuration =
+            std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
+        services.shop =
+            ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), inventory, services.configuration)
+                .Build()
+                .shopManager;
+        services.consequences->RegisterPlugin(cost);
+        repository.Register(services.shop);
+        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(services.shop, inventory));
+        run.emplace(MakeLevel("r R R R R R R R R R R R\nB B B B B B B B B B B"),
+                    LevelServices{.isBoosterUnlocked = [](auto, const auto&) { return true; }});
+        session = std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session());
+        UIViewManager::CreateInstance();
+    }
+    ~OffersTest() override {
+        if (fiber) fiber->Terminate();
+        UICamera::ResetState();
+    }
+
+    static void Frames(int count) {
+        for (int i = 0; i < count; ++i) Scene::Current().Frame(1.0f / 32);
+    }
+    void RunOutOfMoves(int coins) {
+        inventory->SetAmount(InventoryItem::Coin, coins, {});
+        session->BallQueue().SetBallsLeft(0);
+        session->SetState(LevelSessionState::NoMoreMoves);
+        fiber = Fiber::Run(std::make_shared<OutOfMovesFlow>(services, Handle<GameView>(), session)->Offer());
+        Frames(20);
+    }
+    static void Tap(std::string_view button) {
+        UIEvent event;
+        if (UIView* view = UIViewManager::Instance().GetTopLayerView()) view->Owner().Send(button, event);
+    }
+    static std::string OnTheButton() {
+        const SceneObject* place = UIViewManager::Instance().GetTopLayerView()->Owner().Find("Buy");
+        return place->Get<UIInstantiator>()->GetInstance()->Find("Face/Title")->Need<UILabel>().Text();
+    }
+    static bool IsShown(const char* path) {
+        return UIViewManager::Instance().GetTopLayerView()->Owner().Find(path)->IsActive();
+    }
+    LevelSessionState State() const { return session->SessionState(); }
+};
+
+}  // namespace
+
+TEST_F(OffersTest, TenBallsAreBoughtOnceHoweverOftenThePlayerTaps) {
+    RunOutOfMoves(200);
+    EXPECT_EQ(OnTheButton(), "Keep Playing   90[C]");
+    for (int i = 0; i < 120; ++i) Tap("BuyButton"), Tap("DismissButton"), Frames(1);
+    EXPECT_EQ(State(), LevelSessionState::Playing);
+    EXPECT_EQ(session->BallQueue().BallsLeft(), 10);
+    EXPECT_EQ(inventory->Coins(), 110);
+    EXPECT_EQ(session->Stats().BoosterContinue, 1);
+    EXPECT_EQ(cost->shown, 0);
+    EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(OffersTest, GivingUpTellsOnceWhatItCosts) {
+    for (const bool changesMind : {true, false}) {
+        SCOPED_TRACE(changesMind);
+        cost->shown = 0;
+        RunOutOfMoves(90);
+        Tap("DismissButton");
+        Tap("DismissButton");
+        Frames(4);
+        EXPECT_FALSE(IsShown("Description"));
+        Tap("DismissButton");  // wildly: it doesn't count before he can have read it
+        Frames(20);
+        EXPECT_EQ(State(), LevelSessionState::NoMoreMoves);
+        Tap(changesMind ? "BuyButton" : "DismissButton");
+        Frames(1);
+        Tap("BuyButton");
+        Frames(80);
+        EXPECT_EQ(cost->shown, 1);
+        EXPECT_EQ(State(), changesMind ? LevelSessionState::Playing : LevelSessionState::Failed);
+        EXPECT_EQ(inventory->Coins(), changesMind ? 0 : 90);
+    }
+}
+
+TEST_F(OffersTest, WhoOwnsTheBoosterPaysWithIt) {
+    inventory->SetAmount(InventoryItem::BoosterExtraMoves, 2, {});
+    RunOutOfMoves(500);
+    EXPECT_EQ(OnTheButton(), "Keep Playing");
+    EXPECT_FALSE(IsShown("Stage/Special"));
+    Tap("BuyButton");
+    Frames(80);
+    EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterExtraMoves), 1);
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_EQ(State(), LevelSessionState::Playing);
+}
+
+TEST_F(OffersTest, WhoStrugglesGetsMoreTheFirstTimeAndKeepsWhatHePaidFor) {
+    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+    VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
+    RunOutOfMoves(160);
+    EXPECT_TRUE(IsShown("Stage/Special"));
+    Tap("BuyButton");
+    Frames(80);
+    EXPECT_EQ(inventory->Coins(), 10);
+    EXPECT_EQ(session->Stats().BoosterContinueSpecial, 1);
+    RunOutOfMoves(100);
+    EXPECT_FALSE(IsShown("Stage/Special")) << "too dear now";
+}
+
+TEST_F(OffersTest, AShopThatNeverAnswersHoldsNobody) {
+    services.shop = std::make_shared<SilentShop>();
+    RunOutOfMoves(100);
+    Tap("BuyButton");
+    Frames(40);
+    EXPECT_EQ(State(), LevelSessionState::NoMoreMoves);
+    Tap("DismissButton");
+    Frames(30);
+    Tap("DismissButton");
+    Frames(30);
+    EXPECT_EQ(State(), LevelSessionState::Failed);
+    EXPECT_FALSE(UIViewManager::Instance().GetTopLayerView());
+}
+
+TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
+    services.videos = std::make_shared<Videos>();
+    for (const int failures : {1, 2}) {
+        VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+        VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", failures);
+        RunOutOfMoves(0);
+        Tap("WatchAdClicked");
+        Frames(30);
+        EXPECT_EQ(State(), failures == 2 ? LevelSessionState::Playing : LevelSessionState::NoMoreMoves);
+        UIViewManager::Instance().CloseAll();
+        Frames(30);
+    }
+    EXPECT_EQ(session->BallQueue().BallsLeft(), 5);
+}
+
+TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {
+    for (const int balls : {0, 3}) {
+        SCOPED_TRACE(balls);
+        inventory->SetAmount(InventoryItem::Coin, 90, {});
+        session->DeactivateShield();
+        session->BallQueue().SetBallsLeft(balls);
+        session->SetState(LevelSessionState::DeathTriggered);
+        fiber = Fiber::Run(std::make_shared<DeathTriggeredFlow>(services, Handle<GameView>(), session)->Offer());
+        Frames(20);
+        Tap("BuyButton");
+        Frames(80);
+        EXPECT_EQ(State(), LevelSessionState::Playing);
+        EXPECT_TRUE(session->ShieldActive());
+        EXPECT_EQ(session->BallQueue().BallsLeft(), balls == 0 ? 10 : 3);
+    }
+    EXPECT_EQ(session->Stats().BoosterContinueAfterDeathWithBooster, 2);
+}
+
+TEST_F(OffersTest, ACatIsFullOnceItIsPaidFor) {
+    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    for (const bool buys : {false, true}) {
+        const EnumeratorResult<bool> wasBought;
+        fiber = Fiber::Run(BuyCatPowerView::Offer(services, "ShopItemFillBlue", false, wasBought));
+        Frames(20);
+        for (int i = 0; i < 60; ++i) Tap(buys ? "BuyButtonPressed" : "CloseButtonPressed"), Frames(1);
+        EXPECT_TRUE(fiber->IsTerminated());
+        EXPECT_EQ(wasBought.value, buys);
+    }
+    EXPECT_EQ(inventory->Coins(), 60);
+}
