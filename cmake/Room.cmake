@@ -1,12 +1,15 @@
-# add_room(NAME [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW])
+# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW] [TESTS_NEED room ...])
 #
-# Makes a room of src/NAME: an object library, so that the linker drops nothing, and one test program of all its
-# *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along. TESTS_DRAW says
-# that tests open the engine's window.
+# Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
+# of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
+# TESTS_DRAW says that tests open the engine's window, TESTS_NEED names rooms that only they use.
 function(add_room name)
-    cmake_parse_arguments(ROOM "TESTS_DRAW" "" "NEEDS;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
     string(REPLACE "/" "-" target ${name})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+    if(NOT ROOM_FOLDER)
+        set(ROOM_FOLDER src/${name})
+    endif()
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${ROOM_FOLDER}/*.cpp)
     set(tests ${sources})
     list(FILTER sources EXCLUDE REGEX "(Test|/main)\\.cpp$")
     list(FILTER tests INCLUDE REGEX "Test\\.cpp$")
@@ -38,7 +41,7 @@ function(add_room name)
         list(APPEND tests ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
     endif()
     if(tests)
-        add_program(${target}-test SOURCES ${tests} ROOMS ${name} LIBRARIES GTest::gmock GTest::gtest GTest::gtest_main)
+        add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES GTest::gmock GTest::gtest GTest::gtest_main)
         add_test(NAME ${target} COMMAND ${target}-test --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
         set_tests_properties(${target} PROPERTIES ENVIRONMENT ASAN_SYMBOLIZER_PATH=/usr/lib/llvm-19/bin/llvm-symbolizer)
     endif()

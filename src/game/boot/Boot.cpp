@@ -15,7 +15,7 @@
 #include "engine/app/Application.h"
 #include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
-#include "game/boot/Constants.h"
+#include "boot/Constants.h"
 #include "game/boot/PuzzleTargetingParameters.h"
 #include "game/boot/Splash.h"
 #include "game/flows/PlayLevelsFlow.h"

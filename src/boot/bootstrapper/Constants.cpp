@@ -1,4 +1,4 @@
-#include "game/boot/Constants.h"
+#include "boot/Constants.h"
 
 #include "base/Errors.h"
 #include "base/Text.h"

@@ -1,0 +1,77 @@
+// How the peer's services are made. Each has a file of its own in services/: a function that adds the paths it answers,
+// named in the list at the end.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+
+#include "boot/ConstantsProvider.h"
+#include "runtime/Json.h"
+
+struct PeerRequest {
+    std::string method, path, query;
+    std::map<std::string, std::string> headers;  // names in lower case
+    std::string body;
+    bool isServed = true;  // false: only check it
+
+    std::string Header(const std::string& name) const {
+        const auto found = headers.find(name);
+        return found == headers.end() ? "" : found->second;
+    }
+};
+
+struct PeerAnswer {
+    Json body;
+    int status = 200;
+    std::map<std::string, std::string> headers;
+};
+
+// A request of the game's backend whose signature was right.
+struct CloudCall {
+    const Json& body;
+    Json& kept;             // by this and later calls, a member for each service
+    std::string deviceUid;  // as the game calls itself
+    std::string userId;     // who is signed in there; always known where the user signs
+    std::filesystem::path folder;
+    std::map<std::string, std::string> headers;  // of the answer
+};
+enum class Signer { Device, User };
+
+class PeerServices {
+public:
+    using Handler = std::function<PeerAnswer(const PeerRequest& request, Json& kept)>;
+    // Gives what the answer holds: a "returnCode" when it isn't 0, an "errorInfo", and whatever the endpoint tells.
+    using CloudHandler = std::function<Json(CloudCall& call)>;
+
+    std::filesystem::path folder;
+    ConstantsProvider::Constants game;  // the game's own constants, with the secrets
+    // With which the game finds the services; PORT stands for the peer's.
+    ConstantsProvider::Constants addresses;
+
+    // A path that ends with "/" stands for all below it.
+    void On(std::string path, Handler handler) { handlers[std::move(path)] = std::move(handler); }
+    // An endpoint of the game's backend: signature and nonce are checked before.
+    void OnCloud(std::string path, Signer signer, CloudHandler handler);
+
+    // With which this user signs. It is made from his id, so it never changes, and every device gets the same.
+    std::string SecretOf(const std::string& userId) const;
+
+    PeerAnswer Answer(const PeerRequest& request, Json& kept) const;
+
+private:
+    std::map<std::string, Handler> handlers;
+};
+
+// An id that is always the same for the same thing, so that a peer that lost its folder gives everybody his own again.
+std::string IdOf(std::string_view kind, std::string_view name);
+// Members of tables below tables, named like "privateSettings.in.coins". Null is a value of its own.
+void SetAt(Json& table, std::string_view path, Json value);
+void EraseAt(Json& table, std::string_view path);
+Json Copy(const Json& value);  // shares nothing
+
+void AddDevices(PeerServices& services);
+void AddConfiguration(PeerServices& services);
+
+constexpr void (*allServices[])(PeerServices&) = {&AddDevices, &AddConfiguration};
