@@ -73,5 +73,6 @@ Json Copy(const Json& value);  // shares nothing
 
 void AddDevices(PeerServices& services);
 void AddConfiguration(PeerServices& services);
+void AddReports(PeerServices& services);
 
-constexpr void (*allServices[])(PeerServices&) = {&AddDevices, &AddConfiguration};
+constexpr void (*allServices[])(PeerServices&) = {&AddDevices, &AddConfiguration, &AddReports};
