@@ -1,7 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 // Puts a template on the screen by itself, to look at it: as large as the window shows, at the scale of the design
-// view. False when there is no such template.
-bool ShowTemplate(const std::string& path);
+// view. False when there is no such template. Its texts go through `localize`.
+bool ShowTemplate(const std::string& path, std::function<std::string(const std::string&)> localize = {});

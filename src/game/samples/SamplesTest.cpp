@@ -27,7 +27,7 @@ struct Samples {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
-        showroom.emplace();
+        showroom.emplace(application.DataFolder());
         EXPECT_TRUE(ShowTemplate(page));
     }
     ~Samples() {

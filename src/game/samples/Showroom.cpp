@@ -5,14 +5,18 @@
 #include "engine/assets/Resources.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
-#include "platform/L.h"
+#include "platform/PlatformSystemBuilders.h"
+#include "platform/SystemInfo.h"
 #include "presentation/EffectPool.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopViewHelper.h"
 
-Showroom::Showroom() {
-    const auto texts = std::make_shared<LocalizationRuntime>();
-    texts->StringFormatter().ApplyFormatOptions({.thousandSeparatorOverride = ' '});
-    L::SetRuntime(texts);
+Showroom::Showroom(const std::filesystem::path& dataFolder) {
+    SystemInfoHelper::SetFacts(DeviceFacts::Read(dataFolder));
+    LocalizationSystemBuilder(
+        std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}))
+        .Build();
     EffectPool::Instance().Preload();
 
     VantrelPlayerPrefs::SetGameSecret({});  // no file is open: they are forgotten with the program
@@ -32,5 +36,10 @@ Showroom::Showroom() {
         LivesSystemBuilder(lifeCycle, inventory, timers.timeTracker, configuration).Build().livesManager);
     repository.Register(inventory);
     repository.Register(unlimitedItems);
+    const auto shop =
+        repository.Register(ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), inventory, configuration)
+                                .Build()
+                                .shopManager);
+    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
     lifeCycle->BootWasCompleted();
 }

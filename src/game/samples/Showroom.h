@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 
 #include "base/Event.h"
@@ -9,7 +10,7 @@
 // everything, and nothing is kept.
 class Showroom {
 public:
-    Showroom();
+    explicit Showroom(const std::filesystem::path& dataFolder);
 
 private:
     ManagerRepository repository;

@@ -6,6 +6,7 @@
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
+#include "map/hud/lives/LivesBar.h"
 #include "map/hud/lives/LivesViews.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "map/offers/OutOfMoves.h"
@@ -19,5 +20,5 @@ void RegisterMapTypes() {
                                      LevelDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
                                      PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
-                                     GetMoreLivesView, ReceivedLivesView>("offers"));
+                                     GetMoreLivesView, ReceivedLivesView, LivesBar>("offers"));
 }

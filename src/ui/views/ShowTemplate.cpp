@@ -8,13 +8,13 @@
 #include "ui/UIElement.h"
 #include "ui/UIViewManager.h"
 
-bool ShowTemplate(const std::string& path) {
+bool ShowTemplate(const std::string& path, std::function<std::string(const std::string&)> localize) {
     SceneObject* original = Resources::LoadTemplate(path);
     if (!original) return false;
     auto& camera = SceneObject::Create("Camera").Add<Camera>();
     camera.clear = Camera::Clear::Color;
     camera.background = {0.5f, 0.83f, 1, 1};
-    UIViewManager& manager = UIViewManager::CreateInstance();
+    UIViewManager& manager = UIViewManager::CreateInstance(std::move(localize));
     if (const UIView* view = original->Get<UIView>()) {
         camera.cullingMask = 1;  // the view has a camera and a layer of its own
         manager.ShowViewFromPrefab(*view, {});

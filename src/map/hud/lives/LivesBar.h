@@ -1,0 +1,16 @@
+#pragma once
+
+#include "inventory/LivesOverlay.h"
+
+// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.
+class LivesBar final : public Component {
+public:
+    static void Describe(Description<LivesBar>& type);
+
+private:
+    void ViewWillAppear();
+    void ViewGotFocus();
+    void ViewLostFocus();
+
+    Handle<LivesOverlay> overlay;
+};
