@@ -166,3 +166,137 @@ TEST_F(PeerTest, FailsAsItIsTold) {
     peer.reset();  // ends whatever still waits
     EXPECT_NE(Await(silent)->Error(), "");
 }
+
+TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
+    Device phone{.uid = "phone"}, tablet{.uid = "tablet"};
+    const auto signIn = [&](Device& device, std::string token = "token") {
+        const Json answer = device.Ask(*peer, "/users/v4/create-or-update",
+                                       {{"user", JsonTable{{"accessToken", token},
+                                                           {"accountType", "facebook"},
+                                                           {"externalId", "ann"},
+                                                           {"displayName", "Ann"},
+                                                           {"friendIds", Json::List{"bob", "nobody"}}}}});
+        if (answer["user"].AsTable())
+            device.userId = answer["user"]["_id"].ToText(), device.userSecret = answer["user"]["authSecret"].ToText();
+        return CodeOf(answer);
+    };
+    const std::string get = "/game/v1/user-settings/get", create = "/game/v1/user-settings/create",
+                      patch = "/game/v2/user-settings/patch";
+    for (Device* device : {&phone, &tablet}) {
+        EXPECT_EQ(CodeOf(device->Register(*peer)), 0);
+        EXPECT_EQ(signIn(*device, "expired"), -13);
+        EXPECT_EQ(signIn(*device), 0);
+    }
+    EXPECT_EQ(phone.userSecret, tablet.userSecret);
+    EXPECT_TRUE(phone.Ask(*peer, get, {}, true)["userSettings"].IsNull());
+
+    // What the game would take for a change must come back as it went.
+    const Json odd = Json::Parse(R"({"a":{},"b":[],"c":null,"d":0.1,"e":9007199254740993,"f":-0.5,"g":"ä","h":1e300})");
+    const JsonTable document{
+        {"userSettings",
+         JsonTable{{"privateSettings", JsonTable{{"in", odd}}}, {"publicSettings", JsonTable()}, {"version", 0}}}};
+    EXPECT_EQ(phone.Ask(*peer, create, document, true)["userSettings"]["version"], Json(1.0));
+    EXPECT_EQ(CodeOf(tablet.Ask(*peer, create, document, true)), -18);
+    Restart();
+    EXPECT_EQ(tablet.Ask(*peer, get, {}, true)["userSettings"]["privateSettings"]["in"].Write(), odd.Write());
+
+    const auto change = [&](Device& device, int version, JsonTable set, JsonTable unset = {}) {
+        return device.Ask(*peer, patch, {{"version", version}, {"set", std::move(set)}, {"unset", std::move(unset)}},
+                          true);
+    };
+    const Json changed = change(phone, 1, {{"privateSettings.in.coins", 40}, {"publicSettings.le.level", 3}},
+                                {{"privateSettings.in.a", true}})["userSettings"];
+    EXPECT_EQ(changed["privateSettings"]["in"]["coins"], Json(40.0));
+    EXPECT_FALSE(changed["privateSettings"]["in"].AsTable()->Contains("a"));
+    EXPECT_EQ(changed["version"], Json(2.0));
+    const Json refused = change(tablet, 1, {{"privateSettings.in.coins", 70}});
+    EXPECT_EQ(CodeOf(refused), -8);
+    EXPECT_EQ(refused["userSettings"].Write(), changed.Write());
+    EXPECT_EQ(CodeOf(change(tablet, 2, {{"userId", "eve"}})), -9);
+
+    // The answer gets lost, and the change is kept.
+    peer->Provoke({.path = patch, .ending = Trouble::Ending::Cut});
+    change(phone, 2, {{"privateSettings.in.coins", 10}});
+    EXPECT_EQ(CodeOf(change(phone, 2, {{"privateSettings.in.coins", 10}})), -8);
+
+    // A second player, who is a friend of the first one.
+    Device other{.uid = "other"};
+    other.Register(*peer);
+    const Json bob = other.Ask(*peer, "/users/v4/create-or-update",
+                               {{"user", JsonTable{{"accessToken", "t"},
+                                                   {"accountType", "facebook"},
+                                                   {"externalId", "bob"},
+                                                   {"friendIds", Json::List{"ann"}}}}})["user"];
+    other.userId = bob["_id"].ToText(), other.userSecret = bob["authSecret"].ToText();
+    const Json friends = other.Ask(*peer, "/game/v1/user-settings/get-friends", {}, true);
+    EXPECT_EQ(friends["friends"].AsList()->at(0)["_id"], Json(phone.userId));
+    EXPECT_TRUE(friends["friends"].AsList()->at(0)["authSecret"].IsNull());
+    EXPECT_EQ(friends["settings"].AsList()->at(0)["publicSettings"]["le"]["level"], Json(3.0));
+    EXPECT_TRUE(friends["settings"].AsList()->at(0)["privateSettings"].IsNull());
+
+    const auto submit = [&](Device& device, int score) {
+        return device.Ask(*peer, "/game/v1/leaderboards/submit",
+                          {{"score", JsonTable{{"leaderboard", 7}, {"score", score}}}}, true)["score"]["score"];
+    };
+    submit(phone, 400), submit(other, 600);
+    EXPECT_EQ(submit(phone, 300), Json(400.0));
+    const Json scores = tablet.Ask(*peer, "/game/v1/leaderboards/get", {{"leaderboard", 7}}, true)["scores"]["7"];
+    ASSERT_EQ(scores.AsList()->size(), 2u);
+    EXPECT_EQ(scores.AsList()->at(0)["userId"], Json(other.userId));
+
+    // Another device can't speak for him, nor can this one once he has signed out; but it may delete him.
+    const JsonTable him{{"userId", phone.userId}};
+    EXPECT_EQ(CodeOf(other.Ask(*peer, "/users/v2/delete", him)), -12);
+    EXPECT_EQ(CodeOf(phone.Ask(*peer, "/users/v1/logout-from-device", {}, true)), 0);
+    EXPECT_EQ(CodeOf(phone.Ask(*peer, get, {}, true)), -4);
+    EXPECT_EQ(CodeOf(tablet.Ask(*peer, get, {}, true)), 0);
+    EXPECT_EQ(CodeOf(phone.Ask(*peer, "/users/v2/delete", him)), 0);
+    EXPECT_EQ(CodeOf(tablet.Ask(*peer, get, {}, true)), -4);
+    const std::string all = Files::Read(folder / "kept.json").value_or("");
+    EXPECT_EQ(all.find(phone.userId), std::string::npos) << "something of him is still there";
+    EXPECT_EQ(Files::Read(folder / "requests.jsonl")->find("\"expired\""), std::string::npos) << "tokens are hidden";
+}
+
+TEST_F(PeerTest, KeepsProfilesConfigurationAndTests) {
+    Device device{.uid = "one"};
+    device.Register(*peer);
+    EXPECT_TRUE(device.Ask(*peer, "/profile/v1/get")["profile"].IsNull());
+    EXPECT_EQ(CodeOf(device.Ask(*peer, "/profile/v1/update", {{"userName", "Bo"}})), -404);
+    device.Ask(*peer, "/profile/v1/create", {{"userName", "Ann"}, {"avatar", JsonTable{{"value", "cat"}}}});
+    device.Ask(*peer, "/profile/v1/update", {{"userName", "Bo"}});
+    const Json profile = device.Ask(*peer, "/profile/v1/get")["profile"];
+    EXPECT_EQ(profile["userName"], Json("Bo"));
+    EXPECT_EQ(profile["avatar"]["value"], Json("cat"));
+
+    Files::Write(folder / "configuration.json", R"({"Version":2,"A":1})");
+    const auto configuration = [&](int version) {
+        return device.Ask(*peer, "/game/v3/configuration/get", {{"version", version}});
+    };
+    EXPECT_EQ(configuration(1)["configuration"].Write(), R"({"A":1,"Version":2})");
+    EXPECT_EQ(CodeOf(configuration(2)), 1);
+    EXPECT_TRUE(configuration(2)["configuration"].IsNull());
+
+    Files::Write(folder / "ab-tests.json", R"([{"_id":"a","definitionHash":"x"},{"_id":"b","definitionHash":"y"}])");
+    const Json tests = device.Ask(*peer, "/game/v1/ab-tests/get", {{"supportedHashes", Json::List{"y", "z"}}})["tests"];
+    EXPECT_EQ(tests.Write(), R"([{"_id":"b","definitionHash":"y"}])");
+    EXPECT_EQ(CodeOf(device.Ask(*peer, "/team/v1/join/get")), 0) << "nobody has built this service yet";
+}
+
+TEST_F(PeerTest, KeepsABackupThatIsSigned) {
+    const auto send = [&](const std::string& game, const std::string& packed) {
+        const Json isSigned(
+            JsonTable{{"deviceUid", "dev"}, {"game", "dabbleroo"}, {"userSettings", Codecs::ToBase64(packed)}});
+        const std::string signature =
+            Codecs::ToHex(Codecs::HmacSha256(constants.at("HMAC_SIGNATURE_SECRET"), isSigned.Write()));
+        const auto exchange = Await(HttpClient::Send(
+            {.url = peer->Url("/backup/save"),
+             .headers = {{"x-vantrel-backup-signature", signature}},
+             .form = {{"deviceUid", "dev"}, {"game", game}},
+             .file = HttpRequest::File{"userSettings", "userSettings.gzip", "application/gzip", packed}}));
+        return CodeOf(Json::Parse(exchange->Body()));
+    };
+    EXPECT_EQ(send("dabbleroo", Codecs::Gzip(R"({"a":1})")), 0);
+    EXPECT_EQ(send("dabbleroo", "\x1f\x8b"), 10) << "signed rightly, but nothing in it";
+    EXPECT_EQ(send("other", Codecs::Gzip("{}")), 10);
+    peer->Edit([](Json& kept) { EXPECT_EQ(kept["backups"]["dev"].Write(), R"({"a":1})"); });
+}

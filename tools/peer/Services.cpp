@@ -18,16 +18,11 @@ enum ReturnCode : int {
     InvalidNonce = -11
 };
 
-Json Refuse(int returnCode, std::string_view errorInfo) {
-    return JsonTable{{"returnCode", returnCode}, {"errorInfo", errorInfo}};
-}
-
 // Requests may overlap, so the last few nonces of a device are good. Each takes a request once.
 class Nonces {
 public:
     Nonces(Json& kept, const std::string& deviceUid) : session(IdOf("session", deviceUid)) {
-        if (kept["nonces"].IsNull()) kept.Set("nonces", JsonTable());
-        Json& all = (*kept.AsTable())["nonces"];
+        Json& all = TableIn(kept, "nonces");
         if (!all[deviceUid].AsList()) all.Set(deviceUid, Json::List());
         latest = all[deviceUid].AsList();
     }
@@ -73,14 +68,22 @@ std::string IdOf(std::string_view kind, std::string_view name) {
     return Codecs::ToHex(Codecs::Sha256(fmt::format("{} {}", kind, name))).substr(0, 24);
 }
 
+Json Refuse(int returnCode, std::string_view errorInfo) {
+    return JsonTable{{"returnCode", returnCode}, {"errorInfo", errorInfo}};
+}
+
+Json& TableIn(Json& table, std::string_view member) {
+    if (!table[member].AsTable()) table.Set(member, JsonTable());
+    return (*table.AsTable())[member];
+}
+
 void SetAt(Json& table, std::string_view path, Json value) {
     const auto dot = path.find('.');
     if (dot == std::string_view::npos) {
         table.Set(path, std::move(value));
         return;
     }
-    if (!table[path.substr(0, dot)].AsTable()) table.Set(path.substr(0, dot), JsonTable());
-    SetAt((*table.AsTable())[path.substr(0, dot)], path.substr(dot + 1), std::move(value));
+    SetAt(TableIn(table, path.substr(0, dot)), path.substr(dot + 1), std::move(value));
 }
 
 void EraseAt(Json& table, std::string_view path) {

@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "boot/ConstantsProvider.h"
 #include "runtime/Json.h"
@@ -69,10 +70,35 @@ std::string IdOf(std::string_view kind, std::string_view name);
 // Members of tables below tables, named like "privateSettings.in.coins". Null is a value of its own.
 void SetAt(Json& table, std::string_view path, Json value);
 void EraseAt(Json& table, std::string_view path);
-Json Copy(const Json& value);  // shares nothing
+Json Copy(const Json& value);                         // shares nothing
+Json& TableIn(Json& table, std::string_view member);  // an empty one where there is none yet
 
-void AddDevices(PeerServices& services);
+// An answer that tells of an error.
+Json Refuse(int returnCode, std::string_view errorInfo);
+// The users whom this one's account names as his friends.
+std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId);
+
+void AddBackup(PeerServices& services);
 void AddConfiguration(PeerServices& services);
+void AddDevices(PeerServices& services);
+void AddLeaderboards(PeerServices& services);
+void AddOthers(PeerServices& services);
+void AddProfiles(PeerServices& services);
 void AddReports(PeerServices& services);
+void AddUserSettings(PeerServices& services);
+void AddUsers(PeerServices& services);
 
-constexpr void (*allServices[])(PeerServices&) = {&AddDevices, &AddConfiguration, &AddReports};
+// One a line, so that several people can add theirs.
+// clang-format off
+constexpr void (*allServices[])(PeerServices&) = {
+    &AddBackup,
+    &AddConfiguration,
+    &AddDevices,
+    &AddLeaderboards,
+    &AddOthers,
+    &AddProfiles,
+    &AddReports,
+    &AddUserSettings,
+    &AddUsers,
+};
+// clang-format on

@@ -1,6 +1,8 @@
 // What the backend serves to each player in its own way: configuration, A/B tests, features, downloads.
 #pragma once
 
+#include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -64,4 +66,197 @@ struct AbTestDTO {
 struct AbTestsGetResult {
     std::optional<std::vector<AbTestDTO>> tests;  // an empty list ends all tests, none doesn't
     static void Describe(auto& type) { type.Json("tests", &AbTestsGetResult::tests); }
+};
+
+struct FeaturesGetParameters {
+    std::map<std::string, int> acceptedVersions;  // of the metadata, by the types of features that can run here
+    Json targetingParameters;
+    std::vector<std::string> running;  // the ids of those that are active
+
+    static void Describe(auto& type) {
+        type.Json("acceptedVersions", &FeaturesGetParameters::acceptedVersions)
+            .Json("targetingParameters", &FeaturesGetParameters::targetingParameters)
+            .Json("running", &FeaturesGetParameters::running);
+    }
+};
+
+// Something that runs by a schedule, such as a tournament or an offer.
+struct FeatureDTO {
+    std::string id, type, name;
+    std::int64_t startAt = 0, endAt = 0;
+    int maxDuration = 0, minDuration = 0;
+    Json meta;
+    int metaVersion = 0;
+
+    static void Describe(auto& type) {
+        type.Json("id", &FeatureDTO::id).Json("type", &FeatureDTO::type).Json("name", &FeatureDTO::name);
+        type.Json("startAt", &FeatureDTO::startAt)
+            .Json("endAt", &FeatureDTO::endAt)
+            .Json("maxDuration", &FeatureDTO::maxDuration);
+        type.Json("minDuration", &FeatureDTO::minDuration)
+            .Json("meta", &FeatureDTO::meta)
+            .Json("metaVersion", &FeatureDTO::metaVersion);
+    }
+};
+
+struct FeaturesGetResult {
+    std::vector<FeatureDTO> upcoming, available, unavailable, unsupported;
+
+    static void Describe(auto& type) {
+        type.Json("upcoming", &FeaturesGetResult::upcoming)
+            .Json("available", &FeaturesGetResult::available)
+            .Json("unavailable", &FeaturesGetResult::unavailable);
+        type.Json("unsupported", &FeaturesGetResult::unsupported);
+    }
+};
+
+// The newest generation of that endpoint speaks of the same.
+struct ScheduledFeaturesGetParameters : FeaturesGetParameters {
+    static void Describe(auto& type) { type.template Extends<FeaturesGetParameters>(); }
+};
+struct ScheduledFeaturesGetResult : FeaturesGetResult {
+    static void Describe(auto& type) { type.template Extends<FeaturesGetResult>(); }
+};
+
+struct AbTestsGetInfoParameters {
+    std::vector<std::string> ids, fields;
+
+    static void Describe(auto& type) {
+        type.Json("ids", &AbTestsGetInfoParameters::ids).Json("fields", &AbTestsGetInfoParameters::fields);
+    }
+};
+
+struct AbTestInfoDTO {
+    std::string id, publishId;
+    std::optional<int> definitionVersion;
+    std::string definitionHash, definitionName;
+    std::vector<AbTestGroupDTO> groups;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &AbTestInfoDTO::id)
+            .Json("publishId", &AbTestInfoDTO::publishId)
+            .Json("definitionVersion", &AbTestInfoDTO::definitionVersion);
+        type.Json("definitionHash", &AbTestInfoDTO::definitionHash)
+            .Json("definitionName", &AbTestInfoDTO::definitionName)
+            .Json("groups", &AbTestInfoDTO::groups);
+    }
+};
+
+struct AbTestsInfoResult {
+    std::vector<AbTestInfoDTO> tests;
+
+    static void Describe(auto& type) { type.Json("tests", &AbTestsInfoResult::tests); }
+};
+
+struct AssetBundlesGetParameters {
+    int version = 0;
+    Json targetingParameters;
+
+    static void Describe(auto& type) {
+        type.Json("version", &AssetBundlesGetParameters::version)
+            .Json("targetingParameters", &AssetBundlesGetParameters::targetingParameters);
+    }
+};
+
+struct AssetBundleDTO {
+    std::string url, filename, updatedAt, externalId;
+
+    static void Describe(auto& type) {
+        type.Json("URL", &AssetBundleDTO::url)
+            .Json("Filename", &AssetBundleDTO::filename)
+            .Json("UpdatedAt", &AssetBundleDTO::updatedAt);
+        type.Json("ExternalId", &AssetBundleDTO::externalId);
+    }
+};
+
+// With the return code 1 it holds nothing: the list that is here is the latest.
+struct AssetBundlesGetResult {
+    int version = 0;
+    std::map<std::string, AssetBundleDTO> assetBundles;
+
+    static void Describe(auto& type) {
+        type.Json("version", &AssetBundlesGetResult::version)
+            .Json("assetBundles", &AssetBundlesGetResult::assetBundles);
+    }
+};
+
+struct EngagementRewardGetParameters {
+    std::string rewardId;
+
+    static void Describe(auto& type) { type.Json("rewardId", &EngagementRewardGetParameters::rewardId); }
+};
+
+struct EngagementRewardPrizeDTO {
+    int amount = 0;
+    std::string name;
+    std::string gameEnum;  // the item, of the type `name`
+
+    static void Describe(auto& type) {
+        type.Json("amount", &EngagementRewardPrizeDTO::amount)
+            .Json("name", &EngagementRewardPrizeDTO::name)
+            .Json("gameEnum", &EngagementRewardPrizeDTO::gameEnum);
+    }
+};
+
+struct EngagementRewardDTO {
+    std::string campaignId, rewardId, network;
+    std::vector<EngagementRewardPrizeDTO> prizes;
+    std::string claimedByDeviceId, claimedAt;
+
+    static void Describe(auto& type) {
+        type.Json("campaignId", &EngagementRewardDTO::campaignId)
+            .Json("rewardId", &EngagementRewardDTO::rewardId)
+            .Json("network", &EngagementRewardDTO::network);
+        type.Json("prizes", &EngagementRewardDTO::prizes)
+            .Json("claimedByDeviceId", &EngagementRewardDTO::claimedByDeviceId)
+            .Json("claimedAt", &EngagementRewardDTO::claimedAt);
+    }
+};
+
+struct EngagementRewardGetResult {
+    std::optional<EngagementRewardDTO> reward;
+
+    static void Describe(auto& type) { type.Json("reward", &EngagementRewardGetResult::reward); }
+};
+
+struct EngagementRewardClaimParameters {
+    std::string rewardId;
+
+    static void Describe(auto& type) { type.Json("rewardId", &EngagementRewardClaimParameters::rewardId); }
+};
+
+struct EngagementRewardClaimResult {
+    bool claimed = false;
+
+    static void Describe(auto& type) { type.Json("claimed", &EngagementRewardClaimResult::claimed); }
+};
+
+struct LevelRatingGetParameters {
+    std::vector<std::string> levels;
+
+    static void Describe(auto& type) { type.Json("levels", &LevelRatingGetParameters::levels); }
+};
+
+struct LevelRatingEmotionDTO {
+    std::string emotion;
+    int count = 0;
+
+    static void Describe(auto& type) {
+        type.Json("emotion", &LevelRatingEmotionDTO::emotion).Json("count", &LevelRatingEmotionDTO::count);
+    }
+};
+
+struct LevelRatingDTO {
+    std::string levelHash;
+    std::vector<LevelRatingEmotionDTO> emotions;
+
+    static void Describe(auto& type) {
+        type.Json("levelHash", &LevelRatingDTO::levelHash).Json("emotions", &LevelRatingDTO::emotions);
+    }
+};
+
+struct LevelRatingGetResult {
+    std::vector<LevelRatingDTO> ratings;
+
+    static void Describe(auto& type) { type.Json("ratings", &LevelRatingGetResult::ratings); }
 };

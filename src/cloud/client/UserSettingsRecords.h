@@ -2,7 +2,9 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
 // The document in which the backend keeps a player's settings, each part by the names of its states.
@@ -43,5 +45,34 @@ struct UserSettingsResult {
     static void Describe(auto& type) {
         type.Json("userSettings", &UserSettingsResult::userSettings)
             .Json("minCompatibleVersion", &UserSettingsResult::minCompatibleVersion);
+    }
+};
+
+struct UserSettingsGetOtherParameters {
+    std::string userId;
+
+    static void Describe(auto& type) { type.Json("userId", &UserSettingsGetOtherParameters::userId); }
+};
+
+// What everybody may read of a friend's settings.
+struct FriendUserSettingsDTO {
+    std::string id, userId;
+    Json publicSettings;
+    int version = 0;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &FriendUserSettingsDTO::id)
+            .Json("userId", &FriendUserSettingsDTO::userId)
+            .Json("publicSettings", &FriendUserSettingsDTO::publicSettings);
+        type.Json("version", &FriendUserSettingsDTO::version);
+    }
+};
+
+struct GetFriendsDataResult {
+    std::vector<CloudUserDTO> friends;
+    std::vector<FriendUserSettingsDTO> settings;
+
+    static void Describe(auto& type) {
+        type.Json("friends", &GetFriendsDataResult::friends).Json("settings", &GetFriendsDataResult::settings);
     }
 };

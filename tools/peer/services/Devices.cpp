@@ -6,15 +6,11 @@ void AddDevices(PeerServices& services) {
     // A device that is described anew stays the same one.
     services.OnCloud("/devices/v1/create-or-update", Signer::Device, [](CloudCall& call) -> Json {
         const Json& told = call.body["device"];
-        if (told["uid"] != Json(call.deviceUid))
-            return JsonTable{{"returnCode", -7}, {"errorInfo", "The device isn't the one of the context"}};
-        const std::string installId = IdOf("install", call.deviceUid);
-        if (call.kept["devices"].IsNull()) call.kept.Set("devices", JsonTable());
-        Json& devices = (*call.kept.AsTable())["devices"];
-        if (devices[call.deviceUid].IsNull()) devices.Set(call.deviceUid, JsonTable());
-        Json& device = (*devices.AsTable())[call.deviceUid];
+        if (told["uid"] != Json(call.deviceUid)) return Refuse(-7, "The device isn't the one of the context");
+        Json& device = TableIn(TableIn(call.kept, "devices"), call.deviceUid);
         for (const auto& [key, value] : *told.AsTable()) device.Set(key, value);
 
+        const std::string installId = IdOf("install", call.deviceUid);
         call.headers["x-vantrel-install-id"] = installId;
         return JsonTable{{"device", JsonTable{{"_id", IdOf("device", call.deviceUid)},
                                               {"installId", installId},

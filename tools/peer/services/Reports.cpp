@@ -16,12 +16,6 @@ enum Code {
     InvalidSignature = -5
 };
 
-// The table under a key, made when there is none.
-Json& TableIn(Json& table, std::string_view key) {
-    if (!table[key].AsTable()) table.Set(key, JsonTable());
-    return (*table.AsTable())[key];
-}
-
 // The game may end after a message was taken, and before it knows: then the same one comes again.
 bool IsNew(Json& kept, const std::string& id) {
     Json& known = TableIn(TableIn(kept, "reports"), "known");

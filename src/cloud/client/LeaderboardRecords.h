@@ -1,0 +1,54 @@
+// Who has how many points in which level.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runtime/JsonSerializer.h"
+
+struct LeaderboardsGetParameters {
+    int leaderboard = 0;
+
+    static void Describe(auto& type) { type.Json("leaderboard", &LeaderboardsGetParameters::leaderboard); }
+};
+
+struct LeaderboardScoreDTO {
+    int score = 0;
+    std::string userId;
+    int leaderboard = 0;
+
+    static void Describe(auto& type) {
+        type.Json("score", &LeaderboardScoreDTO::score)
+            .Json("userId", &LeaderboardScoreDTO::userId)
+            .Json("leaderboard", &LeaderboardScoreDTO::leaderboard);
+    }
+};
+
+// By the number of the leaderboard, written as a text.
+struct LeaderboardsGetResult {
+    std::map<std::string, std::vector<LeaderboardScoreDTO>> scores;
+
+    static void Describe(auto& type) { type.Json("scores", &LeaderboardsGetResult::scores); }
+};
+
+struct LeaderboardSubmitDTO {
+    int score = 0, leaderboard = 0;
+
+    static void Describe(auto& type) {
+        type.Json("score", &LeaderboardSubmitDTO::score).Json("leaderboard", &LeaderboardSubmitDTO::leaderboard);
+    }
+};
+
+struct LeaderboardSubmitParameters {
+    LeaderboardSubmitDTO score;
+
+    static void Describe(auto& type) { type.Json("score", &LeaderboardSubmitParameters::score); }
+};
+
+struct LeaderboardSubmitResult {
+    std::optional<LeaderboardScoreDTO> score;
+
+    static void Describe(auto& type) { type.Json("score", &LeaderboardSubmitResult::score); }
+};

@@ -1,0 +1,143 @@
+// Players who have signed in, and the profiles that they show to others.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runtime/JsonSerializer.h"
+
+// A user as others may know him.
+struct BasicCloudUserDTO {
+    std::string externalId, id, displayName, accountType;
+
+    static void Describe(auto& type) {
+        type.Json("externalId", &BasicCloudUserDTO::externalId)
+            .Json("_id", &BasicCloudUserDTO::id)
+            .Json("displayName", &BasicCloudUserDTO::displayName);
+        type.Json("accountType", &BasicCloudUserDTO::accountType);
+    }
+};
+
+// A user with the secret that signs his requests. That of friends is told too: never keep it.
+struct CloudUserDTO : BasicCloudUserDTO {
+    std::string authSecret;
+    bool pushEnabled = false;
+
+    static void Describe(auto& type) {
+        type.template Extends<BasicCloudUserDTO>()
+            .Json("authSecret", &CloudUserDTO::authSecret)
+            .Json("pushEnabled", &CloudUserDTO::pushEnabled);
+    }
+};
+
+// Who the player is in the account that he signs in with.
+struct UserInformationDTO {
+    std::string accessToken, externalId;
+    std::vector<std::string> friendIds;
+    std::string displayName;
+    std::optional<bool> pushEnabled;
+    std::string accountType;
+
+    static void Describe(auto& type) {
+        type.Json("accessToken", &UserInformationDTO::accessToken)
+            .Json("externalId", &UserInformationDTO::externalId)
+            .Json("friendIds", &UserInformationDTO::friendIds);
+        type.Json("displayName", &UserInformationDTO::displayName)
+            .Json("pushEnabled", &UserInformationDTO::pushEnabled)
+            .Json("accountType", &UserInformationDTO::accountType);
+    }
+};
+
+struct CreateOrUpdateUserParameters {
+    UserInformationDTO user;
+
+    static void Describe(auto& type) { type.Json("user", &CreateOrUpdateUserParameters::user); }
+};
+
+struct CreateOrUpdateUserResult {
+    std::optional<CloudUserDTO> user;
+
+    static void Describe(auto& type) { type.Json("user", &CreateOrUpdateUserResult::user); }
+};
+
+struct UserDeleteParameters {
+    std::string userId;
+
+    static void Describe(auto& type) { type.Json("userId", &UserDeleteParameters::userId); }
+};
+
+struct AvatarDTO {
+    std::string type, value;
+    Json features;
+
+    static void Describe(auto& type) {
+        type.Json("type", &AvatarDTO::type).Json("value", &AvatarDTO::value).Json("features", &AvatarDTO::features);
+    }
+};
+
+// How a player shows himself to others.
+struct ProfileDTO {
+    std::string id, userName, country;
+    Json publicData;
+    std::string userId, deviceId;
+    std::optional<AvatarDTO> avatar;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &ProfileDTO::id).Json("userName", &ProfileDTO::userName).Json("country", &ProfileDTO::country);
+        type.Json("publicData", &ProfileDTO::publicData)
+            .Json("userId", &ProfileDTO::userId)
+            .Json("deviceId", &ProfileDTO::deviceId);
+        type.Json("avatar", &ProfileDTO::avatar);
+    }
+};
+
+struct CreateOrUpdateProfileParameters {
+    std::string userName;
+    std::optional<AvatarDTO> avatar;
+    Json publicData;
+
+    static void Describe(auto& type) {
+        type.Json("userName", &CreateOrUpdateProfileParameters::userName)
+            .Json("avatar", &CreateOrUpdateProfileParameters::avatar)
+            .Json("publicData", &CreateOrUpdateProfileParameters::publicData);
+    }
+};
+
+struct ProfileResult {
+    std::optional<ProfileDTO> profile;
+
+    static void Describe(auto& type) { type.Json("profile", &ProfileResult::profile); }
+};
+
+struct InboxGetResultSender {
+    std::optional<AvatarDTO> avatar;
+    std::string userName;
+
+    static void Describe(auto& type) {
+        type.Json("avatar", &InboxGetResultSender::avatar).Json("userName", &InboxGetResultSender::userName);
+    }
+};
+
+struct InboxGetResultProfileInbox {
+    std::string id, type;
+    std::optional<InboxGetResultSender> sender;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &InboxGetResultProfileInbox::id)
+            .Json("type", &InboxGetResultProfileInbox::type)
+            .Json("sender", &InboxGetResultProfileInbox::sender);
+    }
+};
+
+struct InboxGetResult {
+    std::vector<InboxGetResultProfileInbox> profileInbox;
+
+    static void Describe(auto& type) { type.Json("profileInbox", &InboxGetResult::profileInbox); }
+};
+
+struct InboxUseItemParameters {
+    std::string inboxItemId;
+
+    static void Describe(auto& type) { type.Json("inboxItemId", &InboxUseItemParameters::inboxItemId); }
+};

@@ -1,0 +1,188 @@
+// The conversation between a player and the support.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runtime/JsonSerializer.h"
+
+struct UserSupportAttachmentDTO {
+    std::string name;
+    int amount = 0;
+    bool claimed = false;
+
+    static void Describe(auto& type) {
+        type.Json("name", &UserSupportAttachmentDTO::name)
+            .Json("amount", &UserSupportAttachmentDTO::amount)
+            .Json("claimed", &UserSupportAttachmentDTO::claimed);
+    }
+};
+
+struct UserSupportFileAttachmentDTO {
+    std::string url, fileType, fileName;
+
+    static void Describe(auto& type) {
+        type.Json("url", &UserSupportFileAttachmentDTO::url)
+            .Json("fileType", &UserSupportFileAttachmentDTO::fileType)
+            .Json("fileName", &UserSupportFileAttachmentDTO::fileName);
+    }
+};
+
+// Older settings that the support offers: "pending" until the player has answered, then "applied" or "dismissed".
+struct UserSupportBackupDTO {
+    std::string state, data, lastModified;
+
+    static void Describe(auto& type) {
+        type.Json("state", &UserSupportBackupDTO::state)
+            .Json("data", &UserSupportBackupDTO::data)
+            .Json("lastModified", &UserSupportBackupDTO::lastModified);
+    }
+};
+
+// `sender` is "user" for the player's own messages.
+struct UserSupportMessageDTO {
+    std::string id, createdAt, updatedAt, bodyTranslated, context;
+    bool read = false;
+    std::string body, sender, senderEmail, senderName, conversationId;
+    std::vector<UserSupportAttachmentDTO> attachments;
+    std::string device;
+    std::vector<UserSupportFileAttachmentDTO> fileAttachments;
+    std::optional<UserSupportBackupDTO> backup;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &UserSupportMessageDTO::id)
+            .Json("createdAt", &UserSupportMessageDTO::createdAt)
+            .Json("updatedAt", &UserSupportMessageDTO::updatedAt);
+        type.Json("bodyTranslated", &UserSupportMessageDTO::bodyTranslated)
+            .Json("context", &UserSupportMessageDTO::context)
+            .Json("read", &UserSupportMessageDTO::read);
+        type.Json("body", &UserSupportMessageDTO::body)
+            .Json("sender", &UserSupportMessageDTO::sender)
+            .Json("senderEmail", &UserSupportMessageDTO::senderEmail);
+        type.Json("senderName", &UserSupportMessageDTO::senderName)
+            .Json("conversationId", &UserSupportMessageDTO::conversationId)
+            .Json("attachments", &UserSupportMessageDTO::attachments);
+        type.Json("device", &UserSupportMessageDTO::device)
+            .Json("fileAttachments", &UserSupportMessageDTO::fileAttachments)
+            .Json("backup", &UserSupportMessageDTO::backup);
+    }
+};
+
+struct UserSupportMessagesResult {
+    std::vector<UserSupportMessageDTO> messages;
+
+    static void Describe(auto& type) { type.Json("messages", &UserSupportMessagesResult::messages); }
+};
+
+struct UserSupportConversationCheckUnreadResult : UserSupportMessagesResult {
+    int unread = 0;
+
+    static void Describe(auto& type) {
+        type.template Extends<UserSupportMessagesResult>().Json("unread",
+                                                                &UserSupportConversationCheckUnreadResult::unread);
+    }
+};
+
+struct UserSupportConversationsSetConversationsReadParameters {
+    bool read = false;
+
+    static void Describe(auto& type) {
+        type.Json("read", &UserSupportConversationsSetConversationsReadParameters::read);
+    }
+};
+
+struct UserSupportMessageCreateDTO {
+    std::string body;
+    std::optional<std::string> senderEmail, senderName, context;
+    std::vector<UserSupportFileAttachmentDTO> fileAttachments;
+    Json meta;
+
+    static void Describe(auto& type) {
+        type.Json("body", &UserSupportMessageCreateDTO::body)
+            .Json("senderEmail", &UserSupportMessageCreateDTO::senderEmail)
+            .Json("senderName", &UserSupportMessageCreateDTO::senderName);
+        type.Json("context", &UserSupportMessageCreateDTO::context)
+            .Json("fileAttachments", &UserSupportMessageCreateDTO::fileAttachments)
+            .Json("meta", &UserSupportMessageCreateDTO::meta);
+    }
+};
+
+struct UserSupportConversationsSubmitParameters {
+    UserSupportMessageCreateDTO message;
+
+    static void Describe(auto& type) { type.Json("message", &UserSupportConversationsSubmitParameters::message); }
+};
+
+struct UserSupportConversationsSubmitResult {
+    std::string id, conversationId;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &UserSupportConversationsSubmitResult::id)
+            .Json("conversationId", &UserSupportConversationsSubmitResult::conversationId);
+    }
+};
+
+struct UserSupportConversationsClaimAttachmentsParameters {
+    std::string messageId;
+    std::vector<std::string> attachmentNames;
+
+    static void Describe(auto& type) {
+        type.Json("messageId", &UserSupportConversationsClaimAttachmentsParameters::messageId)
+            .Json("attachmentNames", &UserSupportConversationsClaimAttachmentsParameters::attachmentNames);
+    }
+};
+
+struct UserSupportConversationsClaimAttachmentsResult {
+    std::vector<UserSupportAttachmentDTO> claimedAttachments;
+
+    static void Describe(auto& type) {
+        type.Json("claimedAttachments", &UserSupportConversationsClaimAttachmentsResult::claimedAttachments);
+    }
+};
+
+struct UserSupportConversationsClaimAllAttachmentsResult {
+    std::vector<UserSupportAttachmentDTO> claimedAttachments;
+
+    static void Describe(auto& type) {
+        type.Json("claimedAttachments", &UserSupportConversationsClaimAllAttachmentsResult::claimedAttachments);
+    }
+};
+
+struct UserSupportBackupParameters {
+    std::string messageId;
+
+    static void Describe(auto& type) { type.Json("messageId", &UserSupportBackupParameters::messageId); }
+};
+
+// The fields of the form with which an image is uploaded.
+struct PartialRequestDTO {
+    std::string awsAccessKeyId, policy, signature, acl, cacheControl, key;
+
+    static void Describe(auto& type) {
+        type.Json("AWSAccessKeyId", &PartialRequestDTO::awsAccessKeyId)
+            .Json("policy", &PartialRequestDTO::policy)
+            .Json("signature", &PartialRequestDTO::signature);
+        type.Json("acl", &PartialRequestDTO::acl)
+            .Json("Cache-Control", &PartialRequestDTO::cacheControl)
+            .Json("key", &PartialRequestDTO::key);
+    }
+};
+
+struct ImageUploadParameters {
+    std::optional<PartialRequestDTO> partialRequest;
+    std::string postUrl;
+
+    static void Describe(auto& type) {
+        type.Json("partialRequest", &ImageUploadParameters::partialRequest)
+            .Json("postUrl", &ImageUploadParameters::postUrl);
+    }
+};
+
+struct UserSupportConversationsGeneratePartialUploadRequestResult {
+    std::optional<ImageUploadParameters> result;
+
+    static void Describe(auto& type) {
+        type.Json("result", &UserSupportConversationsGeneratePartialUploadRequestResult::result);
+    }
+};

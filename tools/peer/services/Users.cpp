@@ -1,0 +1,76 @@
+#include "peer/Services.h"
+
+namespace {
+
+// His documents, profile and scores go with him, and no device has him signed in any more.
+void Forget(Json& kept, const std::string& userId) {
+    TableIn(kept, "users").AsTable()->Erase(userId);
+    TableIn(kept, "userSettings").AsTable()->Erase(userId);
+    TableIn(kept, "profiles").AsTable()->Erase("user " + userId);
+    for (const auto& [leaderboard, scores] : *TableIn(kept, "scores").AsTable()) scores.AsTable()->Erase(userId);
+    for (const auto& [uid, device] : *TableIn(kept, "devices").AsTable()) {
+        for (const char* key : {"userId", "lastUserId"}) {
+            if (device[key] == Json(userId)) device.AsTable()->Erase(key);
+        }
+    }
+}
+
+Json SignOut(CloudCall& call) {
+    TableIn(TableIn(call.kept, "devices"), call.deviceUid).AsTable()->Erase("userId");
+    return JsonTable();
+}
+
+}  // namespace
+
+std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) {
+    std::vector<std::string> friends;
+    const Json& user = kept["users"][userId];
+    const Json::List* ids = user["friendIds"].AsList();
+    for (const Json& externalId : ids ? *ids : Json::List()) {
+        std::string id = IdOf("user", user["accountType"].ToText() + " " + externalId.ToText());
+        if (!kept["users"][id].IsNull()) friends.push_back(std::move(id));
+    }
+    return friends;
+}
+
+void AddUsers(PeerServices& services) {
+    // One user for each account, whatever device he signs in on. Any access token is believed, but one that begins with
+    // "expired".
+    services.OnCloud("/users/v4/create-or-update", Signer::Device, [&services](CloudCall& call) -> Json {
+        const Json& told = call.body["user"];
+        const std::string *account = told["accountType"].AsText(), *externalId = told["externalId"].AsText();
+        if (!account || !externalId || externalId->empty()) return Refuse(-7, "The user has no account");
+        const std::string token = told["accessToken"].ToText();
+        if (token.empty() || token.starts_with("expired")) return Refuse(-13, "The access token isn't valid any more");
+
+        const std::string id = IdOf("user", *account + " " + *externalId);
+        Json& user = TableIn(TableIn(call.kept, "users"), id);
+        user.Set("_id", id);
+        user.Set("pushEnabled", !user["pushEnabled"].AsBool() || *user["pushEnabled"].AsBool());
+        for (const char* key : {"accountType", "externalId", "displayName", "friendIds", "pushEnabled"}) {
+            if (!told[key].IsNull()) user.Set(key, told[key]);
+        }
+        Json& device = TableIn(TableIn(call.kept, "devices"), call.deviceUid);
+        device.Set("userId", id), device.Set("lastUserId", id);
+
+        Json answer = Copy(user);
+        answer.AsTable()->Erase("friendIds");
+        answer.Set("authSecret", services.SecretOf(id));
+        return JsonTable{{"user", answer}};
+    });
+    for (const char* path : {"/users/v1/logout-from-device", "/users/v1/logout-from-current-device"})
+        services.OnCloud(path, Signer::User, &SignOut);
+
+    services.OnCloud("/users/v1/delete", Signer::User, [](CloudCall& call) -> Json {
+        Forget(call.kept, call.userId);
+        return JsonTable();
+    });
+    // This one comes when he has signed out: the device may delete him who was the last to be signed in there.
+    services.OnCloud("/users/v2/delete", Signer::Device, [](CloudCall& call) -> Json {
+        const Json& asked = call.body["userId"];
+        if (!asked.AsText() || asked != call.kept["devices"][call.deviceUid]["lastUserId"])
+            return Refuse(-12, "This user wasn't the last one on the device");
+        Forget(call.kept, std::string(*asked.AsText()));
+        return JsonTable();
+    });
+}
