@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "cloud/sync/Leaderboards.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "levels/IMainProgression.h"
 #include "map/MapFlow.h"
@@ -14,18 +15,11 @@ public:
                                 EnumeratorResult<PostLevelPlayedAction> action) = 0;
 };
 
-// Where the results of levels are compared with those of friends.
-class ILeaderboardSubmitter {
-public:
-    virtual ~ILeaderboardSubmitter() = default;
-    virtual void SubmitScore(int score, int leaderboard) = 0;
-};
-
 struct MainLevelServices {
     std::shared_ptr<IPlayFlowFactory> playFlowFactory;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IMainLevelVictory> victory;
-    std::shared_ptr<ILeaderboardSubmitter> leaderboards;  // may be null
+    std::shared_ptr<ILeaderboards> leaderboards;  // may be null
 };
 
 // Plays one level of the main map, keeps its result, and says which dot comes next.

@@ -24,6 +24,8 @@
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudSynchronizationHandler.h"
 #include "cloud/sync/DeviceSynchronization.h"
+#include "cloud/sync/FriendsSynchronization.h"
+#include "cloud/sync/Leaderboards.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineAccount.h"
@@ -204,6 +206,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ConfigurationSystemBuilder,
         DebuggingToolsClientSystemBuilder,
         DeviceSynchronizationSystemBuilder,
+        FriendsSynchronizationSystemBuilder,
         GameEventsSystemBuilder,
         GameSessionSystemBuilder,
         InstallTimeTrackingSystemBuilder,
@@ -217,6 +220,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
         PlacementSystemBuilder,
+        PuzzleCloudSystemBuilder,
         PuzzleCoreCommonSystemBuilder,
         PuzzleCoreCommonAnalyticsSystemBuilder,
         RewardsFactorySystemBuilder,

@@ -2,7 +2,7 @@
 
 namespace {
 
-class OfflineAccount final : public IAccount, public IFriendsCache {
+class OfflineAccount final : public IAccount {
 public:
     explicit OfflineAccount(std::shared_ptr<IDeviceCache> devices) : devices(std::move(devices)) {}
 
@@ -15,14 +15,9 @@ public:
     Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
     Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
 
-    const std::vector<CloudUser>& GetFriendsCloudUser() const override { return friends; }
-    const std::vector<UserSettingsForCloudUser>& GetFriendsSettings() const override { return friendsSettings; }
-
 private:
     std::shared_ptr<IDeviceCache> devices;
     std::optional<CloudUser> nobody;
-    std::vector<CloudUser> friends;
-    std::vector<UserSettingsForCloudUser> friendsSettings;
 };
 
 class NoUserAuthentication final : public IAuthenticationProvider {
@@ -37,6 +32,5 @@ public:
 OfflineAccountSystem OfflineAccountSystemBuilder::Build() {
     const auto& [devices, authentication] = needed;
     authentication->Register(std::make_shared<NoUserAuthentication>());
-    const auto account = std::make_shared<OfflineAccount>(devices);
-    return {account, account};
+    return {std::make_shared<OfflineAccount>(devices)};
 }

@@ -2,13 +2,11 @@
 
 #include "boot/SystemBuilder.h"
 #include "cloud/client/Authentication.h"
-#include "cloud/sync/FriendsCache.h"
 #include "cloud/sync/IAccount.h"
 
-// In place of AccountSystemBuilder until players can sign in: nobody is, and nobody has friends.
+// In place of AccountSystemBuilder until players can sign in: nobody is.
 struct OfflineAccountSystem {
     std::shared_ptr<IAccount> account;
-    std::shared_ptr<IFriendsCache> friendsCache;
 };
 class OfflineAccountSystemBuilder final
     : public SystemBuilder<OfflineAccountSystem, IDeviceCache, IAuthenticationProviderRepository> {

@@ -1,0 +1,54 @@
+// Who has how many points in which level of the main map. A leaderboard is named by the index of its level.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Event.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
+
+struct CloudScore {
+    int leaderboard = 0, score = 0;
+    int videoId = 0;
+    std::string userId;
+
+    // For lists that mix these with players from elsewhere. They aren't stored.
+    std::string facebookId, displayName, deviceId;
+
+    static void Describe(auto& type) {
+        type.Json("leaderboard", &CloudScore::leaderboard).Json("score", &CloudScore::score);
+        type.Json("videoId", &CloudScore::videoId).Json("userId", &CloudScore::userId);
+    }
+};
+
+class ILeaderboards {
+public:
+    virtual ~ILeaderboards() = default;
+    Event<> cachedCloudScoresChanged;
+
+    // Keeps a score that is better than the one before, and sends it when somebody is signed in, or as soon as he is.
+    virtual void SubmitScore(int score, int leaderboard) = 0;
+    virtual void SubmitVideoIdForScore(int score, int leaderboard, int videoId) = 0;  // only for the best one
+    virtual Routine SubmitLocalScoresCr() = 0;
+
+    // Of the player and his friends, the highest first, as it was when the backend was last asked.
+    virtual std::vector<CloudScore> GetCachedCloudScores(int leaderboard) const = 0;
+    virtual Routine UpdateCachedCloudScoresCr(int leaderboard) = 0;  // asks it again
+
+    virtual int GetBestScore(int leaderboard) const = 0;  // 0 when there is none
+    virtual int GetPlacement(int leaderboard) const = 0;  // from 1 on; -1 when the player isn't in the list
+    virtual int GetNumberOfScores(int leaderboard) const = 0;
+    virtual std::optional<CloudScore> GetFirstFriendScoreBetterThan(int score, int leaderboard) const = 0;
+};
+
+struct PuzzleCloudSystem {
+    std::shared_ptr<ILeaderboards> leaderboards;
+};
+class PuzzleCloudSystemBuilder final : public SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PuzzleCloudSystem Build() override;
+};

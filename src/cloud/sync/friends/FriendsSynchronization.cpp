@@ -1,0 +1,97 @@
+#include "cloud/sync/FriendsSynchronization.h"
+
+#include "cloud/client/UserSettingsRecords.h"
+#include "runtime/LocalStorage.h"
+
+namespace {
+
+struct FriendsState {
+    std::vector<UserSettingsForCloudUser> friendsSettings;
+    std::vector<CloudUser> cloudUsers;
+
+    static void Describe(auto& type) {
+        type.Json("friendsSettings", &FriendsState::friendsSettings).Json("friendsUsers", &FriendsState::cloudUsers);
+    }
+};
+
+class FriendsStore final : public IFriendsCache {
+public:
+    FriendsStore() {
+        std::erase_if(state.cloudUsers, [](const CloudUser& user) { return user.externalId.empty(); });
+    }
+    const std::vector<CloudUser>& GetFriendsCloudUser() const override { return state.cloudUsers; }
+    const std::vector<UserSettingsForCloudUser>& GetFriendsSettings() const override { return state.friendsSettings; }
+    void Set(FriendsState changed) {
+        state = std::move(changed);
+        storage.Save(state);
+    }
+
+private:
+    LocalStorageJSONObject<FriendsState> storage{"UserSettings", "FriendData"};
+    FriendsState state = storage.Load();
+};
+
+struct FriendsAnswer {
+    GetFriendsDataResult data;
+    int signIn;  // during which it was asked for
+};
+
+class FriendsDataDownloader final : public CloudSynchronizable<FriendsAnswer>,
+                                    public IFriendsEvents,
+                                    public IFriendsDataDownloader {
+public:
+    FriendsDataDownloader(std::shared_ptr<RequestFactory> requestFactory, std::shared_ptr<FriendsStore> store)
+        : requestFactory(std::move(requestFactory)), store(std::move(store)) {}
+
+    AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
+
+    Routine Synchronize(EnumeratorResult<std::optional<FriendsAnswer>> result) override {
+        const int asked = signIn;
+        const auto request = requestFactory->CreateGetFriendsDataRequest({}, RequestPriority::Default);
+        co_yield request->Execute();
+        const auto& response = request->GetResponse();
+        const GetFriendsDataResult& data = response.GetResult();
+        if (response.WasSuccessful() && !(data.friends.empty() && data.settings.empty()))
+            result.value = FriendsAnswer{data, asked};
+    }
+
+    void OnNewData(const FriendsAnswer& answer) override {
+        if (answer.signIn != signIn) return;  // they are the friends of somebody who has signed out since
+        FriendsState state;
+        // Their secrets are nothing that this device should keep.
+        for (const CloudUserDTO& user : answer.data.friends)
+            state.cloudUsers.push_back({.cloudId = user.id,
+                                        .externalId = user.externalId,
+                                        .displayName = user.displayName,
+                                        .pushEnabled = user.pushEnabled});
+        for (const FriendUserSettingsDTO& settings : answer.data.settings)
+            state.friendsSettings.push_back({settings.userId, settings.publicSettings, settings.version});
+        store->Set(std::move(state));
+        friendsAndSettingsSynchronized.Raise();
+    }
+
+    Routine UpdateFriendDataNow() override {
+        EnumeratorResult<std::optional<FriendsAnswer>> result;
+        co_yield Synchronize(result);
+        if (result.value) OnNewData(*result.value);
+    }
+    void ResetData() override {
+        ++signIn;
+        store->Set({});
+    }
+
+private:
+    std::shared_ptr<RequestFactory> requestFactory;
+    std::shared_ptr<FriendsStore> store;
+    int signIn = 0;
+};
+
+}  // namespace
+
+FriendsSynchronizationSystem FriendsSynchronizationSystemBuilder::Build() {
+    const auto& [requestFactory, synchronizer] = needed;
+    const auto store = std::make_shared<FriendsStore>();
+    const auto downloader = std::make_shared<FriendsDataDownloader>(requestFactory, store);
+    synchronizer->RegisterCloudSynchronizable(downloader);
+    return {store, downloader, downloader};
+}

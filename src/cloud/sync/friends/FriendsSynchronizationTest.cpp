@@ -1,0 +1,69 @@
+#include "cloud/sync/FriendsSynchronization.h"
+
+#include <gtest/gtest.h>
+
+#include "runtime/Fiber.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Backend final : ICloudRequestRunner {
+    std::string answer;
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        request->Answer(answer);
+        co_return;
+    }
+};
+struct Synchronizer final : ICloudSynchronizer {
+    std::shared_ptr<ICloudSynchronizable> entry;
+    void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> added, int) override { entry = added; }
+    Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
+};
+
+void RunToEnd(Routine routine) {
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(std::move(routine));
+    fiber.StepUntilTerminated();
+}
+
+}  // namespace
+
+TEST(FriendsSynchronization, KeepsTheFriendsOfWhoIsSignedIn) {
+    VantrelPlayerPrefs::DeleteAll();
+    const auto backend = std::make_shared<Backend>();
+    const auto synchronizer = std::make_shared<Synchronizer>();
+    const auto start = [&] {
+        return FriendsSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer).Build();
+    };
+    auto system = start();
+    const auto names = [&] {
+        std::string text;
+        for (const CloudUser& user : system.friendsCache->GetFriendsCloudUser()) text += user.cloudId + " ";
+        for (const auto& settings : system.friendsCache->GetFriendsSettings())
+            text += settings.cloudId + "=" + settings.publicSettings.Write() + " ";
+        return text;
+    };
+    int events = 0;
+    const auto counting = system.friendsEvents->friendsAndSettingsSynchronized.Subscribe([&] { ++events; });
+
+    backend->answer = R"({"returnCode":0,"friends":[{"_id":"ann","externalId":"1","authSecret":"hush"},{"_id":"bob"}],)"
+                      R"("settings":[{"_id":"d","userId":"ann","publicSettings":{"le":{}},"version":3}]})";
+    RunToEnd(system.friendsDataDownloader->UpdateFriendDataNow());
+    EXPECT_EQ(names(), R"(ann bob ann={"le":{}} )");
+    EXPECT_EQ(system.friendsCache->GetFriendsCloudUser()[0].authSecret, "");
+    for (const char* nothing : {R"({"returnCode":0,"friends":[],"settings":[]})", R"({"returnCode":-1})"}) {
+        backend->answer = nothing;
+        RunToEnd(system.friendsDataDownloader->UpdateFriendDataNow());
+    }
+    EXPECT_EQ(events, 1);
+    system = start();
+    EXPECT_EQ(names(), R"(ann ann={"le":{}} )") << "who has no account any more is dropped";
+
+    // He signs out after they were fetched, and before they are handed over.
+    backend->answer = R"({"returnCode":0,"friends":[{"_id":"eve","externalId":"2"}]})";
+    EnumeratorResult<std::any> result;
+    RunToEnd(synchronizer->entry->RunSynchronization(result));
+    system.friendsDataDownloader->ResetData();
+    synchronizer->entry->Deliver(result.value);
+    EXPECT_EQ(names(), "");
+}

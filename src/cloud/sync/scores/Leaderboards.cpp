@@ -1,0 +1,226 @@
+#include "cloud/sync/Leaderboards.h"
+
+#include <algorithm>
+#include <charconv>
+#include <map>
+
+#include "cloud/client/LeaderboardRecords.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/LocalStorage.h"
+
+namespace {
+
+// The best one that was made on this device, by whomever.
+struct LocalScore {
+    int leaderboard = 0, score = 0, videoId = 0;
+    bool submittedToCloud = false;
+
+    static void Describe(auto& type) {
+        type.Json("l", &LocalScore::leaderboard).Json("s", &LocalScore::score);
+        type.Json("v", &LocalScore::videoId).Json("sc", &LocalScore::submittedToCloud);
+    }
+};
+
+std::optional<int> ReadNumber(const std::string& name) {
+    int number = 0;
+    const char* const end = name.data() + name.size();
+    const auto [last, error] = std::from_chars(name.data(), end, number);
+    return error == std::errc() && last == end ? std::optional(number) : std::nullopt;
+}
+
+// One value for each leaderboard, stored by its number.
+template <class T>
+class StoredByLeaderboard {
+public:
+    explicit StoredByLeaderboard(std::string_view key) : place("LeaderboardManager", key) {
+        const Json stored = Json::Parse(place.Load());
+        for (const auto& [name, value] : stored.AsTable() ? *stored.AsTable() : JsonTable()) {
+            const auto leaderboard = ReadNumber(name);
+            auto read = JsonSerializer::HashtableToObject<T>(value);
+            if (leaderboard && read) values[*leaderboard] = std::move(*read);
+        }
+    }
+    void Save() {
+        JsonTable table;
+        for (const auto& [leaderboard, value] : values)
+            table[std::to_string(leaderboard)] = JsonSerializer::ObjectToHashtable(value);
+        place.Save(values.empty() ? "" : Json(std::move(table)).Write());
+    }
+
+    std::map<int, T> values;
+
+private:
+    PlayerPrefsSignedString place;
+};
+
+// The backend hasn't looked at the score, so it has to hear of it again.
+bool WasUnheard(int returnCode) {
+    return returnCode == ReturnCode::ClientConnectionError || returnCode == ReturnCode::AuthenticationFailed ||
+           returnCode == ReturnCode::TimedOut;
+}
+
+class Leaderboards final : public ILeaderboards {
+public:
+    Leaderboards(std::shared_ptr<IAccount> given, std::shared_ptr<RequestFactory> requestFactory)
+        : account(std::move(given)),
+          requestFactory(std::move(requestFactory)),
+          userChanged(account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
+              if (user) {
+                  FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+              } else {
+                  cloudScores.values.clear();
+                  SaveCloudScores();
+              }
+          })) {}
+
+    void SubmitScore(int score, int leaderboard) override;
+    void SubmitVideoIdForScore(int score, int leaderboard, int videoId) override;
+    Routine SubmitLocalScoresCr() override;
+    std::vector<CloudScore> GetCachedCloudScores(int leaderboard) const override { return ListOf(leaderboard); }
+    Routine UpdateCachedCloudScoresCr(int leaderboard) override;
+    int GetBestScore(int leaderboard) const override;
+    int GetPlacement(int leaderboard) const override;
+    int GetNumberOfScores(int leaderboard) const override { return static_cast<int>(ListOf(leaderboard).size()); }
+    std::optional<CloudScore> GetFirstFriendScoreBetterThan(int score, int leaderboard) const override;
+
+private:
+    using List = std::vector<CloudScore>;
+
+    std::string OwnId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
+    const List& ListOf(int leaderboard) const {
+        static const List none;
+        const auto found = cloudScores.values.find(leaderboard);
+        return found == cloudScores.values.end() ? none : found->second;
+    }
+    // Puts a better score in the place of the user's own, or adds it. False when his is as good.
+    bool Raise(int leaderboard, const std::string& userId, int score);
+    void TakeList(int leaderboard, const std::vector<LeaderboardScoreDTO>& received);
+    void SaveCloudScores() {
+        cloudScores.Save();
+        cachedCloudScoresChanged.Raise();
+    }
+
+    std::shared_ptr<IAccount> account;
+    std::shared_ptr<RequestFactory> requestFactory;
+    StoredByLeaderboard<LocalScore> localScores{"LocalScores"};
+    StoredByLeaderboard<List> cloudScores{"CachedCloudScores"};
+    bool isSubmitting = false;
+    Subscription userChanged;
+};
+
+bool Leaderboards::Raise(int leaderboard, const std::string& userId, int score) {
+    List& list = cloudScores.values[leaderboard];
+    const auto own = std::ranges::find(list, userId, &CloudScore::userId);
+    if (own == list.end())
+        list.push_back({.leaderboard = leaderboard, .score = score, .userId = userId});
+    else if (own->score < score)
+        own->score = score, own->videoId = 0;
+    else
+        return false;
+    std::ranges::stable_sort(list, std::greater(), &CloudScore::score);
+    return true;
+}
+
+void Leaderboards::SubmitScore(int score, int leaderboard) {
+    LocalScore& local = localScores.values[leaderboard];
+    local.leaderboard = leaderboard;
+    if (local.score >= score) return;
+    const std::string ownId = OwnId();
+    if (!ownId.empty()) {
+        if (!Raise(leaderboard, ownId, score)) return;
+        SaveCloudScores();
+    }
+    local.score = score;
+    local.submittedToCloud = false;
+    localScores.Save();
+    if (!ownId.empty()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+}
+
+void Leaderboards::SubmitVideoIdForScore(int score, int leaderboard, int videoId) {
+    const auto local = localScores.values.find(leaderboard);
+    if (local == localScores.values.end()) return;
+    if (score == local->second.score && score >= GetBestScore(leaderboard)) {
+        local->second.submittedToCloud = false;
+        local->second.videoId = videoId;
+        localScores.Save();
+    }
+    if (account->HasValidCloudUser()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+}
+
+Routine Leaderboards::SubmitLocalScoresCr() {
+    if (isSubmitting) co_return;  // it will find the new ones too
+    isSubmitting = true;
+    co_yield OnExit{[this] { isSubmitting = false; }};
+    while (account->HasValidCloudUser()) {
+        const auto next =
+            std::ranges::find_if(localScores.values, [](const auto& entry) { return !entry.second.submittedToCloud; });
+        if (next == localScores.values.end()) co_return;
+        const int sent = next->second.score;
+        const auto request = requestFactory->CreateLeaderboardsSubmitRequest(
+            {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
+        co_yield request->Execute();
+        const auto& response = request->GetResponse();
+        if (WasUnheard(response.GetReturnCode())) co_return;
+        if (const auto& kept = response.GetResult().score; response.WasSuccessful() && kept) {
+            // Another device of his may have done better.
+            const bool isListed = std::ranges::count(ListOf(kept->leaderboard), kept->userId, &CloudScore::userId) > 0;
+            if (isListed && Raise(kept->leaderboard, kept->userId, kept->score)) SaveCloudScores();
+        }
+        if (next->second.score == sent) {  // or else he was quicker than the answer
+            next->second.submittedToCloud = true;
+            localScores.Save();
+        }
+    }
+}
+
+Routine Leaderboards::UpdateCachedCloudScoresCr(int leaderboard) {
+    const std::string ownId = OwnId();
+    if (ownId.empty()) co_return;
+    const auto request = requestFactory->CreateLeaderboardsGetRequest({leaderboard}, RequestPriority::Default);
+    co_yield request->Execute();
+    if (!request->GetResponse().WasSuccessful() || OwnId() != ownId) co_return;
+    for (const auto& [name, received] : request->GetResponse().GetResult().scores) {
+        if (const auto number = ReadNumber(name)) TakeList(*number, received);
+    }
+    SaveCloudScores();
+}
+
+void Leaderboards::TakeList(int leaderboard, const std::vector<LeaderboardScoreDTO>& received) {
+    List& list = cloudScores.values[leaderboard];
+    list.clear();
+    for (const auto& [score, userId, itsLeaderboard] : received)
+        list.push_back({.leaderboard = itsLeaderboard, .score = score, .userId = userId});
+    // What the backend hasn't heard of yet counts all the same.
+    const auto local = localScores.values.find(leaderboard);
+    if (local != localScores.values.end() && !local->second.submittedToCloud)
+        Raise(leaderboard, OwnId(), local->second.score);
+}
+
+int Leaderboards::GetBestScore(int leaderboard) const {
+    const auto local = localScores.values.find(leaderboard);
+    int best = local == localScores.values.end() ? 0 : local->second.score;
+    for (const CloudScore& score : ListOf(leaderboard)) {
+        if (score.userId == OwnId()) best = std::max(best, score.score);
+    }
+    return best;
+}
+
+int Leaderboards::GetPlacement(int leaderboard) const {
+    const List& list = ListOf(leaderboard);
+    const auto own = std::ranges::find(list, OwnId(), &CloudScore::userId);
+    return own == list.end() ? -1 : static_cast<int>(own - list.begin()) + 1;
+}
+
+std::optional<CloudScore> Leaderboards::GetFirstFriendScoreBetterThan(int score, int leaderboard) const {
+    for (const CloudScore& other : ListOf(leaderboard)) {
+        if (other.score > score && other.userId != OwnId()) return other;
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+PuzzleCloudSystem PuzzleCloudSystemBuilder::Build() {
+    const auto& [account, requestFactory] = needed;
+    return {std::make_shared<Leaderboards>(account, requestFactory)};
+}

@@ -1,0 +1,123 @@
+#include "cloud/sync/Leaderboards.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/scene/Scene.h"
+#include "runtime/Fiber.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Account final : IAccount {
+    std::optional<CloudUser> user;
+    std::optional<CloudDevice> device;
+    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
+    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
+    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
+    bool IsUserLoggedIn() const override { return user.has_value(); }
+    bool IsPlatformSupported(std::string_view) const override { return true; }
+    bool IsLoggedInToPlatform(std::string_view) const override { return user.has_value(); }
+    Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
+    Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
+
+    void SignIn(std::optional<CloudUser> changed) {
+        user = std::move(changed);
+        userChanged.Raise(user);
+    }
+};
+
+// Answers when the test says so.
+struct Backend final : ICloudRequestRunner {
+    std::string heard, answer;
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        const Json& score = request->parameters["score"];
+        heard += score.IsNull() ? "get " : score["leaderboard"].ToText() + ":" + score["score"].ToText() + " ";
+        while (answer.empty()) co_yield NextFrame{};
+        request->Answer(std::exchange(answer, {}));
+    }
+};
+
+struct LeaderboardsTest : testing::Test {
+    Scene scene;
+    std::shared_ptr<Account> account = std::make_shared<Account>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<ILeaderboards> leaderboards;
+
+    LeaderboardsTest() {
+        VantrelPlayerPrefs::DeleteAll();
+        Restart();
+    }
+    void Restart() {
+        leaderboards =
+            PuzzleCloudSystemBuilder(account, std::make_shared<RequestFactory>(backend)).Build().leaderboards;
+    }
+    // What is sent until nothing moves any more.
+    std::string Hear(std::string answer = {}) {
+        backend->answer = std::move(answer);
+        for (int i = 0; i < 5; ++i) scene.Frame(0.1f);
+        return std::exchange(backend->heard, {});
+    }
+    void Receive(const std::string& answer) {
+        Fiber fiber(FiberBucket::Manual);
+        fiber.Start(leaderboards->UpdateCachedCloudScoresCr(7));
+        backend->answer = answer;
+        fiber.StepUntilTerminated();
+        backend->heard.clear();
+    }
+    std::string List() const {
+        std::string text;
+        for (const CloudScore& score : leaderboards->GetCachedCloudScores(7))
+            text += score.userId + " " + std::to_string(score.score) + ", ";
+        return text;
+    }
+};
+
+const std::string done = R"({"returnCode":0})";
+
+}  // namespace
+
+TEST_F(LeaderboardsTest, PlaceThePlayerAmongHisFriends) {
+    account->SignIn(CloudUser{.cloudId = "me"});
+    Receive(R"({"returnCode":0,"scores":{"7":[{"score":500,"userId":"ann"},{"score":300,"userId":"bob"}],"x":[]}})");
+    leaderboards->SubmitScore(400, 7);
+    EXPECT_EQ(leaderboards->GetPlacement(7), 2);
+    EXPECT_EQ(Hear(done), "7:400 ");
+    leaderboards->SubmitScore(400, 7);
+    EXPECT_EQ(Hear(done), "");
+    leaderboards->SubmitScore(600, 7);
+    EXPECT_EQ(leaderboards->GetPlacement(7), 1);
+    EXPECT_EQ(Hear(), "7:600 ");
+
+    // The list comes before the backend has taken the score in.
+    backend->answer.clear();
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(leaderboards->UpdateCachedCloudScoresCr(7));
+    backend->answer =
+        R"({"returnCode":0,"scores":{"7":[{"score":300,"userId":"bob"},{"score":700,"userId":"ann"},{"score":400,"userId":"me"}]}})";
+    fiber.StepUntilTerminated();
+    EXPECT_EQ(List(), "ann 700, me 600, bob 300, ");
+    EXPECT_EQ(leaderboards->GetFirstFriendScoreBetterThan(600, 7)->userId, "ann");
+    EXPECT_FALSE(leaderboards->GetFirstFriendScoreBetterThan(700, 7));
+    Restart();
+    EXPECT_EQ(List(), "ann 700, me 600, bob 300, ");
+    account->SignIn({});
+    EXPECT_EQ(List(), "");
+    EXPECT_EQ(leaderboards->GetBestScore(7), 600);
+}
+
+TEST_F(LeaderboardsTest, SendEachScoreUntilItIsHeard) {
+    leaderboards->SubmitScore(100, 7);
+    leaderboards->SubmitScore(50, 8);
+    EXPECT_EQ(Hear(), "") << "nobody is signed in";
+    Restart();
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(R"({"returnCode":-10000})"), "7:100 ") << "without a connection the rest can wait";
+    leaderboards->SubmitScore(200, 7);
+    EXPECT_EQ(Hear(), "7:200 ");
+    leaderboards->SubmitScore(300, 7);
+    EXPECT_EQ(Hear(done), "7:300 ") << "the newer one, after the answer to the older";
+    EXPECT_EQ(Hear(R"({"returnCode":-9})"), "8:50 ") << "a refusal is an answer";
+    EXPECT_EQ(Hear(done), "");
+    leaderboards->SubmitScore(250, 7);
+    EXPECT_EQ(Hear(done), "");
+}
