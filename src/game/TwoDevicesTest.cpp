@@ -1,0 +1,157 @@
+// One player with two devices, who plays on both in turn, with and without a connection.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "base/Log.h"
+#include "boot/Constants.h"
+#include "boot/FlowStack.h"
+#include "cloud/client/UserRecords.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/UserSettings.h"
+#include "engine/app/Application.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
+#include "game/boot/Boot.h"
+#include "game/standins/OfflineAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "peer/Peer.h"
+#include "runtime/Fiber.h"
+#include "runtime/Files.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+// Ann has signed in before, on each of her devices.
+class AnnsAccount final : public IAccount, public IAuthenticationProvider {
+public:
+    explicit AnnsAccount(std::shared_ptr<IDeviceCache> devices) : devices(std::move(devices)) {}
+
+    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
+    const std::optional<CloudDevice>& GetCloudDevice() const override { return devices->GetDevice(); }
+    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
+    bool IsUserLoggedIn() const override { return user.has_value(); }
+    bool IsPlatformSupported(std::string_view) const override { return true; }
+    bool IsLoggedInToPlatform(std::string_view) const override { return user.has_value(); }
+    Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
+    Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
+
+    AuthenticationMode GetAuthorizationMode() const override { return AuthenticationMode::User; }
+    bool IsAvailable() const override { return user.has_value(); }
+    std::string GetSecretPart() const override { return user->authSecret; }
+
+    // The same user for the backend, whatever device asks.
+    Routine Register(std::shared_ptr<RequestFactory> requests) {
+        const auto request = requests->CreateCreateOrUpdateUserRequest(
+            {.user = {.accessToken = "ann's", .externalId = "ann", .accountType = "facebook"}},
+            RequestPriority::Interactive);
+        co_yield request->Execute();
+        const auto& known = request->GetResponse().GetResult().user;
+        if (known) user = CloudUser{.cloudId = known->id, .authSecret = known->authSecret};
+    }
+
+private:
+    std::shared_ptr<IDeviceCache> devices;
+    std::optional<CloudUser> user;
+};
+
+struct AnnsAccountSystem {
+    std::shared_ptr<IAccount> account;
+    std::shared_ptr<AnnsAccount> ann;
+};
+class AnnsAccountSystemBuilder final
+    : public SystemBuilder<AnnsAccountSystem, IDeviceCache, IAuthenticationProviderRepository, ContextDecorator> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AnnsAccountSystem Build() override {
+        const auto& [devices, authentication, context] = needed;
+        const auto ann = std::make_shared<AnnsAccount>(devices);
+        authentication->Register(ann);
+        context->Register("userId", [weak = std::weak_ptr(ann)] {
+            const auto present = weak.lock();
+            return present && present->GetCloudUser() ? present->GetCloudUser()->cloudId : std::string();
+        });
+        return {ann, ann};
+    }
+};
+
+// The game without a screen to play on: nothing holds requests back.
+struct QuietBoot final : Boot {
+    using Boot::Boot;
+    struct Nothing final : IFlow {
+        Routine Run() override {
+            for (;;) co_yield NextFrame{};
+        }
+        void OnExit() override {}
+    };
+    std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<Nothing>(); }
+    std::vector<BuilderInfo> GetTypesToBoot() const override {
+        auto types = Boot::GetTypesToBoot();
+        for (BuilderInfo& type : types) {
+            if (type.type == &keyOf<OfflineAccountSystemBuilder>) type = BuilderOf<AnnsAccountSystemBuilder>();
+        }
+        return types;
+    }
+};
+
+struct TwoDevices : testing::Test {
+    TwoDevices() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
+    }
+    ~TwoDevices() override {
+        peer.reset();
+        Files::Delete(folder);
+    }
+
+    // Starts the game on a device, where Ann earns coins, or spends them. Gives how many she has in the end.
+    int Play(const std::string& device, int coins, bool isOnline) {
+        Application application(
+            {.title = device, .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / device});
+        const auto boot = std::make_shared<QuietBoot>(application, isOnline ? peer->Constants() : "");
+        boot->Start();
+        while (!boot->HasBooted()) application.Frame();
+        const BuildResults& results = boot->GetBuildResults();
+        const auto await = [&](const Routine& routine) {
+            const auto fiber = Fiber::Run(routine);
+            for (int i = 0; i < 6000 && !fiber->IsTerminated(); ++i) {
+                application.Frame();
+                usleep(1000);
+            }
+            EXPECT_TRUE(fiber->IsTerminated());
+        };
+        const auto inventory = results.Get<IInventoryManager>();
+        inventory->ChangeAmount({InventoryItem::Coin, coins, "test"});
+        if (isOnline) {
+            await(results.Get<AnnsAccount>()->Register(results.Get<RequestFactory>()));
+            EXPECT_TRUE(results.Get<IAccount>()->HasValidCloudUser());
+            // Each does one thing: to tell what has changed here, and to hear what has changed elsewhere.
+            for (int i = 0; i < 3; ++i) await(results.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+        }
+        return inventory->Coins();
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-devices-{}", getpid());
+    std::unique_ptr<Peer> peer;
+};
+
+}  // namespace
+
+TEST_F(TwoDevices, EndWithTheSamePlayer) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    EXPECT_EQ(Play("phone", 50, false), first + 50);
+    EXPECT_EQ(Play("tablet", -30, false), first - 30);
+    EXPECT_EQ(Play("phone", 0, true), first + 50);
+    EXPECT_EQ(Play("tablet", 0, true), first + 20);
+    EXPECT_EQ(Play("phone", 0, true), first + 20);
+
+    // The backend takes a change, and its answer never arrives.
+    peer->Provoke({.path = "/game/v2/user-settings/patch", .times = 3, .ending = Trouble::Ending::Cut});
+    Play("phone", -20, true);
+    EXPECT_EQ(Play("tablet", 5, true), first + 5);
+    EXPECT_EQ(Play("phone", 0, true), first + 5);
+    EXPECT_EQ(Play("tablet", 0, true), first + 5);
+}
