@@ -7,12 +7,14 @@
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "game/flows/PlayLevelsFlow.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndView.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "presentation/EffectPool.h"
+#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
@@ -184,6 +186,28 @@ TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
         EXPECT_TRUE(UIViewManager::Instance().FindView<LevelEndView>());
         EXPECT_FALSE(boot->HasFailed());
     }
+}
+
+TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
+    const auto shields = [&] {
+        return boot->GetBuildResults().Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield);
+    };
+    const auto spendOne = [&] {
+        boot->GetBuildResults().Get<IInventoryManager>()->Consume(InventoryItem::BoosterShield, 1, "level");
+    };
+    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterShield, 3, {});
+    spendOne();
+    FiberCtrl::Pool().Run(FiberHelper::RunDelayed(0.01f, [] { Fail("the test breaks the game"); }));
+    Play(0.2f);
+    EXPECT_TRUE(boot->HasFailed());
+    UICamera::ResetState();  // a new program has input again
+    for (int start = 0; start < 2; ++start) {
+        Start(1, {64, 96});
+        EXPECT_EQ(shields(), 3);
+    }
+    spendOne();  // and this time the window is closed
+    Start(1, {64, 96});
+    EXPECT_EQ(shields(), 2);
 }
 
 TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {

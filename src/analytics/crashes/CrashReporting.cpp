@@ -117,8 +117,12 @@ RunMark::RunMark(const std::filesystem::path& file, Application& application) {
     auto lock = std::make_shared<FileLock>(file);
     if (!lock->IsMine()) return;  // another copy of the game runs, and has left the mark
     didCrash = wasThere;
-    application.quitting.SubscribeForever([file, lock = std::move(lock)]() mutable {
-        if (lock) Files::Delete(file);
+    // An error that nobody handled ends the game in good order. It is a crash all the same.
+    const auto hasFailed = std::make_shared<bool>(false);
+    application.GetScene().unhandledError.SubscribeForever(
+        [hasFailed](const std::exception_ptr&, const std::string&) { *hasFailed = true; });
+    application.quitting.SubscribeForever([file, hasFailed, lock = std::move(lock)]() mutable {
+        if (lock && !*hasFailed) Files::Delete(file);
         lock.reset();
     });
 }

@@ -5,6 +5,7 @@
 #include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
 #include "base/Log.h"
+#include "boot/Constants.h"
 #include "boot/FlowStack.h"
 #include "boot/FullScreenManager.h"
 #include "boot/GameEventManager.h"
@@ -15,7 +16,6 @@
 #include "engine/app/Application.h"
 #include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
-#include "boot/Constants.h"
 #include "game/boot/PuzzleTargetingParameters.h"
 #include "game/boot/Splash.h"
 #include "game/flows/PlayLevelsFlow.h"
@@ -23,6 +23,7 @@
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IUnlimitedItems.h"
+#include "inventory/UserCareManager.h"
 #include "inventory/XperiaGift.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
@@ -195,6 +196,7 @@ LevelServices Boot::GetLevelServices() const {
         .analytics = GetBuildResults().Get<IAnalytics>(),
         .configuration = GetBuildResults().Get<IConfigurationManager>(),
         .inventory = GetBuildResults().Get<IInventoryManager>(),
+        .userCare = ManagerRepository::Get<UserCareManager>(),
         .seagull = ManagerRepository::Get<SeagullManager>(),
         .boosters = GetBuildResults().Get<IBoostersForSaga>(),
         .isBoosterUnlocked = isBoosterUnlocked,
@@ -213,10 +215,13 @@ void Boot::RegisterShop() {
     });
     repository.Register<IShopViewHelper>(
         std::make_shared<ShopViewHelper>(shop, GetBuildResults().Get<IInventoryManager>()));
+    const auto userCare = repository.Register(std::make_shared<UserCareManager>(
+        GetBuildResults().Get<IInventoryManager>(), *GetBuildResults().Get<ICrashReporter>()));
     repository.Register(std::make_shared<LevelOfferServices>(
         LevelOfferServices{.shop = shop,
                            .inventory = GetBuildResults().Get<IInventoryManager>(),
-                           .configuration = GetBuildResults().Get<IConfigurationManager>()}));
+                           .configuration = GetBuildResults().Get<IConfigurationManager>(),
+                           .userCare = userCare}));
 }
 
 Routine Boot::RegisterManagers() {

@@ -1,4 +1,5 @@
 #include "levelplay/screen/GameView.h"
+#include "inventory/UserCareManager.h"
 
 #include <algorithm>
 #include <array>
@@ -7,6 +8,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
+#include "inventory/UserCareManager.h"
 #include "levelplay/board/Floaters.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/RowsDropIn.h"
@@ -94,6 +96,7 @@ std::vector<LevelComponent*> GameView::Parts() const {
 }
 
 void GameView::ViewWillAppear() {
+    if (const auto& care = session->Services().userCare) care->StartBoosterCare();
     BuildBoard();
     for (LevelComponent* part : Parts()) part->Initialize(*session);
     achievements = std::make_unique<AchievementsLevelSessionListener>(*session);
@@ -286,7 +289,8 @@ void GameView::ShowTurnSummary(TurnLogic& turn) {
     const int points = summary.totalPoints * turn.StreakMultiplier;
     // A long streak alone makes no great shot.
     const bool isLast = session->GetGoalPiecesRemaining() == 0,
-               isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast, isGreat = isPraised && points >= 1500;
+               isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast,
+               isGreat = isPraised && points >= 1500;
     const float praiseHeight = !isPraised || isGreat ? 0 : points < 500 ? 34 : 48;
     if (isGreat) {
         announcer->Praise();
@@ -345,6 +349,7 @@ Routine GameView::TapToSkip() {
 
 void GameView::ViewDidDisappear() {
     SetMusic(nullptr);
+    if (const auto care = session ? session->Services().userCare : nullptr) care->ClearSavedItems();
     EndLevel();
 }
 

@@ -16,6 +16,7 @@ class IBoostersForSaga;
 class IGameEventManager;
 class LevelSession;
 class SeagullManager;
+class UserCareManager;
 
 // The presents that players collect across levels, as far as a board takes part in that.
 class IBonusDrops {
@@ -44,6 +45,7 @@ struct LevelServices {
     std::shared_ptr<IAnalytics> analytics;                 // null: nobody takes notes
     std::shared_ptr<IConfigurationManager> configuration;  // null: everything is as its record says
     std::shared_ptr<IInventoryManager> inventory;          // null: nothing is owned, and nothing is spent
+    std::shared_ptr<UserCareManager> userCare;             // null: what a crash takes is gone
     std::shared_ptr<SeagullManager> seagull;               // null: none flies
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();
     std::shared_ptr<IBoostersForSaga> boosters;  // null: nobody has any

@@ -2,11 +2,11 @@
 
 void LevelOfferServices::SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target,
                                     std::function<void(bool)> onComplete, std::function<bool()> isObsolete) const {
-    if (careForCoins) careForCoins(true);
+    if (userCare) userCare->StartCare(InventoryItem::Coin);
     shop->TrySpendCoins(
         item, target,
-        [care = careForCoins, onComplete = std::move(onComplete)](bool isBought) {
-            if (care) care(false);
+        [care = userCare, onComplete = std::move(onComplete)](bool isBought) {
+            if (care) care->StopCare(InventoryItem::Coin);
             onComplete(isBought);
         },
         std::move(isObsolete));

@@ -7,6 +7,7 @@
 
 #include "ads/IRewardedVideoPresenter.h"
 #include "inventory/IInventoryManager.h"
+#include "inventory/UserCareManager.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "levelplay/screen/GameView.h"
 #include "platform/Configuration.h"
@@ -20,10 +21,9 @@ struct LevelOfferServices {
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<IQuitConsequencesController> consequences = std::make_shared<QuitConsequencesController>();
     std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
-    // While it is on, coins that are spent come back after a crash. May be missing.
-    std::function<void(bool isOn)> careForCoins;
+    std::shared_ptr<UserCareManager> userCare;  // may be null
 
-    // As IShopManager does it, and with that care: what is bought in a level is lost with it.
+    // As IShopManager does it. What is bought in a level is lost with it, so the coins come back after a crash.
     void SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
                     std::function<bool()> isObsolete) const;
 };
