@@ -29,6 +29,7 @@ constexpr const char* usage = R"(dabbleroo [options]
   --headless        without screen and sound device, in fixed frames
   --size WxH        of the window, in pixels
   --data DIR        where the game keeps what it saves
+  --peer            with ./play: together with a stand-in for the servers, on this computer
   --constants FILE  addresses and keys that win over those of assets/Resources/Constants.txt
   --seed N          for the random numbers; without it, each game is another one
   --help            tells this

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/DateTime.h"
+#include "base/Errors.h"
 #include "base/Text.h"
 #include "runtime/Codecs.h"
 #include "runtime/Random.h"
@@ -112,7 +113,11 @@ std::string PeerServices::SecretOf(const std::string& userId) const {
     return Codecs::ToHex(Codecs::HmacSha256(game.at("SHARED_GAME_SECRET"), "user " + userId));
 }
 
-void PeerServices::OnCloud(std::string path, Signer signer, CloudHandler handler) {
+void PeerServices::On(const std::string& path, Handler handler) {
+    if (!handlers.emplace(path, std::move(handler)).second) Fail("two services answer {}", path);
+}
+
+void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler handler) {
     const auto answer = [this, signer, handler = std::move(handler)](const PeerRequest& request, Json& kept,
                                                                      std::map<std::string, std::string>& headers) {
         const Json body = Json::Parse(request.body);
@@ -149,7 +154,7 @@ void PeerServices::OnCloud(std::string path, Signer signer, CloudHandler handler
         result.Set("nonce", nonces.Next());
         return result;
     };
-    On(std::move(path), [answer](const PeerRequest& request, Json& kept) {
+    On(path, [answer](const PeerRequest& request, Json& kept) {
         PeerAnswer whole;
         whole.body = answer(request, kept, whole.headers);
         const JsonTable envelope{{"returnCode", 0},

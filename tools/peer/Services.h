@@ -52,9 +52,9 @@ public:
     ConstantsProvider::Constants addresses;
 
     // A path that ends with "/" stands for all below it.
-    void On(std::string path, Handler handler) { handlers[std::move(path)] = std::move(handler); }
+    void On(const std::string& path, Handler handler);
     // An endpoint of the game's backend: signature and nonce are checked before.
-    void OnCloud(std::string path, Signer signer, CloudHandler handler);
+    void OnCloud(const std::string& path, Signer signer, CloudHandler handler);
 
     // With which this user signs. It is made from his id, so it never changes, and every device gets the same.
     std::string SecretOf(const std::string& userId) const;
