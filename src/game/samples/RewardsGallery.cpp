@@ -1,6 +1,7 @@
 #include "game/samples/RewardsGallery.h"
 
 #include "boot/ManagerRepository.h"
+#include "inventory/BoosterUnlocked.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "ui/UIButton.h"
@@ -11,6 +12,7 @@ void RewardsGallery::Describe(Description<RewardsGallery>& type) {
         .Message("ShowCoins", &RewardsGallery::ShowCoins)
         .Message("ShowTwelve", &RewardsGallery::ShowTwelve)
         .Message("ShowPlain", &RewardsGallery::ShowPlain)
+        .Message("ShowBooster", &RewardsGallery::ShowBooster)
         .Message("SpendCoins", &RewardsGallery::SpendCoins)
         .Message("ShowItems", &RewardsGallery::ShowItems)
         .Message("ShowGift", &RewardsGallery::ShowGift);
@@ -54,6 +56,13 @@ void RewardsGallery::ShowPlain(UIEvent&) {
     const std::vector<ItemAmount> rewards{{InventoryItem::TicketGold, 1}, {"FromTheFuture", 3}};
     for (const ItemAmount& reward : rewards) InventoryManager::Instance().Add(reward.ItemId, reward.Amount, "cheat");
     UIViewManager::Instance().ShowView<GenericRewardGridView>(rewards);
+}
+
+void RewardsGallery::ShowBooster(UIEvent&) {
+    const InventoryItem booster = InventoryItem::BoosterSuperQueue;
+    InventoryManager::Instance().Add(booster, 3, "cheat");
+    UIViewManager::Instance().ShowView<BoosterUnlockedView>(
+        BoosterUnlockedView::BoosterUnlockedViewParameters{booster, {{booster, 3}}, {}});
 }
 
 void RewardsGallery::SpendCoins(UIEvent& event) {

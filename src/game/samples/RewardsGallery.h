@@ -17,6 +17,7 @@ private:
     void ShowCoins(UIEvent&) { Reward({{InventoryItem::Coin, 25}, {InventoryItem::BoosterShield, 2}}); }
     void ShowTwelve(UIEvent&);
     void ShowPlain(UIEvent&);
+    void ShowBooster(UIEvent&);
     void SpendCoins(UIEvent&);
     void ShowItems(UIEvent&);
     void ShowGift(UIEvent&);

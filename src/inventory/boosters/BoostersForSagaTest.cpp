@@ -3,13 +3,19 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
-#include "inventory/BoostersForSaga.h"
+#include "engine/scene/Scene.h"
+#include "inventory/BoosterUnlocked.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
 #include "ui/UiTypes.h"
 
 namespace {
@@ -85,4 +91,65 @@ TEST_F(BoostersForSagaTest, KeepTheirMarksOnAllDevices) {
     Start();
     EXPECT_TRUE(boosters->IsBoosterNeedingAttention("BoosterShield"));
     EXPECT_FALSE(boosters->IsBoosterNeedingAttention("BoosterRainbow"));
+}
+
+// ---- The popup that presents them
+
+namespace {
+
+const InventoryItem rainbow = InventoryItem::BoosterRainbowBubble;
+
+struct BoosterUnlockedTest : BoostersForSagaTest {
+    BoosterUnlockedTest() {
+        RegisterPresentationTypes();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        UIViewManager::CreateInstance();
+    }
+    ~BoosterUnlockedTest() override { UICamera::ResetState(); }
+
+    // What it wants to show when the player has reached the booster's level, or one before it.
+    std::vector<Routine> Ask(std::string_view configuration, int levelsBefore = 0) {
+        MapPopupFlow flow;
+        std::make_shared<BoosterUnlockedPopup>(boosters, inventory,
+                                               std::make_shared<ConfigurationRepository>(configuration))
+            ->TryShowPopup(UnlockLevelOf(rainbow) - levelsBefore, flow);
+        return std::move(flow.popups);
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+
+    static constexpr std::string_view three =
+        R"({"BoosterConfig":{"UnlockAmounts":[{"BoosterId":"BoosterRainbow","Amount":3}]}})";
+    Scene scene;
+};
+
+}  // namespace
+
+TEST_F(BoosterUnlockedTest, GivesTheFirstOfThemOnce) {
+    EXPECT_TRUE(Ask(three, 1).empty());
+    const auto popup = Fiber::Run(std::move(Ask(three).at(0)));
+    EXPECT_EQ(inventory->GetAmount(rainbow), 3);  // before anything flies
+    EXPECT_TRUE(boosters->IsBoosterNeedingAttention(rainbow));
+    Frames(20);
+    UIEvent event;
+    for (int taps = 0; taps < 3; ++taps)
+        UIViewManager::Instance().FindView<BoosterUnlockedView>()->Owner().Send("ContinueClicked", event);
+    Frames(5);
+    EXPECT_FALSE(popup->IsTerminated());  // they are on their way
+    Frames(150);
+    EXPECT_TRUE(popup->IsTerminated());
+    EXPECT_EQ(inventory->GetAmount(rainbow), 3);
+}
+
+TEST_F(BoosterUnlockedTest, HoldsNobodyUpWhenItsViewIsTakenAwayOrThereIsNothingToGive) {
+    const auto popup = Fiber::Run(std::move(Ask(three).at(0)));
+    Frames(20);
+    UIViewManager::Instance().CloseAll();
+    Frames(5);
+    EXPECT_TRUE(popup->IsTerminated());
+
+    const auto nothing = Fiber::Run(std::move(Ask("{}").at(0)));
+    EXPECT_TRUE(nothing->IsTerminated());
+    EXPECT_EQ(inventory->GetAmount(rainbow), 3);
 }

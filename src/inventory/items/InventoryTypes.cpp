@@ -1,6 +1,7 @@
 #include "inventory/InventoryTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "inventory/BoosterUnlocked.h"
 #include "inventory/GimmeView.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesOverlay.h"
@@ -12,10 +13,10 @@
 
 void RegisterInventoryTypes() {
     TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, BoosterMetaData, InventoryManager::PersistableState,
-                                     BoostersForSaga::PersistableState,                                         //
-                                     CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,        //
-                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,       //
-                                     RewardView, GenericRewardGridView, XperiaGiftRewardView,                   //
-                                     InventoryCollectTarget, InventoryLabel, RewardItemsView, GiftRewardsView,  //
+                                     BoostersForSaga::PersistableState,                                             //
+                                     CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,            //
+                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,           //
+                                     RewardView, GenericRewardGridView, XperiaGiftRewardView, BoosterUnlockedView,  //
+                                     InventoryCollectTarget, InventoryLabel, RewardItemsView, GiftRewardsView,      //
                                      RewardIndicatorBase, GimmeView, GimmeItemSelectionItem>("inventory"));
 }

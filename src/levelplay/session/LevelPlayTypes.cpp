@@ -17,6 +17,7 @@
 #include "levelplay/screen/LevelEndView.h"
 #include "levelplay/screen/PauseView.h"
 #include "levelplay/screen/Scenery.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
 #include "presentation/PresentationTypes.h"
@@ -28,6 +29,7 @@ void RegisterLevelPlayTypes() {
     RegisterPresentationTypes();
     RegisterLevelTypes();
     RegisterInventoryTypes();
+    TypeRegistry::Add(MakeTypeModule<LevelCompleteSlideInView, LevelFailedView>("the end of a level"));
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));

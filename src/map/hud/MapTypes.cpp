@@ -12,8 +12,11 @@
 #include "map/offers/OutOfMoves.h"
 #include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
+#include "map/SideButtonsArea.h"
+#include "map/hud/level/LevelObjectiveView.h"
 
 void RegisterMapTypes() {
+    TypeRegistry::Add(MakeTypeModule<SideMapButton, SideButtonsArea, LevelObjectiveView>("beside the map"));
     RegisterLevelPlayTypes();
     RegisterShopTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,

@@ -10,7 +10,11 @@ void CoinBar::Describe(Description<CoinBar>& type) {
         .Message("ViewLostFocus", &CoinBar::ViewLostFocus);
 }
 
-void CoinBar::ViewWillAppear() { overlay = Owner().Need<UIView>().ObtainOverlay<CurrencyOverlay>(); }
+void CoinBar::ViewWillAppear() {
+    const SceneObject* object = &Owner();
+    while (!object->Get<UIView>()) object = object->Parent();
+    overlay = object->Get<UIView>()->ObtainOverlay<CurrencyOverlay>();
+}
 
 void CoinBar::ViewGotFocus() {
     if (!overlay || !ManagerRepository::Has<IShopViewHelper>()) return;

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "inventory/BoostersForSaga.h"
+#include "inventory/SagaRewardGrid.h"
+#include "platform/MapPopups.h"
+#include "ui/Instantiator.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Presents a booster when the player has reached its level, and gives him the first of them.
+class BoosterUnlockedPopup final : public IMapPopup, public std::enable_shared_from_this<BoosterUnlockedPopup> {
+public:
+    BoosterUnlockedPopup(std::shared_ptr<IBoostersForSaga> boosters, std::shared_ptr<IInventoryManager> inventory,
+                         std::shared_ptr<IConfigurationManager> configuration)
+        : boosters(std::move(boosters)), inventory(std::move(inventory)), configuration(std::move(configuration)) {}
+
+    std::string_view Name() const override { return "BoosterUnlockedPopup"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    Routine ShowPopup(InventoryItem booster);
+
+    std::shared_ptr<IBoostersForSaga> boosters;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<IConfigurationManager> configuration;
+};
+
+// What the new booster looks like, and how many of it the player has got already. Closes with 0.
+class BoosterUnlockedView final : public UIView {
+public:
+    struct BoosterUnlockedViewParameters {
+        InventoryItem itemUnlocked;
+        std::vector<ItemAmount> rewards;
+        Callback Completed;  // when they have landed, or somebody else took the view away
+    };
+    static void Describe(Description<BoosterUnlockedView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters&) override;
+    void ViewDidAppear() override { celebrationState->SetActive(true); }
+    void ViewDidDisappear() override { Complete(); }
+    void Destroyed() override { Complete(); }
+
+private:
+    void ContinueClicked(UIEvent&);
+    static Routine FlyRewards(Handle<SagaRewardGrid> grid, Callback completed);
+    void Complete();
+
+    Handle<SceneObject> celebrationState;
+    Handle<UIInstantiator> rewardGrid;
+    Handle<UILabel> title, description;
+    Handle<UISprite> icon;
+    BoosterUnlockedViewParameters parameters;
+    bool continueIsClicked = false;
+};

@@ -1,0 +1,69 @@
+#include "inventory/BoosterUnlocked.h"
+
+#include "inventory/InventoryManager.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+// ---- The rule
+
+void BoosterUnlockedPopup::TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) {
+    if (const auto booster = boosters->GetBoosterUnlockingAt(unlockedLevelIndex))
+        flow.AddPopup(ShowPopup(booster->Id()));
+}
+
+Routine BoosterUnlockedPopup::ShowPopup(InventoryItem booster) {
+    const auto self = shared_from_this();
+    const int amount = configuration->GetConfig<BoosterConfig>()->GetUnlockAmount(booster);
+    if (amount < 1) co_return;
+    boosters->MarkBoosterToGetAttention(booster, true);
+    const auto isCompleted = std::make_shared<bool>(false);
+    inventory->Add(booster, amount, "booster unlocked");
+    UIViewManager::Instance().ShowView<BoosterUnlockedView>(BoosterUnlockedView::BoosterUnlockedViewParameters{
+        booster, {{booster, amount}}, [isCompleted] { *isCompleted = true; }});
+    while (!*isCompleted) co_yield NextFrame{};
+}
+
+// ---- The view
+
+void BoosterUnlockedView::Describe(Description<BoosterUnlockedView>& type) {
+    type.Extends<UIView>()
+        .Field("celebrationState", &BoosterUnlockedView::celebrationState)
+        .Field("rewardGrid", &BoosterUnlockedView::rewardGrid)
+        .Field("title", &BoosterUnlockedView::title)
+        .Field("description", &BoosterUnlockedView::description)
+        .Field("icon", &BoosterUnlockedView::icon)
+        .Message("ContinueClicked", &BoosterUnlockedView::ContinueClicked);
+}
+
+void BoosterUnlockedView::ViewLoad(const ViewParameters&) {
+    celebrationState->SetActive(false);
+    const auto* given = Parameter<BoosterUnlockedViewParameters>(0);
+    if (!given) return;
+    parameters = *given;
+    const auto booster = InventoryManager::Instance().GetMetaData(parameters.itemUnlocked);
+    title->SetText(L::Get(booster->title + "!"));
+    description->SetText(L::Get(booster->description));
+    booster->ConfigureSprite(*icon);
+    rewardGrid->GetInstance<SagaRewardGrid>()->Initialize(parameters.rewards, true);
+}
+
+void BoosterUnlockedView::ContinueClicked(UIEvent&) {
+    if (std::exchange(continueIsClicked, true)) return;
+    // The rewards leave the view, which may go meanwhile.
+    FiberCtrl::Pool().Run(
+        FlyRewards(rewardGrid->GetInstance<SagaRewardGrid>(), std::exchange(parameters.Completed, {})), true);
+    Close(0);
+}
+
+Routine BoosterUnlockedView::FlyRewards(Handle<SagaRewardGrid> grid, Callback completed) {
+    co_yield OnExit{[completed] {
+        if (completed) completed();
+    }};
+    co_yield grid->Animate(true, true);
+}
+
+void BoosterUnlockedView::Complete() {
+    if (const Callback completed = std::exchange(parameters.Completed, {})) completed();
+}

@@ -1,0 +1,43 @@
+#include "levelplay/screen/LevelEndViews.h"
+
+#include "engine/particles/ParticleSystem.h"
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "levelplay/screen/GameView.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+// ---- Won
+
+void LevelCompleteSlideInView::Describe(Description<LevelCompleteSlideInView>& type) {
+    type.Extends<UIView>().Field("particles", &LevelCompleteSlideInView::particles);
+}
+
+Routine LevelCompleteSlideInView::Show(Handle<GameView>) {
+    co_yield UIViewManager::Instance().ShowView<LevelCompleteSlideInView>().WaitForClose();
+}
+
+void LevelCompleteSlideInView::ViewWillAppear() { SoundDatabase::Instance().goalAchieved.Play(); }
+
+Routine LevelCompleteSlideInView::Animate() {
+    co_yield FiberHelper::Wait(2, FiberHelper::WaitFlag::StopOnMouseDown);
+    if (particles) particles->Stop();
+    Close(0);
+}
+
+// ---- Lost
+
+void LevelFailedView::Describe(Description<LevelFailedView>& type) {
+    type.Extends<UIView>()
+        .Message("DismissClicked", &LevelFailedView::DismissClicked)
+        .Message("RetryButtonClicked", &LevelFailedView::RetryButtonClicked);
+}
+
+void LevelFailedView::ViewLoad(const ViewParameters&) {
+    GameView::SetMusic(nullptr);
+    SoundDatabase::Instance().levelFailed.Play();
+}
+
+void LevelFailedView::DismissClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Exit)); }
+void LevelFailedView::RetryButtonClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Retry)); }

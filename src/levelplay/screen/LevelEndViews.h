@@ -1,0 +1,41 @@
+#pragma once
+
+#include "levelplay/session/LevelSteps.h"
+#include "runtime/Fiber.h"
+#include "ui/UIView.h"
+
+class ParticleSystem;
+struct UIEvent;
+
+// A cheer over the board when a level was won, before its result. It goes by itself, or with a tap.
+class LevelCompleteSlideInView final : public UIView {
+public:
+    static void Describe(Description<LevelCompleteSlideInView>& type);
+
+    static Routine Show(Handle<GameView> screen);  // the celebration among the LevelSteps
+
+protected:
+    void ViewWillAppear() override;
+    void ViewDidAppear() override { fiber->Start(Animate()); }
+    void ViewWillDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    Routine Animate();
+
+    Handle<ParticleSystem> particles;  // may be missing
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+// A level was lost. Closes with a PostLevelPlayedAction: to leave, or to try again.
+class LevelFailedView final : public UIView {
+public:
+    static void Describe(Description<LevelFailedView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters&) override;
+
+private:
+    void DismissClicked(UIEvent&);
+    void RetryButtonClicked(UIEvent&);
+};

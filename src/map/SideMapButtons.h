@@ -1,0 +1,85 @@
+// The columns of buttons at both sides of the main map. Each feature brings its own: it registers a provider, and never
+// sees the map.
+#pragma once
+
+#include <any>
+#include <memory>
+#include <vector>
+
+#include "base/Event.h"
+#include "boot/SystemBuilder.h"
+#include "runtime/Fiber.h"
+#include "ui/UIElement.h"
+
+class ISideMapButton {
+public:
+    virtual ~ISideMapButton() = default;
+    Event<> Clicked;
+};
+
+// The base of all such buttons: somewhere below its object is the UIButton that is pressed.
+class SideMapButton : public Component, public ISideMapButton {
+public:
+    enum class AreaSide : int { Left = -1, Right = 1 };
+    static void Describe(Description<SideMapButton>& type);
+
+    // Asked once a second.
+    virtual bool VisibilityChecker(const std::any& /*data*/) { return true; }
+    virtual AreaSide Side() const { return side; }
+    virtual vec2 Size() const { return vec2(0); }
+    virtual std::any Data() const { return {}; }  // what its check is asked with
+
+    virtual void OnButtonShown() {}
+    virtual void OnButtonHidden() {}
+
+protected:
+    virtual void Setup() {}
+    virtual void Destroy() {}
+    virtual void UpdateOncePerSecond() {}  // from its start on, whether it is seen or not
+
+    void Started() override;
+    void Destroyed() override;
+
+private:
+    Routine Looper();
+
+    AreaSide side = AreaSide::Left;
+    Subscription clicked;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+// What a feature knows of its button.
+class ISideMapButtonController {
+public:
+    virtual ~ISideMapButtonController() = default;
+    virtual bool VisibilityChecker(const std::any& data) = 0;
+    virtual SideMapButton& GetSideMapButtonInstance() = 0;
+};
+class ISideMapButtonControllerProvider {
+public:
+    virtual ~ISideMapButtonControllerProvider() = default;
+    virtual std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() = 0;  // for each new map
+};
+
+class ISideMapButtonControllerProviderRegistry {
+public:
+    virtual ~ISideMapButtonControllerProviderRegistry() = default;
+    virtual const std::vector<std::shared_ptr<ISideMapButtonControllerProvider>>& Providers() const = 0;
+    virtual void Register(std::shared_ptr<ISideMapButtonControllerProvider> provider) = 0;
+};
+
+class ISideButtonsAreaLifecycleHandler {
+public:
+    virtual ~ISideButtonsAreaLifecycleHandler() = default;
+    Event<ISideMapButtonController&> SideMapButtonControllerCreated;  // its button has got its place
+};
+
+struct SideMapButtonSystem {
+    std::shared_ptr<ISideMapButtonControllerProviderRegistry> Registry;
+    std::shared_ptr<ISideButtonsAreaLifecycleHandler> LifecycleHandler;
+};
+class SideMapButtonsSystemBuilder final : public SystemBuilder<SideMapButtonSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    SideMapButtonSystem Build() override;
+};

@@ -1,0 +1,103 @@
+#include <gtest/gtest.h>
+
+#include "boot/ManagerRepository.h"
+#include "levelplay/session/LevelTest.h"
+#include "map/MapTypes.h"
+#include "map/hud/level/LevelObjectiveView.h"
+#include "platform/L.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+// Answers when the test wants it to.
+struct Shop final : ManagerWithMetaData<IShopManager> {
+    Shop() : ManagerWithMetaData("ShopItemMetaData") {}
+    std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
+        return ShopItem{item.Text(), {}, 50};
+    }
+    void TrySpendCoins(ShopItemIdentifier, Handle<SceneObject>, std::function<void(bool)> onComplete,
+                       std::function<bool()>) override {
+        answer = std::move(onComplete);
+    }
+    std::function<void(bool)> answer;
+};
+
+struct LevelObjectiveTest : LevelTest {
+    LevelObjectiveTest() {
+        RegisterMapTypes();
+        shop = std::make_shared<Shop>();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        repository.Register(std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop}));
+    }
+    ~LevelObjectiveTest() override { UICamera::ResetState(); }
+
+    void Show(bool isAnythingGiven = true) {
+        LevelServices services;
+        if (isAnythingGiven) services.steps.gift = [](Handle<GameView>, bool) { return Routine(); };
+        run.emplace(MakeLevel("r R R R R R R R R R R R"), services);  // in a scene of its own
+        UIViewManager::CreateInstance();
+        view.emplace(UIViewManager::Instance().ShowView<LevelObjectiveView>(
+            std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session())));
+        Seconds(0.5f);
+    }
+    static void Seconds(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 32); ++i) Scene::Current().Frame(1.0f / 32);
+    }
+    void Tap(std::string_view button) const {
+        UIEvent event;
+        view->View()->Owner().Send(button, event);
+    }
+    // Nothing while it is shown.
+    std::optional<ObjectiveResult> Result() const {
+        const auto* result = std::any_cast<ObjectiveResult>(&view->ClosingResult());
+        return result ? std::optional(*result) : std::nullopt;
+    }
+
+    std::shared_ptr<Shop> shop;
+    ManagerRepository repository;
+    std::optional<LevelRun> run;
+    std::optional<UIViewStateGeneric<LevelObjectiveView>> view;
+};
+
+}  // namespace
+
+TEST_F(LevelObjectiveTest, GoesByItselfOrWithATap) {
+    Show();
+    Seconds(4);
+    EXPECT_FALSE(Result());
+    Seconds(1);
+    EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+    Show();
+    Tap("DismissClicked");
+    Seconds(0.5f);
+    EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+}
+
+TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
+    Show();
+    EXPECT_TRUE(view->View()->blockOtherViews);
+    Tap("OnBuyButtonClick");
+    Tap("DismissClicked");
+    Seconds(10);
+    EXPECT_FALSE(Result());
+    shop->answer(true);
+    Seconds(0.5f);
+    EXPECT_EQ(Result(), ObjectiveResult::FreebieBought);
+
+    // Who has too few coins may think again.
+    Show();
+    Tap("OnBuyButtonClick");
+    shop->answer(false);
+    Seconds(2.5f);
+    EXPECT_FALSE(Result());
+    Seconds(1);
+    EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+}
+
+TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {
+    Show(false);
+    EXPECT_FALSE(view->View()->blockOtherViews);
+    EXPECT_FALSE(view->View()->Owner().Find("SlideIn/Offer")->IsActive());
+}

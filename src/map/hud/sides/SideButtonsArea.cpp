@@ -1,0 +1,185 @@
+#include "map/SideButtonsArea.h"
+
+#include <algorithm>
+
+#include "base/Errors.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIViewManager.h"
+
+void SideButtonsArea::Describe(Description<SideButtonsArea>& type) {
+    type.Extends<LifecycleBroadcaster>()
+        .Field("animTime", &SideButtonsArea::animTime)
+        .Field("animCurve", &SideButtonsArea::animCurve);
+}
+
+void SideButtonsArea::Started() {
+    if (UIViewManager::Exists())
+        screenChanged = UIViewManager::Instance().onScreenChanged.Subscribe([this] { Layout(); });
+    LifecycleBroadcaster::Started();
+}
+
+void SideButtonsArea::Destroyed() {
+    updateButtonsFiber->Forget();
+    for (const auto& place : places) {
+        if (place) place->fiber->Forget();
+    }
+    LifecycleBroadcaster::Destroyed();
+}
+
+// ---- Who is here
+
+SideButtonsArea::ButtonData* SideButtonsArea::Find(const SceneObject& button) const {
+    const auto found =
+        std::ranges::find_if(places, [&](const auto& place) { return place && place->object.Get() == &button; });
+    return found == places.end() ? nullptr : found->get();
+}
+
+void SideButtonsArea::InitButton(SceneObject& button, SideMapButton::AreaSide side, vec2 size, VisibilityCheck check,
+                                 std::any data) {
+    ButtonData* held = Find(button);
+    if (!held) {
+        button.SetParent(&Owner());
+        button.SetLayerOfTree(Owner().Layer());
+        if (freePlaces.empty()) {
+            freePlaces.push_back(places.size());
+            places.emplace_back();
+        }
+        auto& place = places[freePlaces.back()];
+        freePlaces.pop_back();
+        place = std::make_unique<ButtonData>(&button, side, size, std::move(check), std::move(data));
+        held = place.get();
+    }
+    SetShown(*held, held->check(held->data), false);
+    Layout();
+}
+
+void SideButtonsArea::InitButton(SideMapButton& button) {
+    InitButton(
+        button.Owner(), button.Side(), button.Size(),
+        [&button](const std::any& data) { return button.VisibilityChecker(data); }, button.Data());
+}
+
+void SideButtonsArea::Destroy(SceneObject& button, bool isAnimated, Callback onDestroyed) {
+    ButtonData* data = Find(button);
+    if (!data) return;
+    data->isTicking = false;
+    const Callback remove = [this, data, onDestroyed] {
+        Remove(*data);
+        if (onDestroyed) onDestroyed();
+    };
+    if (data->IsShown())
+        SetShown(*data, false, isAnimated, remove);
+    else
+        remove();
+}
+
+void SideButtonsArea::Remove(const ButtonData& data) {
+    const auto place = std::ranges::find(places, &data, &std::unique_ptr<ButtonData>::get);
+    const std::unique_ptr<ButtonData> removed = std::move(*place);
+    freePlaces.push_back(static_cast<std::size_t>(place - places.begin()));
+    if (removed->object) removed->object->Destroy();
+    Layout();
+}
+
+bool SideButtonsArea::IsButtonVisible(const SideMapButton& button) const {
+    const ButtonData* data = Find(button.Owner());
+    return data && data->check(data->data);
+}
+
+// ---- Where they are
+
+// Each column begins at the upper edge, and its buttons touch each other.
+void SideButtonsArea::Layout() {
+    const vec2 room = GetElementSize(Owner());
+    float left = room.y / 2, right = room.y / 2;
+    for (const auto& data : places) {
+        if (!data || !data->object) continue;
+        float& top = data->side == SideMapButton::AreaSide::Left ? left : right;
+        data->place = {room.x / 2 * static_cast<float>(data->side), top - data->size.y / 2, 0};
+        if (data->fiber->IsTerminated()) data->object->SetLocalPosition(data->place);  // others are on their way
+        if (data->IsShown()) top -= data->size.y;
+    }
+}
+
+vec3 SideButtonsArea::OutOfSight(const ButtonData& data) const {
+    return data.place + vec3(2 * data.size.x * static_cast<float>(data.side), 0, 0);
+}
+
+// ---- Coming and going
+
+void SideButtonsArea::Show(SceneObject& button, bool isAnimated, bool isTicking) {
+    SetTicking(button, isTicking);
+    SetShown(*Find(button), true, isAnimated);
+}
+void SideButtonsArea::Hide(SceneObject& button, bool isAnimated, bool isTicking) {
+    SetTicking(button, isTicking);
+    SetShown(*Find(button), false, isAnimated);
+}
+void SideButtonsArea::SetTicking(SceneObject& button, bool isTicking) {
+    ButtonData* data = Find(button);
+    if (!data) Fail("the button '{}' isn't at the side of the map", button.Name());
+    data->isTicking = isTicking;
+}
+
+// The others make room at once, and close up when it has gone.
+void SideButtonsArea::SetShown(ButtonData& data, bool isShown, bool isAnimated, Callback onHidden) {
+    if (!data.object || data.IsShown() == isShown) return;
+    auto* button = data.object->Get<SideMapButton>();
+    if (isShown) {
+        data.object->SetActive(true);
+        Layout();
+        if (isAnimated) data.fiber->Start(SlideIn(&data));
+        if (button) button->OnButtonShown();
+        return;
+    }
+    if (button) button->OnButtonHidden();
+    if (isAnimated) {
+        data.fiber->Start(SlideOut(&data, [this, &data, onHidden] { FinishHiding(data, onHidden); }));
+    } else {
+        data.fiber->Terminate();
+        FinishHiding(data, onHidden);
+    }
+}
+
+void SideButtonsArea::FinishHiding(ButtonData& data, const Callback& onHidden) {
+    if (data.object) data.object->SetActive(false);
+    Layout();
+    if (onHidden) onHidden();
+}
+
+Routine SideButtonsArea::SlideIn(ButtonData* data) {
+    co_yield FiberAnimation::MoveLocalTransform(data->object, OutOfSight(*data), data->place, animCurve, animTime);
+    data->object->SetLocalPosition(data->place);  // which may have changed
+}
+
+Routine SideButtonsArea::SlideOut(ButtonData* data, Callback onOut) {
+    co_yield FiberAnimation::MoveLocalTransform(data->object, data->object->LocalPosition(), OutOfSight(*data),
+                                                animCurve, animTime);
+    if (onOut) onOut();
+}
+
+void SideButtonsArea::AnimateAllButtonsIn() {
+    for (const auto& data : places) {
+        if (data) data->fiber->Start(SlideIn(data.get()));
+    }
+}
+void SideButtonsArea::AnimateAllButtonsOut() {
+    for (const auto& data : places) {
+        if (data) data->fiber->Start(SlideOut(data.get(), {}));
+    }
+}
+
+// ---- What they want
+
+void SideButtonsArea::Init() { updateButtonsFiber->Start(UpdateButtonsState()); }
+
+Routine SideButtonsArea::UpdateButtonsState() {
+    while (true) {
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            ButtonData* data = places[i].get();
+            if (data && data->isTicking) SetShown(*data, data->check(data->data), true);
+        }
+        co_yield FiberHelper::Wait(1);
+    }
+}

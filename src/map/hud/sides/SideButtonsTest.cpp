@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "engine/scene/Scene.h"
+#include "map/SideButtonsArea.h"
+#include "runtime/FiberCtrl.h"
+#include "ui/UIButton.h"
+
+namespace {
+
+using Side = SideMapButton::AreaSide;
+
+struct SideButtonsTest : testing::Test {
+    // Wants to be seen as long as its flag says so.
+    SceneObject& Add(const char* name, Side side, vec2 size) {
+        SceneObject& button = SceneObject::Create(name);
+        area.InitButton(button, side, size, [&wanted = wanted[name]](const std::any&) { return wanted; });
+        return button;
+    }
+    void Seconds(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 32); ++i) scene.Frame(1.0f / 32);
+    }
+
+    Scene scene;
+    std::map<std::string, bool> wanted{{"A", true}, {"B", true}, {"C", false}, {"D", true}, {"E", true}};
+    SideButtonsArea& area = []() -> SideButtonsArea& {
+        SceneObject& object = SceneObject::Create("area");
+        object.Add<UIElement>().SetSizeAndDoLayout({600, 1000});
+        return object.Add<SideButtonsArea>();
+    }();
+};
+
+}  // namespace
+
+TEST_F(SideButtonsTest, StandInColumnsThatCloseUpWhenOneHasLeft) {
+    const SceneObject &a = Add("A", Side::Left, {90, 100}), &b = Add("B", Side::Left, {90, 80}),
+                      &c = Add("C", Side::Right, {120, 70}), &d = Add("D", Side::Left, {90, 60});
+    EXPECT_EQ(a.LocalPosition(), vec3(-300, 450, 0));
+    EXPECT_EQ(b.LocalPosition(), vec3(-300, 360, 0));
+    EXPECT_EQ(d.LocalPosition(), vec3(-300, 290, 0));
+    EXPECT_FALSE(c.IsActiveSelf());
+
+    area.Init();
+    wanted["C"] = true;
+    wanted["A"] = false;
+    Seconds(1.1f);
+    EXPECT_GT(c.LocalPosition().x, 300);  // comes in from the edge
+    EXPECT_EQ(b.LocalPosition(), vec3(-300, 360, 0));
+    Seconds(0.5f);
+    EXPECT_EQ(c.LocalPosition(), vec3(300, 465, 0));
+    EXPECT_FALSE(a.IsActiveSelf());
+    EXPECT_EQ(b.LocalPosition(), vec3(-300, 460, 0));
+    EXPECT_EQ(d.LocalPosition(), vec3(-300, 390, 0));
+}
+
+TEST_F(SideButtonsTest, ANewOneTakesThePlaceThatBecameFreeLast) {
+    SceneObject &a = Add("A", Side::Left, {90, 100}), &b = Add("B", Side::Left, {90, 80});
+    const SceneObject& d = Add("D", Side::Left, {90, 60});
+    bool isGone = false;
+    area.Destroy(b, true, [&] { isGone = true; });
+    EXPECT_FALSE(isGone);
+    Seconds(0.5f);
+    EXPECT_TRUE(isGone);
+    EXPECT_EQ(d.LocalPosition(), vec3(-300, 370, 0));
+    area.Destroy(a, false);
+    EXPECT_EQ(d.LocalPosition(), vec3(-300, 470, 0));
+    EXPECT_EQ(Add("E", Side::Left, {90, 40}).LocalPosition(), vec3(-300, 480, 0));
+    EXPECT_EQ(d.LocalPosition(), vec3(-300, 430, 0));
+}
+
+TEST_F(SideButtonsTest, FeaturesBringTheirsToEachNewArea) {
+    struct Feature final : ISideMapButtonControllerProvider, ISideMapButtonController {
+        bool VisibilityChecker(const std::any&) override { return true; }
+        SideMapButton& GetSideMapButtonInstance() override { return *button; }
+        std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override {
+            SceneObject& object = SceneObject::Create("Feature");
+            object.Add<UIElement>().SetSizeAndDoLayout({80, 100});
+            object.Add<UIButton>();
+            button = &object.Add<SideMapButton>();
+            return {std::shared_ptr<ISideMapButtonController>(std::shared_ptr<void>(), this)};
+        }
+        Handle<SideMapButton> button;
+    };
+    const auto system = SideMapButtonsSystemBuilder().Build();
+    const auto feature = std::make_shared<Feature>();
+    system.Registry->Register(feature);
+    Seconds(0.1f);  // the area starts
+    ASSERT_TRUE(feature->button);
+    EXPECT_EQ(feature->button->Owner().LocalPosition(), vec3(-300, 450, 0));
+    int clicks = 0;
+    const Subscription clicked = feature->button->Clicked.Subscribe([&] { ++clicks; });
+    Seconds(0.1f);
+    feature->button->Owner().Need<UIButton>().FireEvent();
+    EXPECT_EQ(clicks, 1);
+}
