@@ -17,7 +17,7 @@
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "game/flows/PlayLevelsFlow.h"
-#include "levelplay/screen/LevelEndView.h"
+#include "levelplay/screen/GameView.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -28,7 +28,7 @@ public:
 
 protected:
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        return std::make_shared<PlayLevelsFlow>(GetLevelServices(), level);
+        return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), level);
     }
 
 private:
@@ -57,6 +57,14 @@ void Play(int frame) {
     if (frame % interval == 10) Input::Release(0);
 }
 
+// Of the first level that is seen.
+bool HasEnded(Application& application, std::shared_ptr<LevelSession>& session) {
+    if (const auto* view = application.GetScene().FindFirst<GameView>(); view && !session)
+        session = view->SharedSession();
+    return session && (session->SessionState() == LevelSessionState::Completed ||
+                       session->SessionState() == LevelSessionState::Failed);
+}
+
 void Level(benchmark::State& state) {
     RegisterGameTypes();
     Resources::SetFolders(FindAssetFolders());
@@ -67,8 +75,9 @@ void Level(benchmark::State& state) {
         Application application({.title = "bench", .isHeadless = true, .dataFolder = data});
         const auto boot = std::make_shared<LevelBoot>(application, static_cast<int>(state.range(0)));
         boot->Start();
+        std::shared_ptr<LevelSession> session;
         constexpr int opening = 180, longest = 60 * 180;  // frames
-        for (int frame = 0; !application.GetScene().FindFirst<LevelEndView>(); ++frame) {
+        for (int frame = 0; !HasEnded(application, session); ++frame) {
             if (frame == longest || boot->HasFailed()) return state.SkipWithError("the level doesn't end");
             if (frame >= opening) Play(frame);
             const double start = Milliseconds();

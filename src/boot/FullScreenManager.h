@@ -44,6 +44,7 @@ public:
     virtual void PopInstantly() = 0;
     // As if the player had left and come back.
     virtual Routine ChangeToSameScreen() = 0;
+    virtual void ForgetOwners() = 0;  // as the game ends; nobody is told
 };
 
 class FullScreenManager final : public IFullScreenManager {
@@ -56,6 +57,7 @@ public:
     void PushInstantly(std::shared_ptr<IFullScreenOwner> owner) override;
     void PopInstantly() override;
     Routine ChangeToSameScreen() override { return Change(top); }
+    void ForgetOwners() override { stack.clear(), top = nullptr; }
 
     // Puts these owners in place of all; the last one is the top. Nobody is told, or only that one.
     void PrepareStackWithoutNotifications(std::vector<std::shared_ptr<IFullScreenOwner>> owners);

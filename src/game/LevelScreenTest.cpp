@@ -11,8 +11,8 @@
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
-#include "levelplay/screen/LevelEndView.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/hud/level/LevelResultView.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
@@ -35,7 +35,7 @@ protected:
         return services;
     }
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        return std::make_shared<PlayLevelsFlow>(GetLevelServices(), level);
+        return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), level);
     }
 };
 
@@ -183,7 +183,9 @@ TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
         UIViewManager::Instance().CloseAll();
         Play(1);
         EXPECT_EQ(session->SessionState(), LevelSessionState::Failed);
-        EXPECT_TRUE(UIViewManager::Instance().FindView<LevelEndView>());
+        const auto* next = UIViewManager::Instance().FindView<GameView>();
+        ASSERT_TRUE(next);
+        EXPECT_NE(next->SharedSession(), session);
         EXPECT_FALSE(boot->HasFailed());
     }
 }
@@ -410,15 +412,15 @@ TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
     Play(2);
     EXPECT_EQ(view->Session().Level().Index(), last.Index());
     view->Session().CheatComplete(true);
-    LevelEndView* end = nullptr;
+    LevelResultView* end = nullptr;
     for (int i = 0; i < 1200 && !end; ++i) {
         application->Frame();
-        end = UIViewManager::Instance().FindView<LevelEndView>();
+        end = UIViewManager::Instance().FindView<LevelResultView>();
     }
     ASSERT_TRUE(end);
     Play(1);
-    end->Close(1);
-    Play(1);
+    end->Close(static_cast<int>(PostLevelPlayedAction::NextLevel));
+    Play(2);
     view = UIViewManager::Instance().FindView<GameView>();
     ASSERT_TRUE(view);
     EXPECT_EQ(view->Session().Level().Index(), 0);

@@ -14,10 +14,13 @@
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
-#include "levelplay/screen/LevelEndView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/SagaMapView.h"
+#include "map/hud/level/LevelResultView.h"
+#include "map/hud/level/QXDLevelStartView.h"
 #include "map/offers/OutOfMoves.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"
@@ -42,11 +45,13 @@ struct PlayTest : testing::Test {
         GlobalRandom::Seed(1);
         const auto levels = std::make_shared<MainLevelDatabase>();
         for (const int moves : {3, 1}) levels->levelStubs.emplace_back(MakeLevel(moves));
+        levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 2;
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
         boot->Start();
     }
     ~PlayTest() override {
+        boot.reset();  // it writes to the end
         Time::SetScale(1);
         std::filesystem::remove_all(folder);
     }
@@ -55,6 +60,16 @@ struct PlayTest : testing::Test {
         std::filesystem::create_directories(folder);
         std::ofstream(folder / "script") << script;
         EXPECT_TRUE(Script(folder / "script").Run(application));
+    }
+    // From the map, through the view before the level.
+    void BeginLevel() {
+        Play(
+            "frames 90\nshot build/test/pictures/Map.png\ntap Deck/Play\nframes 60\nshot "
+            "build/test/pictures/Start.png");
+        ASSERT_TRUE(Find<QXDLevelStartView>());
+        Play("tap 0 -312\nframes 130");
+        ASSERT_TRUE(Find<GameView>());
+        EXPECT_FALSE(Find<SagaMapView>());
     }
     template <class T>
     T* Find() const {
@@ -68,7 +83,7 @@ struct PlayTest : testing::Test {
 
 }  // namespace
 
-TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
+TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     Play("frames 30");
     std::string told;
     const Subscription events =
@@ -76,34 +91,34 @@ TEST_F(PlayTest, AWonLevelLeadsToTheNextAndALostOneBeginsAgain) {
             if (event.type == GameEventType::LevelStarted) told += fmt::format("+{}", *event.context.As<int>());
             if (event.type == GameEventType::LevelEnded) told += fmt::format("-{}", *event.context.As<int>());
         });
-    Play("frames 30\npress 0 100\nframes 14\nrelease\nframes 90");
-    ASSERT_TRUE(Find<GameView>());
+    BeginLevel();
+    Play("press 0 100\nframes 14\nrelease\nframes 90");
     EXPECT_TRUE(RequestSwitch::AreRequestsBlocked());
-    const auto won = Find<GameView>();
-    EXPECT_EQ(won->Session().GetGoalPiecesRemaining(), 0);
-    EXPECT_EQ(won->Session().SessionState(), LevelSessionState::ReadyForAftermath);
+    const auto won = Find<GameView>()->SharedSession();
+    EXPECT_EQ(won->GetGoalPiecesRemaining(), 0);
+    EXPECT_EQ(won->SessionState(), LevelSessionState::ReadyForAftermath);
     // What is left is paid out, the cat lands, and the result comes up by itself.
-    Play("frames 330\nshot build/test/pictures/Won.png");
-    ASSERT_TRUE(Find<LevelEndView>());
-    const int points = won->Session().Points();
-    EXPECT_EQ(points, 30 + 20 + 2 * 500);  // three bubbles, the cat that fell, two balls
-    EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), points);
+    Play("frames 700\nshot build/test/pictures/Won.png");
+    ASSERT_TRUE(Find<LevelResultView>());
+    EXPECT_EQ(won->Points(), 30 + 20 + 2 * 500);  // three bubbles, the cat that fell, two balls
+    EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), won->Points());
 
-    Play("tap 0 -142\nframes 120\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
+    // On over the map to the next level, which is lost: that costs a life, and leads to the view before it again.
+    Play("tap 0 -477\nframes 240\nshot build/test/pictures/Next.png");
+    ASSERT_TRUE(Find<QXDLevelStartView>());
+    ASSERT_TRUE(Find<SagaMapView>());
+    Play("tap 0 -312\nframes 130\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
     ASSERT_TRUE(Find<OutOfMovesView>());
-    Play("tap GiveUp\nframes 60");
-    ASSERT_TRUE(Find<LevelEndView>());
-    EXPECT_EQ(Find<GameView>()->Session().SessionState(), LevelSessionState::Failed);
-    Play("tap 0 -142\nframes 120");
-    ASSERT_TRUE(Find<GameView>());
-    EXPECT_FALSE(Find<LevelEndView>());
-    EXPECT_EQ(Find<GameView>()->Session().BallQueue().BallsLeft(), 1);
-    EXPECT_EQ(Find<GameView>()->Session().Level().Index(), 1);
-    EXPECT_TRUE(told.ends_with("-0+1-1+1")) << told;
+    Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivenUp.png");
+    EXPECT_TRUE(Find<QXDLevelStartView>());
+    EXPECT_EQ(boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 4);
+    EXPECT_EQ(told, "+0-0+1-1");
+    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
-    Play("frames 60\npress 0 100\nframes 14\nrelease\nframes 90");
+    BeginLevel();
+    Play("press 0 100\nframes 14\nrelease\nframes 90");
     const auto session = Find<GameView>()->SharedSession();
     ASSERT_EQ(session->SessionState(), LevelSessionState::ReadyForAftermath);
     const auto result = ManagerRepository::Get<IMainProgression>()->GetLevelData(true, session->Level());
@@ -119,7 +134,8 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
 }
 
 TEST_F(PlayTest, FranticTappingChangesNoScore) {
-    std::string taps = "frames 60\npress 0 100\nframes 14\nrelease\n";
+    BeginLevel();
+    std::string taps = "press 0 100\nframes 14\nrelease\n";
     for (int i = 0; i < 50; ++i)
         taps += fmt::format("press {} {}\nframes {}\nrelease\nframes 1\n", i * 73 % 600 - 300, i * 131 % 800 - 400,
                             1 + i % 3);

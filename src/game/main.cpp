@@ -52,7 +52,8 @@ public:
 
 protected:
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        return std::make_shared<PlayLevelsFlow>(GetLevelServices(), firstLevel);
+        return firstLevel > 0 ? std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), firstLevel)
+                              : Boot::CreateFirstFlow();
     }
 
 private:

@@ -7,6 +7,7 @@
 #include "boot/GameEventManager.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
+#include "levels/IGateManager.h"
 #include "levels/LevelDatabase.h"
 
 // What most modules want to know of the main map. Levels are meant by their entry in its database, where gates count,
@@ -41,6 +42,7 @@ public:
     // Of a level that was won. The better result is kept.
     virtual void SaveLevelAccomplishments(const LevelProxy& level, int score) = 0;
     virtual void Save() = 0;
+    virtual void SetGateManager(std::weak_ptr<IGateManager> gates) = 0;  // hears when the player has gone on
 
     // Everything up to this entry is completed, and nothing behind it.
     virtual void Developer_CompleteLevels(int upToLevelId, int wantedStars, bool notifyProvider) = 0;

@@ -43,7 +43,7 @@ public:
     static MainProgressionManager* Instance();
 
     // The gates ask for the progress, so they come later.
-    void SetGateManager(std::weak_ptr<IGateManager> manager) { gates = std::move(manager); }
+    void SetGateManager(std::weak_ptr<IGateManager> manager) override { gates = std::move(manager); }
 
     int MaxAvailableLevel() const override;
     int MaxAvailableLevelHumanNumber() const override;

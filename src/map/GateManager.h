@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/InventoryItem.h"
 #include "levels/IGateManager.h"
@@ -92,4 +93,14 @@ private:
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IVantrelDateTime> clock;
+};
+
+struct GateSystem {
+    std::shared_ptr<GateManager> gateManager;
+};
+class GateSystemBuilder final
+    : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings> {
+public:
+    using SystemBuilder::SystemBuilder;
+    GateSystem Build() override;
 };

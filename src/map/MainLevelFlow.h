@@ -23,16 +23,16 @@ struct MainLevelServices {
 };
 
 // Plays one level of the main map, keeps its result, and says which dot comes next.
-class MainLevelFlow final : public virtual IFlow,
-                            public INextMapDot,
-                            public IPlayFlowContext,
-                            public std::enable_shared_from_this<MainLevelFlow> {
+class MainLevelFlow : public virtual IFlow,
+                      public INextMapDot,
+                      public IPlayFlowContext,
+                      public std::enable_shared_from_this<MainLevelFlow> {
 public:
     MainLevelFlow(MainLevelServices services, LevelProxy level)
         : services(std::move(services)), level(std::move(level)) {}
 
     Routine Run() override;
-    void OnExit() override { playFlow = nullptr; }
+    void OnExit() override {}
     int NextDotIndexToOpen() const override { return nextDotIndexToOpen; }
 
     bool ConsumesNormalLives() const override { return true; }

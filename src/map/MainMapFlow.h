@@ -9,6 +9,8 @@
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
 
+class MainMapButtonsView;
+
 // Tells the story to new players, in place of the first level.
 class IStoryIntroProvider {
 public:
@@ -52,7 +54,8 @@ private:
     void SettingsSynced();
 
     MainMapServices services;
-    Handle<UIView> buttonsView;
+    Handle<MainMapButtonsView> buttonsView;
+    Subscription playClicked;
     bool needFocusAfterSyncedSettings = false;
     std::vector<Subscription> subscriptions;
 };

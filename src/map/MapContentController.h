@@ -12,7 +12,8 @@ class MapContentController final : public SagaAvatarController::IDotPositions {
 public:
     MapContentController(MapIdentifier map, std::shared_ptr<const IMapStreamerCollection> collection)
         : map(map), collection(std::move(collection)) {}
-    ~MapContentController() override { DestroyViews(); }
+    // A view that is still there goes with the scene.
+    ~MapContentController() override { avatars.DetachFromDotProvider(); }
 
     Event<MapDotBase&> DotClicked;
 

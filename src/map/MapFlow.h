@@ -42,7 +42,6 @@ class MapFlow : public INotifiedFlow,
                 public std::enable_shared_from_this<MapFlow> {
 public:
     MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> facade);
-    ~MapFlow() override;
 
     MapContentController& MapContent() { return content; }
     HookList<int> AvatarProgressedToDotIndex;  // the faces stand where they belong; the farthest dot
@@ -59,7 +58,7 @@ public:
     Routine AnimateAvatarProgressIfAny();
 
     Routine Run() override;
-    void OnExit() override {}
+    void OnExit() override { popupSequenceFiber->Terminate(); }  // its routines keep this one alive
     void Enter(std::shared_ptr<IFlow> previousFlow) override;
     void Leave(std::shared_ptr<IFlow>) override {}
     Routine ScreenAcquired() override;

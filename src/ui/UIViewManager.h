@@ -160,6 +160,8 @@ public:
     Event<UIView&> onViewWillAppear, onViewWillRelease;  // taken from its pool, about to go back
     Event<> onScreenChanged, onScreenOrientationChanged, onFadedToBlack;
 
+    // Over what a dialog covers.
+    Color backQuadColor = Color::black;
     float backQuadAlpha = 0.75f;
 
     // For the layers and the overlays. A view that is being destroyed isn't kept.
@@ -169,6 +171,7 @@ public:
 protected:
     void Created() override;
     void Update() override;
+    void Destroyed() override { fiber->Terminate(), fadeFiber->Terminate(); }
 
 private:
     static constexpr int firstLayer = 20, bottomZoneLayer = 30, lastLayer = 62;

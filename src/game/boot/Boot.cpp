@@ -18,15 +18,21 @@
 #include "game/boot/BootList.h"
 #include "game/boot/PuzzleTargetingParameters.h"
 #include "game/boot/Splash.h"
-#include "game/flows/PlayLevelsFlow.h"
+#include "game/flows/CloudCurtain.h"
+#include "game/flows/LevelFlows.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IUnlimitedItems.h"
 #include "inventory/UserCareManager.h"
 #include "inventory/XperiaGift.h"
+#include "levelplay/flow/CorePlayFlow.h"
+#include "levelplay/flow/PreGameBoosters.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
+#include "map/MainLevelVictory.h"
+#include "map/MainMapFlow.h"
+#include "map/SagaMapView.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
@@ -49,7 +55,7 @@
 
 namespace {
 
-constexpr Color skyColor{0.42f, 0.8f, 1, 1};
+constexpr Color skyColor{0.42f, 0.8f, 1, 1}, deepBlue{0.05f, 0.2f, 0.46f, 1};
 
 // Adds what the views did last to crash logs.
 class CrashLogDecorator final : public ICrashLogDecorator {
@@ -65,22 +71,12 @@ public:
     }
 };
 
-class DipToBlackFullScreenTransition final : public IFullScreenTransition {
-public:
-    Routine TransitionOut() override {
-        UIViewManager::Instance().SetFrontFill(0);
-        return UIViewManager::Instance().FadeCameraFrontFill(1);
-    }
-    Routine TransitionIn() override { return UIViewManager::Instance().FadeCameraFrontFill(0); }
-    void FullyOut() override { UIViewManager::Instance().CloseAll(); }
-};
-
 class GameSessionManagerProvider final : public IGameSessionManagerProvider {
 public:
     std::shared_ptr<const GameSessionConfig> Configuration() const override {
         return ManagerRepository::Get<IConfigurationManager>()->GetConfig<GameSessionConfig>();
     }
-    bool IsOnAMap() const override { return false; }  // there is no map to be on yet
+    bool IsOnAMap() const override { return UIViewManager::Instance().FindView<SagaMapView>(); }
 };
 
 // Tells the player once that nothing he reaches will be there next time.
@@ -100,6 +96,10 @@ Routine WarnWhenNothingIsSaved() {
 Boot::~Boot() {
     application.End();
     JoinThreads();
+    if (!hasBooted) return;
+    // Flows know the stacks that keep them.
+    GetBuildResults().Get<IFlowStack>()->TerminateAll();
+    GetBuildResults().Get<IFullScreenManager>()->ForgetOwners();
 }
 
 void Boot::Start() {
@@ -109,6 +109,9 @@ void Boot::Start() {
     AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
     ActivityManager::Follow(application);
     UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
+    UIViewManager::Instance().backQuadColor = deepBlue;
+    UIViewManager::Instance().backQuadAlpha = 0.68f;
+    UIViewManager::Instance().SetFrontFillColor(deepBlue);
     FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
                           true);
 }
@@ -144,8 +147,8 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
         std::make_shared<GameSessionManagerProvider>());
     added.AddBuildResult(
         std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}));
-    added.AddBuildResult<DipToBlackFullScreenTransition, IFullScreenTransition>(
-        std::make_shared<DipToBlackFullScreenTransition>());
+    added.AddBuildResult<CloudTransition, IFullScreenTransition>(std::make_shared<CloudTransition>());
+    added.AddBuildResult(std::make_shared<IPlayFlowEvents>());
     added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
     added.AddBuildResult<ShopManagerInterface, IShopManagerInterface>(std::make_shared<ShopManagerInterface>());
     added.AddBuildResult<DefaultLevelAmountProvider, ILevelAmountProvider>(
@@ -205,7 +208,39 @@ LevelServices Boot::GetLevelServices() const {
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
 }
 
-std::shared_ptr<IFlow> Boot::CreateFirstFlow() const { return std::make_shared<PlayLevelsFlow>(GetLevelServices()); }
+MainLevelServices Boot::GetMainLevelServices() const {
+    return {.playFlowFactory = ManagerRepository::Get<IPlayFlowFactory>(),
+            .progression = GetBuildResults().Get<IMainProgression>(),
+            .victory = std::make_shared<MainLevelVictory>()};
+}
+
+std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {
+    const BuildResults& results = GetBuildResults();
+    const auto facade = std::make_shared<MapFacade>();
+    facade->fullScreenManager = results.Get<IFullScreenManager>();
+    facade->flowStack = results.Get<IFlowStack>();
+    facade->lifeCycle = results.Get<ApplicationLifeCycleEvents>();
+    return std::make_shared<MainMapFlow>(MainMapServices{
+        .facade = facade,
+        .levels = GetMainLevelServices(),
+        .gates = results.Get<GateManager>(),
+        .popups = results.Get<IMapPopupManager>(),
+        .sessions = results.Get<IGameSessionManager>(),
+        .placements = results.Get<IPlacementRunner>(),
+        .settings = results.Get<IUserSettings>(),
+        .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }});
+}
+
+// How levels are played, for everybody who leads into them.
+void Boot::RegisterLevels() {
+    const BuildResults& results = GetBuildResults();
+    const auto games =
+        std::make_shared<PlayLevelImplementationFactory>(GetLevelServices(), std::make_shared<LevelFlows>());
+    games->RegisterSelectedPregameBoosterCallback(
+        [chosen = results.Get<IPreGameBoosters>()] { return chosen->GetPreGameSelectedBoosters(); });
+    repository.Register<IPlayFlowFactory>(std::make_shared<PlayFlowFactory>(
+        results.Get<IFullScreenManager>(), games, results.Get<ILivesManager>(), results.Get<IPlayFlowEvents>()));
+}
 
 // What is sold for coins, and offered in levels.
 void Boot::RegisterShop() {
@@ -247,6 +282,8 @@ Routine Boot::RegisterManagers() {
     const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
     results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
     repository.Register(deviceGift);
+    repository.Register(results.Get<IPreGameBoosters>());
+    RegisterLevels();
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>()});

@@ -10,6 +10,7 @@
 #include "boot/AutomaticBootstrapper.h"
 #include "boot/ManagerRepository.h"
 #include "levelplay/session/LevelServices.h"
+#include "map/MainLevelFlow.h"
 #include "runtime/Routine.h"
 
 class Application;
@@ -41,6 +42,7 @@ protected:
     // What the player sees first.
     virtual std::shared_ptr<IFlow> CreateFirstFlow() const;
     virtual LevelServices GetLevelServices() const;
+    MainLevelServices GetMainLevelServices() const;
 
     Application& application;
     ManagerRepository repository;
@@ -48,6 +50,7 @@ protected:
 private:
     Routine Setup();
     void RegisterShop();
+    void RegisterLevels();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 
     std::filesystem::path constantsFile;

@@ -34,8 +34,10 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "inventory/RewardFlows.h"
+#include "levelplay/flow/PreGameBoosters.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "map/GateManager.h"
 #include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
@@ -209,6 +211,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         FriendsSynchronizationSystemBuilder,
         GameEventsSystemBuilder,
         GameSessionSystemBuilder,
+        GateSystemBuilder,
         InstallTimeTrackingSystemBuilder,
         InventorySystemBuilder,
         LevelDatabaseSystemBuilder,
@@ -226,6 +229,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         RewardsFactorySystemBuilder,
         GlimvaleUISystemBuilder,
         ShopManagerSystemBuilder,
+        QXDBoostersSystemBuilder,
         SystemInfoHelperSystemBuilder,
         VantrelAnalyticsSystemBuilder,
         ExternalAnalyticsSystemBuilder,

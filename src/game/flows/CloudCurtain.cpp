@@ -42,3 +42,12 @@ Routine CloudCurtain::Move(Curve way) {
     place(way.Evaluate(0));
     co_yield FiberAnimation::Animate(0, way, place, true);
 }
+
+Routine CloudTransition::TransitionOut() {
+    // As the game begins there is nothing to hide yet.
+    return UIViewManager::Instance().GetTopLayerView() ? CloudCurtain::Draw() : Routine();
+}
+void CloudTransition::FullyOut() {
+    UIViewManager& views = UIViewManager::Instance();
+    views.CloseAll({views.FindView<CloudCurtain>()});
+}

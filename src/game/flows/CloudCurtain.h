@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
+#include "boot/FullScreenManager.h"
 #include "runtime/Routine.h"
 #include "ui/UIView.h"
 
@@ -18,4 +19,12 @@ public:
 
 private:
     Routine Move(Curve way);
+};
+
+// Every change of screen happens behind them.
+class CloudTransition final : public IFullScreenTransition {
+public:
+    Routine TransitionOut() override;
+    Routine TransitionIn() override { return CloudCurtain::DrawBack(); }
+    void FullyOut() override;
 };

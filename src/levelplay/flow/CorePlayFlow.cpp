@@ -55,29 +55,33 @@ private:
 
 class Session final : public ILevelSessionRunner, public std::enable_shared_from_this<Session> {
 public:
-    explicit Session(std::shared_ptr<CorePlayFlow> flow) : flow(std::move(flow)) {}
+    explicit Session(CorePlayFlow& flow)
+        : flow(flow), playFlow(flow.weak_from_this()), game(flow.GameImplementation()), level(flow.Level()) {}
 
     Routine Run(bool isRetry, EnumeratorResult<std::shared_ptr<ILevelAttempt>> played,
                 EnumeratorResult<bool> playAgain);
 
     const std::string& SessionId() const override { return id; }
-    const LevelProxy& Level() const override { return flow->Level(); }
-    LevelInformation GetLevelInformation() const override { return flow->GameImplementation()->GetLevelInformation(); }
+    const LevelProxy& Level() const override { return level; }
+    LevelInformation GetLevelInformation() const override { return game->GetLevelInformation(); }
     std::shared_ptr<LevelStartInfo> StartInfo() const override { return startInfo; }
     PostLevelPlayedAction EndAction() const override { return endAction; }
-    std::shared_ptr<IPlayLevel> GameImplementation() const override { return flow->GameImplementation(); }
-    std::shared_ptr<ICorePlayFlow> PlayFlow() const override { return flow; }
+    std::shared_ptr<IPlayLevel> GameImplementation() const override { return game; }
+    std::shared_ptr<ICorePlayFlow> PlayFlow() const override { return playFlow.lock(); }
 
 private:
     Routine ShowStartView(bool isRetry, std::shared_ptr<LevelStartInfo> info);
     void TakeBoosters(LevelStartInfo& info) const;
     Routine CheckLives(EnumeratorResult<bool> hasEnough);
     bool HasEnoughLives() const {
-        return !flow->lives || !flow->PlayFlowContext()->ConsumesNormalLives() || !flow->lives->IsOutOfLives() ||
-               flow->lives->HasUnlimitedLives();
+        return !flow.lives || !flow.PlayFlowContext()->ConsumesNormalLives() || !flow.lives->IsOutOfLives() ||
+               flow.lives->HasUnlimitedLives();
     }
 
-    std::shared_ptr<CorePlayFlow> flow;
+    CorePlayFlow& flow;  // for the routines: it is there as long as they run
+    std::weak_ptr<CorePlayFlow> playFlow;
+    std::shared_ptr<IPlayLevel> game;
+    LevelProxy level;
     std::string id = MakeGuid();
     std::shared_ptr<LevelStartInfo> startInfo;
     PostLevelPlayedAction endAction = PostLevelPlayedAction::Exit;
@@ -85,14 +89,14 @@ private:
 
 class Attempt final : public ILevelAttempt, public std::enable_shared_from_this<Attempt> {
 public:
-    Attempt(std::shared_ptr<Session> session, std::shared_ptr<CorePlayFlow> flow)
-        : session(std::move(session)), flow(std::move(flow)), wasCompletedBefore(Level().IsCompleted()) {}
+    Attempt(std::shared_ptr<Session> session, CorePlayFlow& flow)
+        : session(std::move(session)), flow(flow), wasCompletedBefore(Level().IsCompleted()) {}
 
     Routine Run();
 
     std::shared_ptr<ILevelSessionRunner> LevelSession() const override { return session; }
-    const LevelProxy& Level() const override { return flow->Level(); }
-    std::shared_ptr<IPlayLevel> GameImplementation() const override { return flow->GameImplementation(); }
+    const LevelProxy& Level() const override { return session->Level(); }
+    std::shared_ptr<IPlayLevel> GameImplementation() const override { return session->GameImplementation(); }
     const PlayedLevelResult& Stats() const override { return stats; }
     double SecondsPlayed() const override { return secondsPlayed; }
     int NumberOfContinuesUsed() const override { return continuesUsed; }
@@ -104,7 +108,7 @@ private:
     Routine PlayUntilNoContinueIsLeft(EnumeratorResult<LevelEndState> end);
 
     std::shared_ptr<Session> session;
-    std::shared_ptr<CorePlayFlow> flow;
+    CorePlayFlow& flow;
     bool wasCompletedBefore;
     LevelAttemptInfo info;
     PlayedLevelResult stats;
@@ -121,7 +125,7 @@ Routine CorePlayFlow::Run() {
     bool isRetry = false;
     const EnumeratorResult<bool> playAgain;
     do {
-        session = std::make_shared<Session>(shared_from_this());
+        session = std::make_shared<Session>(*this);
         LevelSessionStarted.Raise(*session);
         playAgain.value = false;
         const EnumeratorResult<std::shared_ptr<ILevelAttempt>> played;
@@ -144,13 +148,13 @@ Routine CorePlayFlow::ScreenAcquired() {
 Routine Session::Run(bool isRetry, EnumeratorResult<std::shared_ptr<ILevelAttempt>> played,
                      EnumeratorResult<bool> playAgain) {
     const auto self = shared_from_this();
-    const auto context = flow->PlayFlowContext();
-    const auto info = flow->GameImplementation()->CreateLevelStartInfo();
+    const auto context = flow.PlayFlowContext();
+    const auto info = flow.GameImplementation()->CreateLevelStartInfo();
     info->DidStart = context->SkipLevelStartView();
     if (!info->DidStart) {
         co_yield ShowStartView(isRetry, info);
         TakeBoosters(*info);
-        if (flow->lives) info->UnlimitedLivesTimeLeft = flow->lives->GetTimeLeftForInfiniteLives();
+        if (flow.lives) info->UnlimitedLivesTimeLeft = flow.lives->GetTimeLeftForInfiniteLives();
     }
     if (!info->DidStart) co_return;
     const EnumeratorResult<bool> hasEnoughLives;
@@ -158,18 +162,18 @@ Routine Session::Run(bool isRetry, EnumeratorResult<std::shared_ptr<ILevelAttemp
     if (!hasEnoughLives.value) co_return;
     startInfo = info;
 
-    co_yield flow->EnsureGameScreen();
+    co_yield flow.EnsureGameScreen();
     const auto attempt = std::make_shared<Attempt>(self, flow);
     co_yield attempt->Run();
     played.value = attempt;
-    if (attempt->DidPlayAndFail() && context->ConsumesNormalLives() && flow->lives)
-        flow->lives->UseLifeIfNotUnlimited("");
+    if (attempt->DidPlayAndFail() && context->ConsumesNormalLives() && flow.lives)
+        flow.lives->UseLifeIfNotUnlimited("");
     if (attempt->FinalEndState() == LevelEndState::Failed && context->AllowRetries()) playAgain.value = true;
     if (!attempt->Completed()) co_return;
 
     const EnumeratorResult<PostLevelPlayedAction> action;
     co_yield context->ShowVictoryScreenAndChooseAction(attempt, action);
-    co_yield flow->ResultsShownHook.InvokeAll(flow, action.value);
+    co_yield flow.ResultsShownHook.InvokeAll(PlayFlow(), action.value);
     endAction = action.value;
     playAgain.value = endAction == PostLevelPlayedAction::Retry;
 }
@@ -186,14 +190,14 @@ Routine Session::ShowStartView(bool isRetry, std::shared_ptr<LevelStartInfo> inf
         view.Close(0);
     });
     const Subscription dismissed = view.DismissButtonClicked.Subscribe([&view] { view.Close(0); });
-    view.Initialize(flow->Level(), isRetry, *flow->PlayFlowContext());
+    view.Initialize(flow.Level(), isRetry, *flow.PlayFlowContext());
     const UIViewState state = UIViewManager::Instance().ShowViewInstance(view);
-    co_yield flow->StartViewInitializedHook.InvokeAll(flow->Level(), isRetry);
+    co_yield flow.StartViewInitializedHook.InvokeAll(flow.Level(), isRetry);
     co_yield state.WaitForClose();
 }
 
 void Session::TakeBoosters(LevelStartInfo& info) const {
-    for (const BoosterInfo& booster : flow->GameImplementation()->GetBoosterInfo()) {
+    for (const BoosterInfo& booster : flow.GameImplementation()->GetBoosterInfo()) {
         if (booster.isSelected)
             (booster.isUnlimited ? info.SelectedUnlimitedPregameBoosters : info.SelectedRegularPregameBoosters)
                 .push_back(booster);
@@ -206,9 +210,9 @@ Routine Session::CheckLives(EnumeratorResult<bool> hasEnough) {
     hasEnough.value = HasEnoughLives();
     if (hasEnough.value) co_return;
     const EnumeratorResult<bool> didCancel;
-    co_yield flow->GameImplementation()->ShowOutOfLivesView(didCancel);
+    co_yield flow.GameImplementation()->ShowOutOfLivesView(didCancel);
     hasEnough.value = !didCancel.value && HasEnoughLives();
-    if (!hasEnough.value) co_yield flow->UserDismissedOutOfLives.InvokeAll(shared_from_this());
+    if (!hasEnough.value) co_yield flow.UserDismissedOutOfLives.InvokeAll(shared_from_this());
 }
 
 // ---- One attempt with its continues
@@ -217,13 +221,13 @@ Routine Attempt::Run() {
     const auto self = shared_from_this();
     const DateTime start = DateTime::UtcNow();
     info = GameImplementation()->StartAttempt();
-    co_yield flow->LevelStartedHook.InvokeAll(self);
+    co_yield flow.LevelStartedHook.InvokeAll(self);
     const EnumeratorResult<LevelEndState> end;
     co_yield PlayUntilNoContinueIsLeft(end);
     finalEndState = end.value;
     secondsPlayed = (DateTime::UtcNow() - start).TotalSeconds();
     stats = GameImplementation()->ConcludeAttemptAndGetStats();
-    co_yield flow->LevelEndedHook.InvokeAll(self);
+    co_yield flow.LevelEndedHook.InvokeAll(self);
 }
 
 Routine Attempt::PlayUntilNoContinueIsLeft(EnumeratorResult<LevelEndState> end) {
@@ -236,11 +240,11 @@ Routine Attempt::PlayUntilNoContinueIsLeft(EnumeratorResult<LevelEndState> end) 
         end.value = result.value.state;
         if (end.value != LevelEndState::Failed || result.value.unableToContinue) co_return;
         co_yield game->RunContinueFlow(keepsPlaying);
-        if (!keepsPlaying.value) co_yield flow->ContinueDismissedHook.InvokeAll(shared_from_this(), keepsPlaying);
+        if (!keepsPlaying.value) co_yield flow.ContinueDismissedHook.InvokeAll(shared_from_this(), keepsPlaying);
         if (!keepsPlaying.value) co_return;
         ++continuesUsed;
         stats = game->GetStats();
-        co_yield flow->LevelContinuedHook.InvokeAll(shared_from_this());
+        co_yield flow.LevelContinuedHook.InvokeAll(shared_from_this());
     } while (true);
 }
 

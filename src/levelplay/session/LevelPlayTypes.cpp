@@ -4,6 +4,12 @@
 #include "engine/EngineTypes.h"
 #include "inventory/InventoryTypes.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/boosters/BoosterBar.h"
+#include "levelplay/boosters/BoosterLogic.h"
+#include "levelplay/boosters/BuySpecialBooster.h"
+#include "levelplay/boosters/OneTurnBoosters.h"
+#include "levelplay/boosters/ShieldVisuals.h"
+#include "levelplay/boosters/SuperAimAids.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
 #include "levelplay/effects/BonusPieceCollectedEffect.h"
@@ -14,7 +20,6 @@
 #include "levelplay/flow/LoseLifeConsequence.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
-#include "levelplay/screen/LevelEndView.h"
 #include "levelplay/screen/PauseView.h"
 #include "levelplay/screen/Scenery.h"
 #include "levelplay/screen/LevelEndViews.h"
@@ -33,9 +38,10 @@ void RegisterLevelPlayTypes() {
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
-    TypeRegistry::Add(MakeTypeModule<GameView, LevelEndView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens,
-                                     SavedKitten, SkyBackground, WorldInstantiator, Sea, Announcer, MovesPlate,
-                                     LaneAnimation, WalkingKitten, KittenArea>("level screen"));
+    TypeRegistry::Add(
+        MakeTypeModule<GameView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground,
+                       WorldInstantiator, Sea, Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>(
+            "level screen"));
     TypeRegistry::Add(
         MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, AnnouncementEffect,
                        FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect,
@@ -43,5 +49,10 @@ void RegisterLevelPlayTypes() {
             "level effects"));
     TypeRegistry::Add(
         MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay>("leaving a level"));
+    TypeRegistry::Add(
+        MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView, BuySpecialBooster,
+                       SuperAimAids, ShieldVisuals, BoosterMoment, ExtraMovesLogic, RainbowBoosterLogic,
+                       ShieldBoosterLogic, TripleQueueBoosterLogic, SuperAimBoosterLogic, FinalPowerBoosterLogic>(
+            "boosters"));
     RegisterPowerTypes();
 }

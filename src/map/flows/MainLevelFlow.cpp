@@ -12,6 +12,7 @@ std::string MainLevelFlow::GetLevelDescriptionForEndUser() const {
 
 Routine MainLevelFlow::Run() {
     const auto self = shared_from_this();
+    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
     playFlow = services.playFlowFactory->CreateCorePlayFlow(level, self);
     playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
         if (attempt->Completed()) SaveResult(attempt->Stats().Score);

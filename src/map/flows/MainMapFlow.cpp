@@ -1,8 +1,11 @@
 #include "map/MainMapFlow.h"
 
+#include "base/Text.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/GateFlow.h"
+#include "map/hud/MainMapButtonsView.h"
+#include "platform/L.h"
 #include "ui/UIViewManager.h"
 
 MainMapFlow::MainMapFlow(MainMapServices newServices)
@@ -35,7 +38,12 @@ Routine MainMapFlow::ScreenAcquired() {
 Routine MainMapFlow::AfterScreenAcquired() {
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {
-        buttonsView = &SceneObject::Clone(*original).Need<UIView>();
+        buttonsView = &SceneObject::Clone(*original).Need<MainMapButtonsView>();
+        buttonsView->ShowNextLevel(Text::Fill(
+            L::Get("Level {0}"), {std::to_string(services.levels.progression->GetFarthestUnlockedLevelHumanNumber())}));
+        playClicked = buttonsView->PlayClicked.Subscribe([this] {
+            if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
+        });
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
     }
     return {};

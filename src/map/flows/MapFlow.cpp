@@ -7,7 +7,6 @@ MapFlow::MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade)
     : facade(std::move(newFacade)), content(map, facade->streamerCollection) {
     dotClicked = content.DotClicked.Subscribe([this](MapDotBase& dot) { DotClicked(dot); });
 }
-MapFlow::~MapFlow() { popupSequenceFiber->Terminate(); }
 
 Routine MapFlow::Run() {
     co_yield facade->fullScreenManager->Push(std::static_pointer_cast<MapFlow>(shared_from_this()));

@@ -114,3 +114,10 @@ void GateManager::ResetTimer() {
         clock->UtcNow() + TimeSpan::FromSeconds(configuration->GetConfig<GateConfig>()->QuestRegenerationTime);
     settings->SaveLocalSettings();
 }
+
+GateSystem GateSystemBuilder::Build() {
+    auto& [progression, configuration, settings] = needed;
+    const auto gates = std::make_shared<GateManager>(progression, configuration, settings);
+    progression->SetGateManager(gates);
+    return {gates};
+}

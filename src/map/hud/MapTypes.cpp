@@ -6,6 +6,10 @@
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
+#include "map/hud/MainMapButtonsView.h"
+#include "map/hud/SettingsView.h"
+#include "map/hud/level/LevelResultView.h"
+#include "map/hud/level/QXDLevelStartView.h"
 #include "map/hud/lives/LivesBar.h"
 #include "map/hud/lives/LivesViews.h"
 #include "map/offers/BuyCatPowerView.h"
@@ -24,4 +28,6 @@ void RegisterMapTypes() {
                                      PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
                                      GetMoreLivesView, ReceivedLivesView, LivesBar>("offers"));
+    TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelResultView, LevelResultPayoff,
+                                     MainMapButtonsView, SettingsView>("views around levels"));
 }

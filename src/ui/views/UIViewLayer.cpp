@@ -118,10 +118,11 @@ void UIViewLayer::DoPostFade() {
 Routine UIViewLayer::FadeBackfill(float alphaTarget) {
     if (!backfill) co_return;
     const float start = backfill->GetColor().a;
-    co_yield FiberAnimation::Animate(0.3f, [backfill = backfill, start, alphaTarget](float t) {
-        if (backfill)
-            backfill->SetColor(Color::black.WithAlpha(start + (alphaTarget - start) * std::clamp(t, 0.0f, 1.0f)));
-    });
+    co_yield FiberAnimation::Animate(
+        0.3f, [backfill = backfill, color = manager->backQuadColor, start, alphaTarget](float t) {
+            if (backfill)
+                backfill->SetColor(color.WithAlpha(start + (alphaTarget - start) * std::clamp(t, 0.0f, 1.0f)));
+        });
 }
 
 void UIViewLayer::ToggleBackFill(bool isOn) {

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "inventory/CurrencyOverlay.h"
+#include "inventory/LivesOverlay.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// What lies over the main map: lives and coins, the settings, and the way on. Made anew whenever the map comes.
+class MainMapButtonsView final : public UIView {
+public:
+    static void Describe(Description<MainMapButtonsView>& type);
+
+    Event<> PlayClicked;
+    void ShowNextLevel(const std::string& name) { nextLevel->SetText(name); }
+
+protected:
+    void ViewWillAppear() override;
+    void ViewDidDisappear() override;
+
+private:
+    void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }
+    void ClickedSettings(UIEvent&);
+
+    Handle<UILabel> nextLevel;
+};

@@ -1,0 +1,63 @@
+#include "map/hud/level/LevelStartDialog.h"
+
+#include <algorithm>
+
+#include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/boosters/BoosterButton.h"
+
+void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
+    type.Extends<Component>()
+        .Field("stars", &LevelStartDialog::stars)
+        .Field("hardObjects", &LevelStartDialog::hardObjects)
+        .Field("boosterButtons", &LevelStartDialog::boosterButtons)
+        .Field("nextGoalLabel", &LevelStartDialog::nextGoalLabel)
+        .Field("levelLabel", &LevelStartDialog::levelLabel)
+        .Field("chooseBoostersLabel", &LevelStartDialog::chooseBoostersLabel)
+        .Message("HandlePlayClicked", &LevelStartDialog::HandlePlayClicked)
+        .Message("HandleClosedClicked", &LevelStartDialog::HandleClosedClicked);
+}
+
+void LevelStartDialog::SetStars(int count) {
+    for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < count);
+}
+
+void LevelStartDialog::SetHardObjectsActive(bool isActive) {
+    for (const auto& object : hardObjects) object->SetActive(isActive);
+}
+
+std::vector<BoosterButton*> LevelStartDialog::BoosterButtons() const {
+    std::vector<BoosterButton*> buttons;
+    for (const auto& place : boosterButtons) {
+        if (auto* button = place->GetInstance<BoosterButton>()) buttons.push_back(button);
+    }
+    return buttons;
+}
+
+bool LevelStartDialog::IsAnyBoosterButtonUnlocked() const {
+    return std::ranges::any_of(BoosterButtons(), [](const BoosterButton* button) { return !button->IsDisabled(); });
+}
+
+std::shared_ptr<BoosterMetaData> LevelStartDialog::GetBoosterUnlockingEarliest() const {
+    std::shared_ptr<BoosterMetaData> earliest;
+    for (const BoosterButton* button : BoosterButtons()) {
+        const auto booster =
+            ManagerRepository::Get<IInventoryManager>()->GetMetaData<BoosterMetaData>(button->BoosterId());
+        if (booster && (!earliest || booster->unlockAtLevelIndex < earliest->unlockAtLevelIndex)) earliest = booster;
+    }
+    return earliest;
+}
+
+std::vector<BoosterInfo> LevelStartDialog::CollectSelectedBoosters() const {
+    std::vector<BoosterInfo> chosen;
+    for (const BoosterButton* button : BoosterButtons()) {
+        if (!button->Selected() || button->FreeFromHotStreak()) continue;
+        chosen.push_back({.id = button->BoosterId().Text(),
+                          .isFree = button->Free() || button->Unlimited(),
+                          .isUnlimited = button->Unlimited(),
+                          .isSelected = true,
+                          .isPregame = true,
+                          .inventoryAmount = 1});
+    }
+    return chosen;
+}

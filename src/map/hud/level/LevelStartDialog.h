@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "inventory/BoosterMetaData.h"
+#include "levelplay/session/BoosterInfo.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+
+class BoosterButton;
+struct UIEvent;
+
+// What the view before a level shows: stars, title, goal, and the boosters to choose from.
+class LevelStartDialog final : public Component {
+public:
+    static void Describe(Description<LevelStartDialog>& type);
+
+    Event<> ClickedDismiss, ClickedPlay;
+
+    void SetStars(int count);
+    void SetHardObjectsActive(bool isActive);
+    std::vector<BoosterButton*> BoosterButtons() const;
+    bool IsAnyBoosterButtonUnlocked() const;
+    std::shared_ptr<BoosterMetaData> GetBoosterUnlockingEarliest() const;  // null without buttons
+    // Those that the player takes along. What a run of wins gives comes by itself.
+    std::vector<BoosterInfo> CollectSelectedBoosters() const;
+
+    Handle<UILabel> nextGoalLabel, levelLabel, chooseBoostersLabel;
+
+private:
+    void HandlePlayClicked(UIEvent&) { ClickedPlay.Raise(); }
+    void HandleClosedClicked(UIEvent&) { ClickedDismiss.Raise(); }
+
+    std::vector<Handle<SceneObject>> stars, hardObjects;
+    std::vector<Handle<UIInstantiator>> boosterButtons;
+};
