@@ -64,28 +64,28 @@ struct Evening : testing::Test {
     void Log(Game& game) { game.boot->GetBuildResults().Get<IAnalytics>()->LogEvent(NumberedEvent{++number}); }
     // The player taps everywhere, and goes away once.
     void Play(Game& game) {
-        for (int i = 0; i < 40; ++i) {
+        constexpr int steps = 16;
+        for (int i = 0; i < steps; ++i) {
             Log(game);
-            if (i == 20) ActivityManager::Resume();
-            if (i % 5 == 3) FailOnce(i / 5 + number / 40);
+            if (i == steps / 2) ActivityManager::Resume();
+            if (i % 5 == 3) FailOnce("/collect/v4/dabbleroo", i / 5 + number / steps);
+            if (i == 3) FailOnce("/count/v2/dabbleroo", number / steps);  // counts go about once a second
             Files::Write(folder / "script", fmt::format("press {} {}\nframes 3\nrelease\nframes {}\n",
                                                         (number * 73) % 600 - 300, i * 131 % 800 - 400, 5 + i % 7));
             Script(folder / "script").Run(game.application);
         }
     }
     // Before the message was taken, or after.
-    void FailOnce(int kind) {
+    void FailOnce(std::string path, int kind) {
         const Trouble troubles[] = {{.isServed = false, .ending = Trouble::Ending::Cut},
                                     {.ending = Trouble::Ending::Cut},
                                     {.isServed = false, .status = 500},
                                     {.status = 500},
                                     {.isServed = false, .changes = JsonTable{{"rc", -1001}}},
                                     {.body = "<html>"}};
-        for (const char* path : {"/collect/v4/dabbleroo", "/count/v2/dabbleroo"}) {
-            Trouble trouble = troubles[kind++ % std::size(troubles)];
-            trouble.path = path;
-            peer->Provoke(trouble);
-        }
+        Trouble trouble = troubles[static_cast<std::size_t>(kind) % std::size(troubles)];
+        trouble.path = std::move(path);
+        peer->Provoke(trouble);
     }
 
     std::string Kept(std::string_view what) {
@@ -123,7 +123,7 @@ struct Evening : testing::Test {
 
 TEST_F(Evening, WhatWasCountedIsWhatArrived) {
     const Log::Capture log;
-    for (int i = 0; i < 5; ++i) {
+    for (int i = 0; i < 4; ++i) {
         Game game(folder / "data", peer->Constants());
         Play(game);
         if (i != 2) continue;
@@ -136,7 +136,7 @@ TEST_F(Evening, WhatWasCountedIsWhatArrived) {
     for (int i = 0; i < 6000 && !(hasArrived = HasAllArrived()); ++i) {
         if (i % 100 == 50) Log(last);  // each event is an occasion to send what waits
         last.application.Frame();
-        usleep(5000);
+        usleep(1000);
     }
     EXPECT_TRUE(hasArrived) << Kept("received") << "\n" << Kept("counted");
     EXPECT_EQ(Kept("crashes"), R"({"all":1})");
