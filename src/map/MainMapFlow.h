@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "ads/Placements.h"
+#include "boot/GameEventManager.h"
 #include "cloud/sync/UserSettings.h"
 #include "map/GateManager.h"
 #include "map/MainLevelFlow.h"
@@ -26,8 +27,9 @@ struct MainMapServices {
     std::shared_ptr<IGameSessionManager> sessions;
     std::shared_ptr<IPlacementRunner> placements;
     std::shared_ptr<IUserSettings> settings;
-    std::shared_ptr<IStoryIntroProvider> story;  // may be null
-    std::function<void()> deliverCloudData;      // called as the map loads: what servers have sent takes effect now
+    std::shared_ptr<IGameEventManager> gameEvents;  // may be null
+    std::shared_ptr<IStoryIntroProvider> story;     // may be null
+    std::function<void()> deliverCloudData;         // called as the map loads: what servers have sent takes effect now
 };
 
 // The home of the game. Players come here after every level, see how far they are, and go on.
@@ -49,13 +51,16 @@ protected:
     Routine PostPlayFlowSequence(int dotToOpen) override;
     Routine AfterScreenAcquired() override;
     void AfterScreenLost() override;
+    void OnApplicationWillEnterForeground() override;
 
 private:
     void SettingsSynced();
+    void TryStartMapPopups();
 
     MainMapServices services;
     Handle<MainMapButtonsView> buttonsView;
-    Subscription playClicked;
+    Subscription playClicked, gotFocus;
     bool needFocusAfterSyncedSettings = false;
+    bool shouldRunMapPopupsOnFocus = false;  // the player came back while something lay over the map
     std::vector<Subscription> subscriptions;
 };

@@ -20,6 +20,7 @@
 #include "game/boot/Splash.h"
 #include "game/flows/CloudCurtain.h"
 #include "game/flows/LevelFlows.h"
+#include "inventory/BoosterUnlocked.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
@@ -28,11 +29,13 @@
 #include "inventory/XperiaGift.h"
 #include "levelplay/flow/CorePlayFlow.h"
 #include "levelplay/flow/PreGameBoosters.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
 #include "map/MainLevelVictory.h"
 #include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
+#include "map/hud/level/LevelObjectiveView.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
@@ -205,7 +208,8 @@ LevelServices Boot::GetLevelServices() const {
         .isBoosterUnlocked = isBoosterUnlocked,
         .buyItem = buyItem,
         .offerPowerRefill = offerPowerRefill,
-        .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
+        .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
+        .steps = {.objective = LevelObjectiveView::Show, .celebration = LevelCompleteSlideInView::Show}};
 }
 
 MainLevelServices Boot::GetMainLevelServices() const {
@@ -228,6 +232,7 @@ std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {
         .sessions = results.Get<IGameSessionManager>(),
         .placements = results.Get<IPlacementRunner>(),
         .settings = results.Get<IUserSettings>(),
+        .gameEvents = results.Get<IGameEventManager>(),
         .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }});
 }
 
@@ -282,6 +287,8 @@ Routine Boot::RegisterManagers() {
     const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
     results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
     repository.Register(deviceGift);
+    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
+        results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IPreGameBoosters>());
     RegisterLevels();
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());

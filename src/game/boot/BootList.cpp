@@ -38,6 +38,7 @@
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "map/GateManager.h"
+#include "map/SideMapButtons.h"
 #include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
@@ -229,6 +230,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         RewardsFactorySystemBuilder,
         GlimvaleUISystemBuilder,
         ShopManagerSystemBuilder,
+        SideMapButtonsSystemBuilder,
         QXDBoostersSystemBuilder,
         SystemInfoHelperSystemBuilder,
         VantrelAnalyticsSystemBuilder,

@@ -209,7 +209,7 @@ Routine GameView::PanToBottom() {
     }};
     isPanning = true;
     UICamera::DisableInput();
-    announcer->TellGoal();
+    if (session->IsTutorial() || !session->Services().steps.objective) announcer->TellGoal();
     co_yield FiberHelper::RunParallel({DropRows(), Pan()});
 }
 

@@ -20,9 +20,9 @@
 #include "levelplay/flow/LoseLifeConsequence.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/PauseView.h"
 #include "levelplay/screen/Scenery.h"
-#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
 #include "presentation/PresentationTypes.h"
@@ -34,14 +34,12 @@ void RegisterLevelPlayTypes() {
     RegisterPresentationTypes();
     RegisterLevelTypes();
     RegisterInventoryTypes();
-    TypeRegistry::Add(MakeTypeModule<LevelCompleteSlideInView, LevelFailedView>("the end of a level"));
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
-    TypeRegistry::Add(
-        MakeTypeModule<GameView, PauseView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground,
-                       WorldInstantiator, Sea, Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>(
-            "level screen"));
+    TypeRegistry::Add(MakeTypeModule<GameView, LevelCompleteSlideInView, LevelFailedView, PauseView, GameHud, StarMeter,
+                                     BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
+                                     Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
     TypeRegistry::Add(
         MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, AnnouncementEffect,
                        FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect,

@@ -4,8 +4,10 @@
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/GateFlow.h"
+#include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "platform/L.h"
+#include "runtime/FiberCtrl.h"
 #include "ui/UIViewManager.h"
 
 MainMapFlow::MainMapFlow(MainMapServices newServices)
@@ -37,12 +39,17 @@ Routine MainMapFlow::ScreenAcquired() {
 
 Routine MainMapFlow::AfterScreenAcquired() {
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
+    shouldRunMapPopupsOnFocus = false;
+    if (services.gameEvents) services.gameEvents->Emit(GameEventType::MapViewWillAppear);
     if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {
         buttonsView = &SceneObject::Clone(*original).Need<MainMapButtonsView>();
         buttonsView->ShowNextLevel(Text::Fill(
             L::Get("Level {0}"), {std::to_string(services.levels.progression->GetFarthestUnlockedLevelHumanNumber())}));
         playClicked = buttonsView->PlayClicked.Subscribe([this] {
             if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
+        });
+        gotFocus = buttonsView->GotFocus.Subscribe([this] {
+            if (shouldRunMapPopupsOnFocus) TryStartMapPopups();
         });
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
     }
@@ -52,6 +59,21 @@ Routine MainMapFlow::AfterScreenAcquired() {
 void MainMapFlow::AfterScreenLost() {
     if (buttonsView) buttonsView->Close(0);
     buttonsView = nullptr;
+}
+
+// ---- Back from another program
+
+void MainMapFlow::OnApplicationWillEnterForeground() {
+    const UIView* top = UIViewManager::Instance().GetTopLayerView();
+    if (top && (top == buttonsView.Get() || top->Get<SagaMapView>()))
+        TryStartMapPopups();
+    else
+        shouldRunMapPopupsOnFocus = true;
+}
+
+void MainMapFlow::TryStartMapPopups() {
+    shouldRunMapPopupsOnFocus = false;
+    FiberCtrl::Pool().Run(services.popups->Run({}, false, -1, {}));
 }
 
 // ---- Where a dot leads

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "inventory/CurrencyOverlay.h"
-#include "inventory/LivesOverlay.h"
+#include "map/SideButtonsArea.h"
+#include "ui/UILabel.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
@@ -11,16 +11,17 @@ class MainMapButtonsView final : public UIView {
 public:
     static void Describe(Description<MainMapButtonsView>& type);
 
-    Event<> PlayClicked;
+    Event<> PlayClicked, GotFocus;
     void ShowNextLevel(const std::string& name) { nextLevel->SetText(name); }
 
 protected:
-    void ViewWillAppear() override;
-    void ViewDidDisappear() override;
+    void Enabled() override { buttonsArea->Init(); }
+    void ViewGotFocus() override { GotFocus.Raise(); }
 
 private:
     void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }
     void ClickedSettings(UIEvent&);
 
     Handle<UILabel> nextLevel;
+    Handle<SideButtonsArea> buttonsArea;
 };

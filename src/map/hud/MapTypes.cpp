@@ -6,8 +6,10 @@
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
+#include "map/SideButtonsArea.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/SettingsView.h"
+#include "map/hud/level/LevelObjectiveView.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
 #include "map/hud/lives/LivesBar.h"
@@ -16,11 +18,8 @@
 #include "map/offers/OutOfMoves.h"
 #include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
-#include "map/SideButtonsArea.h"
-#include "map/hud/level/LevelObjectiveView.h"
 
 void RegisterMapTypes() {
-    TypeRegistry::Add(MakeTypeModule<SideMapButton, SideButtonsArea, LevelObjectiveView>("beside the map"));
     RegisterLevelPlayTypes();
     RegisterShopTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
@@ -28,6 +27,7 @@ void RegisterMapTypes() {
                                      PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
                                      GetMoreLivesView, ReceivedLivesView, LivesBar>("offers"));
-    TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelResultView, LevelResultPayoff,
-                                     MainMapButtonsView, SettingsView>("views around levels"));
+    TypeRegistry::Add(
+        MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
+                       MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));
 }

@@ -105,7 +105,16 @@ void LevelResultView::LoadPayoff() {
 
 // ---- The celebration
 
-void LevelResultView::ViewDidAppear() { routines.Run(Animate()); }
+void LevelResultView::ViewDidAppear() {
+    shaken = &UIViewManager::Instance().FindTopMostCameraWithViews()->Owner();
+    placeOfShaken = shaken->LocalPosition();
+    routines.Run(Animate());
+}
+
+void LevelResultView::ViewWillDisappear() {
+    routines.Terminate();
+    if (shaken) shaken->SetLocalPosition(placeOfShaken);
+}
 
 void LevelResultView::SkipPressed(UIEvent&) {
     skipPressed = true;
@@ -145,10 +154,7 @@ Routine LevelResultView::AnimateStars(int starCount) {
 
 void LevelResultView::StarHit() {
     SoundDatabase::Instance().levelResultStar.PlaySequential();
-    UICamera* camera = UIViewManager::Instance().FindTopMostCameraWithViews();
-    if (!camera) return;
-    SceneObject& shaken = camera->Owner();
-    routines.Run(FiberAnimation::ShakeLocalPosition(&shaken, shaken.LocalPosition(), {}, 0.3f, 10, 20, 0));
+    if (shaken) routines.Run(FiberAnimation::ShakeLocalPosition(shaken, placeOfShaken, {}, 0.3f, 10, 20, 0));
 }
 
 Routine LevelResultView::AnimatedStar::Animate(float delay, Callback starHit) const {

@@ -38,6 +38,7 @@ public:
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
+    void ViewWillDisappear() override;
     void Update() override { routines.Step(); }
 
 private:
@@ -70,6 +71,8 @@ private:
     Handle<SkeletalAnimation> payoffSkeleton;
     std::map<std::string, SoundDefinition*> sounds;
     Subscription skeletonEvent;
+    Handle<SceneObject> shaken;  // the camera, with each star that lands
+    vec3 placeOfShaken{0};
     bool skipPressed = false;
     float finalStepDelay = 5;
     FiberRunner routines{*this};
