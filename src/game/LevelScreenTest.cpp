@@ -281,7 +281,7 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
             return FiberHelper::Wait(0.1f);
         };
     };
-    LevelSteps steps{.hotStreakBoosters = tell("streak"), .lesson = tell("lesson")};
+    LevelSteps steps{.hotStreakBoosters = tell("streak")};
     steps.objective = [&](Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result) {
         result.value = ObjectiveResult::FreebieBought;
         return tell("objective")(screen);
@@ -302,7 +302,8 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
         EXPECT_EQ(view->Session().Stats().GetTimesPregameBoostersWasUsed(), 1);
         return told;
     };
-    EXPECT_EQ(begin(1), "streak! BoosterShield! BoosterSuperAim! lesson ");
+    EXPECT_EQ(begin(1), "streak! BoosterShield! BoosterSuperAim! ");
+    EXPECT_TRUE(view->Session().Tutorial().CurrentStep());
     EXPECT_EQ(begin(4), "streak! BoosterShield! BoosterSuperAim! objective bought ");
 }
 

@@ -98,8 +98,9 @@ void GameCannon::UpdateAim() {
     isTouchInsideSwapArea = touch && IsInside(swapArea.Get(), vec2(*touch));
     if (touch && isPressed) AimFromTouch(vec2(*touch));
     isAimValid = aimValidFunction(aimingState);
-    aimIsActive = InputEnabled && isAimValid && (isAiming || (isPressed && !isTouchInsideSwapArea)) && touch &&
-                  IsInside(Get<UIElement>(), vec2(*touch));
+    const bool isAimedByTouch =
+        isPressed && !isTouchInsideSwapArea && touch && IsInside(Get<UIElement>(), vec2(*touch));
+    aimIsActive = InputEnabled && isAimValid && (isAiming || isAimedByTouch);
     if (aimIsActive && !aimWasActive) {
         AimingStarted.Raise(aimingState);
         hasAimed = true;
@@ -111,7 +112,9 @@ void GameCannon::UpdateAim() {
 
 void GameCannon::OnPress(bool isDown) {
     isPressed = isDown;
+    isAiming = false;  // the player takes over
     if (isDown) {
+        hasAimed = false;
         storedTouchPositions.clear();
         UpdateAim();
     } else {
@@ -122,5 +125,4 @@ void GameCannon::OnPress(bool isDown) {
             Shoot.Raise(aimingState);
         }
     }
-    isAiming = false;
 }

@@ -176,7 +176,7 @@ Routine GameView::StartupSequence(bool isPanned) {
     const LevelSteps steps = session->Services().steps;
     co_yield UseBoosters(steps);
     if (session->IsTutorial()) {
-        if (steps.lesson) co_yield steps.lesson(this);
+        session->Tutorial().Begin();
     } else if (steps.objective) {
         const EnumeratorResult<ObjectiveResult> result;
         result.value = ObjectiveResult::NoFreeBeeObtained;

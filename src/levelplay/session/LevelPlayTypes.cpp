@@ -18,6 +18,8 @@
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
 #include "levelplay/flow/LoseLifeConsequence.h"
+#include "levelplay/lessons/TutorialHintArrowView.h"
+#include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndViews.h"
@@ -52,5 +54,7 @@ void RegisterLevelPlayTypes() {
                        SuperAimAids, ShieldVisuals, BoosterMoment, ExtraMovesLogic, RainbowBoosterLogic,
                        ShieldBoosterLogic, TripleQueueBoosterLogic, SuperAimBoosterLogic, FinalPowerBoosterLogic>(
             "boosters"));
+    TypeRegistry::Add(
+        MakeTypeModule<TutorialHintArrowView, TutorialMessageView, TutorialFinger, TutorialSpeechBubble>("lessons"));
     RegisterPowerTypes();
 }

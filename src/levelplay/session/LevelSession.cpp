@@ -66,6 +66,7 @@ std::unique_ptr<GameBoard> LevelSession::MakeBoard() {
 
 void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObject* nonMovingEffectRoot) {
     NonMovingEffectRoot = nonMovingEffectRoot;
+    tutorial.Initialize(*this, services.gameEvents);
     turnLogic->SetBoard(board);
     ballQueue.Initialize(AdjustedMoves(), *this);
     subscriptions.push_back(turnLogic->PieceCleared.Subscribe(
@@ -92,6 +93,7 @@ void LevelSession::Destroy() {
     inventoryChanged.End();
     goalPiecesLeft = GetGoalPiecesRemaining();
     turnLogic->Destroy();
+    tutorial.Destroy();
     subscriptions.clear();
 }
 
@@ -113,12 +115,9 @@ void LevelSession::SetPlayersHandsFree(bool areFree) {
     ballQueue.SwappingEnabled += areFree;
 }
 
-bool LevelSession::IsAimValid(GameCannon::AimingState& aiming) const {
-    return (!TutorialAllowsAim || TutorialAllowsAim(aiming)) && aiming.Main().IsValidForShot();
-}
-
 void LevelSession::Shoot(GameCannon::AimingState& aiming) {
-    if (IsTurnResolving || !IsAimValid(aiming)) return;
+    if (IsTurnResolving || !aiming.Main().IsValidForShot()) return;
+    if (!tutorial.AllowsAim(aiming)) return tutorial.ShotRefused.Raise();
     IsTurnResolving = true;
     SetPlayersHandsFree(false);
     turnLogic->Shoot(aiming.ValidAimRays(), [this] {

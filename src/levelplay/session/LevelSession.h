@@ -10,6 +10,7 @@
 #include "levelplay/cannon/GameBallQueue.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/GamePowers.h"
+#include "levelplay/lessons/TutorialLogic.h"
 #include "levelplay/session/BoosterInfo.h"
 #include "levelplay/session/ILevelSession.h"
 #include "levelplay/session/LevelServices.h"
@@ -35,6 +36,7 @@ public:
     TurnLogic& Turn() { return *turnLogic; }
     GamePowers& Powers() { return powers; }
     GameBallQueue& BallQueue() { return ballQueue; }
+    TutorialLogic& Tutorial() { return tutorial; }
     GameCannon* Cannon() const { return cannon.Get(); }
     LevelSessionStats& Stats() { return *stats; }
     const LevelServices& Services() const { return services; }
@@ -103,8 +105,6 @@ public:
     GamePowers::Power* PurchasedPower = nullptr;  // a cat that was filled for coins, and isn't let loose yet
     // Those that can be used while the level is played.
     std::vector<InventoryItem> GetAvailableIngameBoostersForThisLevel() const;
-    // While a lesson runs it may forbid an aim.
-    std::function<bool(GameCannon::AimingState&)> TutorialAllowsAim;
 
     Event<> SpecialShotLoaded, ShotFired, ShieldActivated, ShieldDeactivated, NextMovePrepared, Cheat;
     Event<> InGameBoostersUsed;  // one was taken from the player's store
@@ -117,7 +117,6 @@ private:
     bool IsOnMap(MapIdentifier map) const { return level.GetMapIdentifier() == map && level.IndexPath().size() == 1; }
     void WireCannon();
     void Shoot(GameCannon::AimingState& aiming);
-    bool IsAimValid(GameCannon::AimingState& aiming) const;
     void HandlePieceCleared(TWPiece& piece, int points, const HitMark& hit);
     void HandleTurnCompleted();
     void HandleInventoryChanged(const ItemChangeInfo& change);
@@ -131,6 +130,7 @@ private:
     std::unique_ptr<TurnLogic> turnLogic;
     GamePowers powers;
     GameBallQueue ballQueue;
+    TutorialLogic tutorial;
     Handle<GameCannon> cannon;
     LevelServices services;
     std::unique_ptr<LevelSessionStats> stats;

@@ -20,7 +20,7 @@ struct LevelSteps {
     Step hotStreakBoosters;  // on the main map only
     // Each booster that was chosen before the level, and each that is chosen while it is played.
     std::function<Routine(std::string item, Handle<GameView> screen)> useBooster;
-    Step lesson;  // in a level that has one, in place of objective and gift
+    // In a level without a lesson.
     std::function<Routine(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result)> objective;
     std::function<Routine(Handle<GameView> screen, bool wasBought)> gift;
 

@@ -1,0 +1,100 @@
+#include "levelplay/lessons/TutorialFinger.h"
+
+#include "engine/input/Input.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/ViewAnimations.h"
+
+void TutorialFinger::Describe(Description<TutorialFinger>& type) {
+    type.Extends<Component>()
+        .Field("fingerSpriteUp", &TutorialFinger::fingerSpriteUp)
+        .Field("fingerSpriteDown", &TutorialFinger::fingerSpriteDown)
+        .Field("fingerPing", &TutorialFinger::fingerPing)
+        .Field("screen", &TutorialFinger::screen)
+        .Field("wiggleCurve", &TutorialFinger::wiggleCurve)
+        .Field("bigWiggleCurve", &TutorialFinger::bigWiggleCurve);
+}
+
+void TutorialFinger::Created() { fingerSpriteUp->Owner().SetActive(false); }
+
+void TutorialFinger::Begin(vec3 place, GameCannon* aimed, bool isSlow, Routine waitFirst) {
+    worldPos = {vec2(place), Owner().Position().z};
+    cannon = aimed;
+    slowAiming = isSlow;
+    const bool isMirrored = place.x < -100, isFromAbove = place.y - screen->GetRectInWorldPos().y < 160;
+    Owner().SetLocalScale({isMirrored ? -1 : 1, 1, 1});
+    Owner().SetLocalRotation(RotationFromEuler({0, 0, !isFromAbove ? 0.0f : isMirrored ? 155.0f : -175.0f}));
+    Owner().SetActive(true);
+    UpdateFingerSprites(FingerState::Disabled);
+    fiber.Start(Point(std::move(waitFirst)));
+}
+
+void TutorialFinger::End() {
+    fiber.Terminate();
+    Owner().SetActive(false);
+}
+
+void TutorialFinger::UpdateFingerSprites(FingerState state) {
+    fingerSpriteUp->Owner().SetActive(state == FingerState::Up);
+    fingerSpriteDown->Owner().SetActive(state == FingerState::Down);
+    fingerPing->Owner().SetActive(state != FingerState::Disabled);
+}
+
+// The routine advances twice a frame, which is the pace that its waits were chosen for.
+void TutorialFinger::Update() {
+    fiber.Step();
+    if (Input::WentDown(0)) fiber.Terminate();
+    if (!Input::IsHeld(0)) {
+        if (fiber.IsTerminated()) fiber.Start(Point({}));
+        if (enableTracer) Aim();
+    }
+    fiber.Step();
+}
+
+void TutorialFinger::Aim() {
+    if (cannon) cannon->CalculateAim(vec2(Owner().Position()));
+}
+
+// A shot downwards is none, so its line goes.
+void TutorialFinger::EndAim() {
+    if (!cannon) return;
+    cannon->CalculateAim({0, -10000});
+    cannon->EndAiming();
+}
+
+Routine TutorialFinger::Point(Routine waitFirst) {
+    if (waitFirst) {
+        UpdateFingerSprites(FingerState::Disabled);
+        co_yield waitFirst;
+    }
+    co_yield OnExit{[this] {
+        UpdateFingerSprites(FingerState::Disabled);
+        enableTracer = false;
+        if (!Input::IsHeld(0)) EndAim();
+    }};
+    co_yield FiberHelper::Wait(0.5f);
+    UpdateFingerSprites(FingerState::Up);
+    Owner().SetPosition(worldPos);
+    co_yield UIFiberAnimations::FadeAlpha(fingerSpriteUp, 0, 1, 0.2f);
+    co_yield FiberHelper::Wait(0.5f);
+    while (true) {
+        UpdateFingerSprites(FingerState::Down);
+        enableTracer = true;
+        Aim();
+        if (cannon) cannon->StartAiming();
+        fingerPing->Play();
+        co_yield FiberHelper::Wait(0.5f);
+        if (cannon) {
+            co_yield FiberAnimation::Animate(0, slowAiming ? bigWiggleCurve : wiggleCurve, [this](float way) {
+                Owner().SetPosition(worldPos + vec3(way, 0, 0));
+            });
+        } else {
+            co_yield FiberHelper::Wait(0.5f);
+        }
+        enableTracer = false;
+        EndAim();
+        UpdateFingerSprites(FingerState::Up);
+        co_yield FiberHelper::Wait(0.5f);
+        co_yield FiberHelper::Wait(1);
+    }
+}
