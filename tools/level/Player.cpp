@@ -1,9 +1,11 @@
 #include "Player.h"
 
 #include <algorithm>
-#include <limits>
+#include <bit>
+#include <cmath>
 
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/cannon/PowerCombinationLogic.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -14,13 +16,35 @@ constexpr float flattest = 12, step = 1.5f;  // degrees
 constexpr float perGoal = 100, perPop = 2, perDrop = 3, perSplash = 1, extraBalls = 12, death = -10000, lost = -2;
 constexpr float perNeighbourOfItsColor = 4, nearness = 1.5f;
 constexpr float farthest = 10;  // tiles from a goal that still count
+constexpr float perCookie = 0.7f;
+constexpr float perCat = 18;         // that it has to do more than a ball, or she waits
+constexpr float sideBalls = 16.18f;  // degrees beside the middle one, when three fly at once
+
+// Notes which tiles a power would hit.
+class PowerPreview final : public IHitResolver {
+public:
+    void QueueAnimation(Routine, float) override {}
+    void MarkForRemoval(float, int) override {}
+    void MarkForReplacement(const PieceId&, float) override {}
+    void MarkHit(Tile tile, HitCause, float) override {
+        if (std::ranges::find(tiles, tile.Index) == tiles.end()) tiles.push_back(tile.Index);
+    }
+    const HitMark& Hit() const override { return hit; }
+    void QueueEffect(Routine, float) override {}
+
+    std::vector<int> tiles;
+
+private:
+    HitMark hit;
+};
 
 }  // namespace
 
 // ---- Where a ball can get
 
-std::vector<Player::Aim> Player::FindAims() const {
+std::vector<Player::Aim> Player::FindAims() {
     std::vector<Aim> aims;
+    ways.clear();
     GameBoard& board = run.Board();
     for (float degrees = flattest; degrees <= 180 - flattest; degrees += step) {
         run.Aim(degrees);
@@ -28,9 +52,16 @@ std::vector<Player::Aim> Player::FindAims() const {
         if (!way.hitTile.IsValid()) continue;
         const Tile tile =
             board.GetClosest(way.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
+        ways.push_back({degrees, tile});
         if (tile.IsValid() && std::ranges::find(aims, tile, &Aim::tile) == aims.end()) aims.push_back({degrees, tile});
     }
     return aims;
+}
+
+Tile Player::WhereItEnds(float degrees) const {
+    const auto way =
+        std::ranges::find_if(ways, [&](const Aim& aim) { return std::abs(aim.degrees - degrees) <= step / 2; });
+    return way == ways.end() ? Tile::Invalid : way->tile;
 }
 
 bool CarelessPlayer::Play() {
@@ -109,29 +140,16 @@ float Player::DistanceToGoal(int tile) const {
     return nearest;
 }
 
-// ---- The choice
+// ---- What a shot does
 
-float Player::Rate(const Aim& aim, MatchFlag color) const {
-    std::vector<int> gone = GroupAt(aim.tile.Index, color);
-    const bool pops = gone.size() >= 3;
-    float value = pops ? 0 : perNeighbourOfItsColor * static_cast<float>(gone.size() - 1);
-    if (!pops) gone.clear();
-    bool isBesideSpike = false;
-    float nearest = DistanceToGoal(aim.tile.Index);
-    ForEachNeighbour(aim.tile.Index, [&](int neighbour) {
-        const Piece* piece = cells[static_cast<std::size_t>(neighbour)].piece;
-        if (!piece) return;
-        if (IsExactly<DeathPiece>(*piece)) value += death;
-        if (IsExactly<CloudPiece>(*piece)) gone.push_back(neighbour);
-        isBesideSpike = isBesideSpike || IsExactly<SpikePiece>(*piece);
-    });
-    if (!pops && isBesideSpike) value = std::min(value, lost);
-
+float Player::RateGone(const std::vector<int>& gone) const {
+    float value = 0;
     for (const int tile : gone) {
         const Cell& cell = cells[static_cast<std::size_t>(tile)];
         value += cell.isGoal ? perGoal : perPop;
-        nearest = std::min(nearest, DistanceToGoal(tile));
         if (!cell.piece) continue;
+        if (const auto* cat = habits.usesCats ? run.Session().Powers()[cell.color] : nullptr; cat && !cat->IsCharged())
+            value += perCookie;
         if (IsExactly<PlusPiece>(*cell.piece)) value += extraBalls;
         if (IsExactly<MinusPiece>(*cell.piece)) value -= extraBalls;
         if (!cell.passesOn) value += extraBalls;  // a lock
@@ -145,28 +163,130 @@ float Player::Rate(const Aim& aim, MatchFlag color) const {
         for (const int tile : FindFalling(gone))
             value += cells[static_cast<std::size_t>(tile)].isGoal ? perGoal : perDrop;
     }
+    return value;
+}
+
+// What lies there and can't be hit stays.
+float Player::RatePower(const Aim& aim, PowerCombination combination) const {
+    const bool isThreeway =
+        combination.IsColorEnabled(PowerColor::Yellow) && std::popcount(unsigned(combination.colors)) < 3;
+    PowerPreview preview;
+    for (const float side : {0.0f, -sideBalls, sideBalls}) {
+        if (side != 0 && !isThreeway) break;
+        const Tile tile = side == 0 ? aim.tile : WhereItEnds(aim.degrees + side);
+        if (tile.IsValid()) PowerCombinationLogic::DoPower(combination, tile, preview);
+    }
+    std::vector<int> gone;
+    float value = 0;
+    for (const int tile : preview.tiles) {
+        const Piece* piece = tile < 0 ? nullptr : cells[static_cast<std::size_t>(tile)].piece;
+        if (!piece || IsExactly<MetalPiece>(*piece) || IsExactly<SpikePiece>(*piece) || IsExactly<BumperPiece>(*piece))
+            continue;
+        if (IsExactly<DeathPiece>(*piece) && !run.Session().ShieldActive()) value += death;
+        gone.push_back(tile);
+    }
+    return value + (gone.empty() ? 0 : RateGone(gone));
+}
+
+float Player::Rate(const Aim& aim, MatchFlag color) const {
+    std::vector<int> gone = GroupAt(aim.tile.Index, color);
+    const bool pops = gone.size() >= 3;
+    float value = pops ? 0 : perNeighbourOfItsColor * static_cast<float>(gone.size() - 1);
+    if (!pops) gone.clear();
+    bool isBesideSpike = false;
+    float nearest = DistanceToGoal(aim.tile.Index);
+    ForEachNeighbour(aim.tile.Index, [&](int neighbour) {
+        const Piece* piece = cells[static_cast<std::size_t>(neighbour)].piece;
+        if (!piece) return;
+        if (IsExactly<DeathPiece>(*piece) && !run.Session().ShieldActive()) value += death;
+        if (IsExactly<CloudPiece>(*piece)) gone.push_back(neighbour);
+        isBesideSpike = isBesideSpike || IsExactly<SpikePiece>(*piece);
+    });
+    if (!pops && isBesideSpike) value = std::min(value, lost);
+
+    for (const int tile : gone) nearest = std::min(nearest, DistanceToGoal(tile));
+    value += RateGone(gone);
     return value + nearness * (farthest - nearest) * (pops ? 1 : 0.3f);
 }
 
-bool Player::Play() {
-    Look();
+// ---- The choice
+
+Player::Choice Player::ChooseBall(const std::vector<Aim>& aims) const {
     const GameBallQueue& queue = run.Session().BallQueue();
-    const auto aims = FindAims();
-    const Aim* best = nullptr;
-    float bestValue = -std::numeric_limits<float>::infinity();
-    bool swaps = false;
+    Choice best;
     for (const bool isNext : {false, true}) {
         const PieceId& ball = isNext ? queue.QueuedPiece : queue.NextPieceToShoot;
         if (ball.IsEmpty() || (isNext && queue.BallsLeft() < 2)) continue;
         for (const Aim& aim : aims) {
             const float value = Rate(aim, ball.matchFlag);
+            if (value > best.value) best = {&aim, value, {}, isNext};
+        }
+    }
+    return best;
+}
+
+Player::Choice Player::ChooseCats(const std::vector<Aim>& aims, std::vector<GamePowers::Power*> cats) const {
+    PowerCombination combination;
+    for (const GamePowers::Power* cat : cats) {
+        combination.EnableColor(cat->Color == MatchFlag::Yellow ? PowerColor::Yellow
+                                : cat->Color == MatchFlag::Red  ? PowerColor::Red
+                                : cat->Color == MatchFlag::Blue ? PowerColor::Blue
+                                                                : PowerColor::Green);
+    }
+    Choice best;
+    for (const Aim& aim : aims) {
+        const float value = RatePower(aim, combination) - perCat * static_cast<float>(cats.size());
+        if (value > best.value) best = {&aim, value, cats};
+    }
+    return best;
+}
+
+void Player::UseBoostersOfTheStart() {
+    if (!habits.usesBoosters) return;
+    run.Session().BallQueue().ModifyBallsLeft(10, false);
+    run.Session().ActivateShield();
+}
+
+bool Player::IsTimeForFinalPower() const {
+    return habits.usesBoosters && !hasUsedFinalPower &&
+           run.Session().BallQueue().BallsLeft() <= run.Session().AdjustedMoves() / 2;
+}
+
+bool Player::Play() {
+    Look();
+    const auto aims = FindAims();
+    LevelSession& session = run.Session();
+    if (IsTimeForFinalPower()) {
+        const Aim* best = nullptr;
+        float bestValue = -std::numeric_limits<float>::infinity();
+        for (const Aim& aim : aims) {
+            const float value = RatePower(aim, PowerCombination::All);
             if (value <= bestValue) continue;
             best = &aim;
             bestValue = value;
-            swaps = isNext;
         }
+        if (!best) return false;
+        hasUsedFinalPower = true;
+        session.Powers().SetOverrideCombination(PowerCombination::All);
+        session.LoadSpecialShot({"ComboPowerPiece", ""}, true);
+        return run.Shoot(best->degrees);
     }
-    if (!best) return false;
-    if (swaps) run.Session().BallQueue().SwapQueuedPieces();
-    return run.Shoot(best->degrees);
+
+    Choice best = ChooseBall(aims);
+    std::vector<GamePowers::Power*> full;
+    for (GamePowers::Power* cat : session.Powers().AvailablePowers()) {
+        if (habits.usesCats && cat->IsCharged()) full.push_back(cat);
+    }
+    for (unsigned some = 1; some < 1u << full.size(); ++some) {
+        std::vector<GamePowers::Power*> cats;
+        for (std::size_t i = 0; i < full.size(); ++i) {
+            if (some >> i & 1) cats.push_back(full[i]);
+        }
+        if (Choice choice = ChooseCats(aims, cats); choice.value > best.value) best = choice;
+    }
+    if (!best.aim) return false;
+    if (best.isNext) session.BallQueue().SwapQueuedPieces();
+    for (GamePowers::Power* cat : best.cats) cat->Activate();
+    catsUsed += static_cast<int>(best.cats.size());
+    return run.Shoot(best.aim->degrees);
 }

@@ -1,28 +1,38 @@
 #pragma once
 
-#include <string>
+#include <limits>
 #include <vector>
 
 #include "levelplay/session/LevelRun.h"
 
 // Plays a level as a calm player does: looks at every tile that a ball can reach, with the ball in the cannon and with
-// the next one, and takes the shot that does the most at once. It sees what is on the screen and nothing else.
+// the next one, and takes the shot that does the most at once. It likes to feed the cats, and lets them loose, alone or
+// together, where they do clearly more than a ball. It sees what is on the screen and nothing else.
 class Player {
 public:
-    explicit Player(LevelRun& run) : run(run) {}
+    struct Habits {
+        bool usesCats = true;
+        // Has ten more balls and the shield from the start, and lets all cats loose at once when half of the balls are
+        // gone.
+        bool usesBoosters = false;
+    };
+    Player(LevelRun& run, Habits habits) : run(run), habits(habits) {}
     virtual ~Player() = default;
 
+    void UseBoostersOfTheStart();
     // One shot, after a swap where that is better. False when there is none.
     virtual bool Play();
+    int CatsUsed() const { return catsUsed; }
 
 protected:
     struct Aim {
         float degrees;
         Tile tile;  // where the ball would come to rest
     };
-    std::vector<Aim> FindAims() const;  // one for each tile
+    std::vector<Aim> FindAims();  // one for each tile
 
     LevelRun& run;
+    const Habits habits;
 
 private:
     // What the board looks like; by tile index.
@@ -32,8 +42,22 @@ private:
         bool joins = false, passesOn = false;
         const Piece* piece = nullptr;
     };
+    // A shot that might be taken.
+    struct Choice {
+        const Aim* aim = nullptr;
+        float value = -std::numeric_limits<float>::infinity();
+        std::vector<GamePowers::Power*> cats;  // that go with it
+        bool isNext = false;                   // with the next ball
+    };
     void Look();
+    Choice ChooseBall(const std::vector<Aim>& aims) const;
+    Choice ChooseCats(const std::vector<Aim>& aims, std::vector<GamePowers::Power*> cats) const;
+    bool IsTimeForFinalPower() const;
     float Rate(const Aim& aim, MatchFlag color) const;
+    float RatePower(const Aim& aim, PowerCombination combination) const;
+    // With all that falls.
+    float RateGone(const std::vector<int>& gone) const;
+    Tile WhereItEnds(float degrees) const;
     std::vector<int> GroupAt(int tile, MatchFlag color) const;
     // What falls when these are gone.
     std::vector<int> FindFalling(const std::vector<int>& gone) const;
@@ -44,6 +68,9 @@ private:
     std::vector<Cell> cells;
     std::vector<int> there;
     std::vector<vec2> goals;
+    std::vector<Aim> ways;  // of every direction that was looked at
+    int catsUsed = 0;
+    bool hasUsedFinalPower = false;
 };
 
 // Shoots somewhere. What it wins is luck.

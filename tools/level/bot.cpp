@@ -19,12 +19,16 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
   --moves N    with other moves than the level's
   --hard       as on a map where the level is a hard one
   --careless   shoots anywhere: what luck alone can do
+  --no-cats    never lets a cat loose
+  --boosters   has ten more balls, the shield, and the power of all cats once
+  --brief      one line: won in percent, balls left in the middle game, cats used a game
 )";
 
 struct Options {
     std::string file;
     int games = 1000, seed = 1, moves = 0;
-    bool isCareless = false, isHard = false;
+    bool isCareless = false, isHard = false, isBrief = false;
+    Player::Habits habits;
 };
 
 bool Parse(std::span<char*> arguments, Options& options) {
@@ -37,6 +41,12 @@ bool Parse(std::span<char*> arguments, Options& options) {
             options.isCareless = true;
         else if (argument == "--hard")
             options.isHard = true;
+        else if (argument == "--no-cats")
+            options.habits.usesCats = false;
+        else if (argument == "--boosters")
+            options.habits.usesBoosters = true;
+        else if (argument == "--brief")
+            options.isBrief = true;
         else if (number != numbers.end()) {
             if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], *number->second) || *number->second < 1)
                 return false;
@@ -50,7 +60,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
 
 // All games of one level.
 struct Results {
-    int games = 0;
+    int games = 0, catsUsed = 0;
     std::vector<int> shotsUsed, shotsLeft, points;  // of those won
     std::vector<int> movesNeeded;
     std::array<int, 4> stars{};
@@ -70,8 +80,9 @@ struct Results {
 void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
     LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
     run.frameTime = 0.5f;
-    const std::unique_ptr<Player> player =
-        options.isCareless ? std::make_unique<CarelessPlayer>(run) : std::make_unique<Player>(run);
+    const std::unique_ptr<Player> player = options.isCareless ? std::make_unique<CarelessPlayer>(run, options.habits)
+                                                              : std::make_unique<Player>(run, options.habits);
+    player->UseBoostersOfTheStart();
     LevelSession& session = run.Session();
     int fewestLeft = session.AdjustedMoves();  // while it still had to go on
     while (session.SessionState() == LevelSessionState::Playing) {
@@ -79,6 +90,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
         if (!player->Play()) break;
     }
     ++results.games;
+    results.catsUsed += player->CatsUsed();
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
         ++results.stars[0];
         return;
@@ -100,12 +112,20 @@ std::string MovesForWinning(Results results, int percent) {
                : std::to_string(results.movesNeeded[static_cast<std::size_t>(games - 1)]);
 }
 
+void TellBriefly(const Results& results, const Options& options) {
+    fmt::print("{:5.1f} % won  {:3} balls left  {:4.1f} cats  {}\n",
+               100.0 * static_cast<double>(results.points.size()) / results.games,
+               Results::Part(results.shotsLeft, 0.5), static_cast<double>(results.catsUsed) / results.games,
+               options.file);
+}
+
 void Tell(const Results& results) {
     const auto percent = [&](int count) { return 100.0 * count / results.games; };
     fmt::print("won         {:.1f} %  ({} of {} games)\n", percent(static_cast<int>(results.points.size())),
                results.points.size(), results.games);
     fmt::print("stars       {:.1f} % none, {:.1f} % one, {:.1f} % two, {:.1f} % three\n", percent(results.stars[0]),
                percent(results.stars[1]), percent(results.stars[2]), percent(results.stars[3]));
+    fmt::print("cats used   {:.1f} a game\n", static_cast<double>(results.catsUsed) / results.games);
     fmt::print("moves for winning");
     for (const int often : {95, 90, 85, 80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30})
         fmt::print("  {} %: {}", often, MovesForWinning(results, often));
@@ -133,7 +153,7 @@ int main(int argumentCount, char** arguments) {
             GlobalRandom::Seed(static_cast<unsigned>(options.seed + game));
             PlayOnce(level, options, results);
         }
-        Tell(results);
+        options.isBrief ? TellBriefly(results, options) : Tell(results);
         return 0;
     });
 }

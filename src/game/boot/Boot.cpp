@@ -194,8 +194,8 @@ LevelServices Boot::GetLevelServices() const {
         return shop->ShowBuyItemViewAndWait(item, [wasBought](bool isBought) { wasBought.value = isBought; });
     };
     const auto offerPowerRefill = [offers = ManagerRepository::Get<LevelOfferServices>()](
-                                      std::string item, EnumeratorResult<bool> wasBought) {
-        return BuyCatPowerView::Offer(*offers, std::move(item), false, wasBought);
+                                      std::string item, bool isFree, EnumeratorResult<bool> wasBought) {
+        return BuyCatPowerView::Offer(*offers, std::move(item), isFree, wasBought);
     };
     return {
         .gameEvents = GetBuildResults().Get<IGameEventManager>(),

@@ -85,9 +85,8 @@ Routine TutorialFinger::Point(Routine waitFirst) {
         fingerPing->Play();
         co_yield FiberHelper::Wait(0.5f);
         if (cannon) {
-            co_yield FiberAnimation::Animate(0, slowAiming ? bigWiggleCurve : wiggleCurve, [this](float way) {
-                Owner().SetPosition(worldPos + vec3(way, 0, 0));
-            });
+            co_yield FiberAnimation::Animate(0, slowAiming ? bigWiggleCurve : wiggleCurve,
+                                             [this](float way) { Owner().SetPosition(worldPos + vec3(way, 0, 0)); });
         } else {
             co_yield FiberHelper::Wait(0.5f);
         }

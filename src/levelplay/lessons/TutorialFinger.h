@@ -6,8 +6,8 @@
 #include "ui/UIWidget.h"
 
 // The paw that shows what to touch. It stops while the player touches the screen, and begins anew afterwards. Where a
-// shot is taught it aims the cannon, so that the line of the shot is seen. Where the screen ends below it, it comes from
-// above.
+// shot is taught it aims the cannon, so that the line of the shot is seen. Where the screen ends below it, it comes
+// from above.
 class TutorialFinger final : public Component {
 public:
     enum class FingerState : int { Disabled = 0, Up = 1, Down = 2 };

@@ -62,8 +62,7 @@ void TutorialHintArrowView::ViewWillDisappear() {
 void TutorialHintArrowView::Update() {
     if (!session || !gameView) return;
     if (framesUntilArranged > 0 && --framesUntilArranged == 0) Arrange();  // the level below has found its places
-    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer()))
-        gameView->OnPauseButtonClicked.Raise();
+    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) gameView->OnPauseButtonClicked.Raise();
 }
 
 // A tap that was meant for what came before doesn't close it unread.
@@ -131,6 +130,7 @@ void TutorialHintArrowView::HighlightOthers() {
 void TutorialHintArrowView::FingerAndHighlight(bool isHighlighted, vec3 place, float size, Routine waitFirst) {
     if (isHighlighted) Highlight(place, size);
     finger->Begin(place, nullptr, false, std::move(waitFirst));
+    KeepFree(place + vec3(0, 100, 0), 110);  // the paw comes from above here
 }
 
 void TutorialHintArrowView::Highlight(vec3 place, float size) {

@@ -19,8 +19,8 @@ void TutorialLogicBase::Initialize(ILevelSession& newSession, const std::shared_
     steps = newSession.GetTutorialSteps();
     events = gameEvents;
     if (events)
-        gameEvent = events->onGameEvent.Subscribe(
-            [this](const GameEvent& event) { lastGameEvents.push_back(event.type); });
+        gameEvent =
+            events->onGameEvent.Subscribe([this](const GameEvent& event) { lastGameEvents.push_back(event.type); });
 }
 
 void TutorialLogicBase::Destroy() {
@@ -74,9 +74,8 @@ bool TutorialLogic::AllowsAim(const GameCannon::AimingState& aiming) const {
     const auto isActive = [step](Tile tile) {
         return std::ranges::find(step->activeTiles, tile.Index) != step->activeTiles.end();
     };
-    return isActive(hit) || std::ranges::any_of(hit.GetNeighboors(), [&](Tile next) {
-               return isActive(next) && !next.MainPiece();
-           });
+    return isActive(hit) ||
+           std::ranges::any_of(hit.GetNeighboors(), [&](Tile next) { return isActive(next) && !next.MainPiece(); });
 }
 
 void TutorialLogic::Switch(int inputs, bool isOn) {
@@ -172,8 +171,7 @@ Routine TutorialLogic::WaitForFreePowerClaimed() {
 
 Routine TutorialLogic::UseAllChargedPowers() {
     const Handle<GameView> screen(UIViewManager::Instance().FindView<GameView>());
-    do
-        co_yield WaitForGameEvents({GameEventType::ActivatePower});
+    do co_yield WaitForGameEvents({GameEventType::ActivatePower});
     while (screen && !screen->powerArea->GetChargedPowers().empty());
 }
 

@@ -28,22 +28,31 @@ void TutorialSpeechBubble::SetFooterVisible(bool isVisible) {
     if (footer) footer->Owner().SetActive(isVisible);
 }
 
-void TutorialSpeechBubble::FitInto(float width) {
-    const float size = message->mTextHeight, room = width - 2 * margin.x;
-    const float whole = message->MeasurePrint(text, size).x;
-    const float lines = std::max(1.0f, std::ceil(whole / room));
-    std::string broken, line;
-    for (const std::string_view word : Text::Split(text, ' ')) {
-        const std::string longer = line.empty() ? std::string(word) : line + " " + std::string(word);
-        // A line may be a little longer than its share, so that no word is left over at the end.
-        if (!line.empty() && message->MeasurePrint(longer, size).x > std::min(room, whole / lines * 1.15f)) {
-            broken += line + "\n";
-            line = word;
-        } else {
-            line = longer;
+// The narrowest form that needs no more lines than the widest.
+std::string TutorialSpeechBubble::BreakLines(float width) const {
+    const auto breakAt = [this](float limit) {
+        std::vector<std::string> lines;
+        for (const std::string_view word : Text::Split(text, ' ')) {
+            const std::string longer = lines.empty() ? "" : lines.back() + " " + std::string(word);
+            if (!lines.empty() && message->MeasurePrint(longer, message->mTextHeight).x <= limit)
+                lines.back() = longer;
+            else
+                lines.emplace_back(word);
         }
+        return lines;
+    };
+    auto best = breakAt(width);
+    for (float narrower = width * 0.95f; narrower > width * 0.4f; narrower *= 0.95f) {
+        const auto lines = breakAt(narrower);
+        if (lines.size() > best.size()) break;
+        best = lines;
     }
-    broken += line;
+    return fmt::format("{}", fmt::join(best, "\n"));
+}
+
+void TutorialSpeechBubble::FitInto(float width) {
+    const float size = message->mTextHeight;
+    const std::string broken = BreakLines(width - 2 * margin.x);
     message->SetText(broken);
     vec2 printed = message->MeasurePrint(broken, size);
     message->Element()->SetSizeAndDoLayout(printed + vec2(4));

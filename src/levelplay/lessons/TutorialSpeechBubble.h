@@ -27,6 +27,8 @@ protected:
     void Update() override { motion.Step(); }
 
 private:
+    std::string BreakLines(float width) const;
+
     Handle<UILabel> message, footer;
     Handle<SceneObject> tail;
     vec2 margin{30, 20};

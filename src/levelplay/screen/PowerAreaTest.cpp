@@ -18,7 +18,7 @@ protected:
         level->enabledPowerupColors = {MatchFlag::Red, MatchFlag::Blue};
         LevelServices services{.analytics = analytics};
         if (hasShop)
-            services.offerPowerRefill = [this](const std::string& item, EnumeratorResult<bool> wasBought) {
+            services.offerPowerRefill = [this](const std::string& item, bool, EnumeratorResult<bool> wasBought) {
                 return Offer(item, wasBought);
             };
         run = std::make_unique<LevelRun>(level, services);

@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/assets/Resources.h"
+#include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
@@ -138,6 +140,10 @@ Routine PowerSlot::CookieArrived(float progress) {
 
 // One after another, when several are full at once.
 Routine PowerSlot::AnnounceReady() {
+    if (session->Tutorial().Step() && !session->Tutorial().Teaches({TutorialStep::DismissType::UseBooster})) {
+        Sounds().ready.Play();  // the lesson speaks of it
+        co_return;
+    }
     co_yield EffectPool::Instance().WaitForNoEffectWithNamePlaying("CatPowerReadyEffect");
     if (currentState != State::Charged && currentState != State::DrawAttentionCharged) co_return;
     EffectPool::Instance().SpawnEffect("CatPowerReadyEffect", vec3(0), Owner().Layer(),
@@ -184,17 +190,25 @@ Routine PowerSlot::ShowHunger() {
     });
 }
 
-// The cat is full and let loose as soon as it is paid for.
+// What was paid for lets the cat loose, also when its show can't run. A lesson about cats gives it for nothing, and no
+// other is interrupted.
 Routine PowerSlot::BuyRefill() {
     const auto& offer = session->Services().offerPowerRefill;
+    const bool isFree = session->Tutorial().Teaches(
+        {TutorialStep::DismissType::UsePower, TutorialStep::DismissType::WaitForFreePowerClaimed});
+    if (session->Tutorial().CurrentStep() && !isFree) co_return;
     isBuying = true;
     co_yield OnExit{[this] { isBuying = false; }};
     EnumeratorResult<bool> wasBought;
-    co_yield offer("ShopItemFill" + matchFlag.Text(), wasBought);
+    co_yield offer("ShopItemFill" + matchFlag.Text(), isFree, wasBought);
     if (!wasBought) co_return;
     session->Stats().GetPowercomboStats().SetColorByMatchflag(matchFlag, static_cast<int>(power->Progress() * 100));
+    session->PurchasedPower = power;
+    const std::string& refill = LevelVisuals::Instance().catPowerPurchaseBoosterLogic;
+    if (!refill.empty())
+        co_yield BoosterLogic::ResolveBooster(Resources::LoadTemplate(refill), Owner().GetAbove<GameView>());
+    if (std::exchange(session->PurchasedPower, nullptr)) power->Activate();
     effects.Terminate();
-    power->Activate();
     BecomeActive();
 }
 

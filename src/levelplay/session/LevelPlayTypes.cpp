@@ -7,6 +7,7 @@
 #include "levelplay/boosters/BoosterBar.h"
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/boosters/BuySpecialBooster.h"
+#include "levelplay/boosters/CookieJar.h"
 #include "levelplay/boosters/OneTurnBoosters.h"
 #include "levelplay/boosters/ShieldVisuals.h"
 #include "levelplay/boosters/SuperAimAids.h"
@@ -56,5 +57,8 @@ void RegisterLevelPlayTypes() {
             "boosters"));
     TypeRegistry::Add(
         MakeTypeModule<TutorialHintArrowView, TutorialMessageView, TutorialFinger, TutorialSpeechBubble>("lessons"));
+    TypeRegistry::Add(
+        MakeTypeModule<CookieJarBoosterLogic, CookieJarFillUpBoosterLogic, TutorialFreeInstaFillBoosterLogic>(
+            "cookie jars"));
     RegisterPowerTypes();
 }

@@ -55,8 +55,9 @@ struct LevelServices {
     std::function<bool(const LevelProxy& level)> hasComebackReward;
     // Offers an item of the shop for coins. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> buyItem;
-    // Offers to fill a cat for coins, by its item of the shop. Nothing is for sale without it.
-    std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> offerPowerRefill;
+    // Offers to fill a cat, by its item of the shop: for coins, or for nothing in a lesson. Nothing is for sale without
+    // it.
+    std::function<Routine(std::string shopItem, bool isFree, EnumeratorResult<bool> wasBought)> offerPowerRefill;
     // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.
     std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
     std::function<void()> deliverCloudData;  // called as a level loads: what servers have sent takes effect now
