@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/app/Application.h"
+#include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
@@ -466,6 +467,18 @@ TEST_F(Lesson, WaitsForTheShotThatItTeaches) {
     const auto aimed = view->cannon->AimingStarted.Subscribe([&](GameCannon::AimingState&) { isLineSeen = true; });
     Play(3);
     EXPECT_TRUE(isLineSeen);
+    // The window changes its size: the sentence stays on the screen, above the captain.
+    for (const glm::ivec2 size : {glm::ivec2{96, 96}, {48, 104}, {64, 96}}) {
+        Screen::SetSize(size.x, size.y);
+        Play(0.2f);
+        auto* hint = UIViewManager::Instance().FindView<TutorialHintArrowView>();
+        ASSERT_TRUE(hint);
+        EXPECT_TRUE(AlmostEqual(hint->Element().Size(), view->Element().Size()));
+        const auto* bubble = hint->Owner().GetInTree<TutorialSpeechBubble>();
+        const float muzzle = view->cannon->muzzlePivot->Position().y, place = bubble->Owner().Position().y;
+        EXPECT_GT(place - bubble->Size().y / 2, muzzle);
+        EXPECT_LT(place + bubble->Size().y / 2, hint->Element().Size().y / 2);
+    }
     Shoot({-300, 0});
     Play(0.2f);
     EXPECT_EQ(view->Session().MovesUsed(), 0);

@@ -12,6 +12,12 @@
 
 using DismissType = TutorialStep::DismissType;
 
+namespace {
+
+constexpr float afterTap = 0.3f;  // who taps more often than needed wastes no ball
+
+}  // namespace
+
 // ---- Any lesson
 
 void TutorialLogicBase::Initialize(ILevelSession& newSession, const std::shared_ptr<IGameEventManager>& gameEvents) {
@@ -128,6 +134,7 @@ Routine TutorialLogic::Show(Routine until) {
 Routine TutorialLogic::WaitForDismiss() {
     co_yield HoldOff(Aiming | Swapping);
     co_yield Show<TutorialMessageView>();
+    co_yield FiberHelper::Wait(afterTap);
 }
 
 Routine TutorialLogic::WaitForStartingShoot() {
@@ -160,6 +167,7 @@ Routine TutorialLogic::WaitForUseBooster() {
 Routine TutorialLogic::WaitForDismissTight() {
     co_yield HoldOff(Aiming | Swapping | Powers);
     co_yield Show<TutorialHintArrowView>();
+    co_yield FiberHelper::Wait(afterTap);
 }
 
 Routine TutorialLogic::WaitForFreePowerClaimed() {
