@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "levelplay/boosters/BoosterBar.h"
 #include "levelplay/lessons/FreePlace.h"
 #include "levelplay/screen/GameBoardMasker.h"
 #include "levelplay/screen/GameView.h"
@@ -92,6 +93,7 @@ void TutorialHintArrowView::Arrange() {
             PointAtPowers();
             break;
         case DismissType::UseBooster:
+            PointAtBooster();
             break;
         default:
             HighlightOthers();
@@ -117,6 +119,13 @@ void TutorialHintArrowView::PointAtPowers() {
     for (PowerSlot* slot : activePowerSlots)
         FingerAndHighlight(true, slot->Owner().Position(), 260,
                            slot->Power()->IsCharged() ? WaitForPower(slot) : Routine());
+}
+
+// Without a button there is only the sentence.
+void TutorialHintArrowView::PointAtBooster() {
+    const auto* bar = gameView->Owner().GetInTree<BoosterBar>();
+    const BoosterButton* taught = bar ? bar->FindButton(step->useBoosterType) : nullptr;
+    if (taught) FingerAndHighlight(true, taught->Owner().Position(), 200);
 }
 
 void TutorialHintArrowView::HighlightOthers() {

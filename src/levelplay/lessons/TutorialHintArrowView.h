@@ -37,6 +37,7 @@ private:
     void Arrange();
     void PointAtTile();
     void PointAtPowers();
+    void PointAtBooster();
     void HighlightOthers();
     void FingerAndHighlight(bool isHighlighted, vec3 place, float size, Routine waitFirst = {});
     void Highlight(vec3 place, float size);
