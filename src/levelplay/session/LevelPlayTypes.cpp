@@ -19,12 +19,12 @@
 #include "levelplay/effects/SingleBeeEffect.h"
 #include "levelplay/effects/UISkeletonTinter.h"
 #include "levelplay/flow/LoseLifeConsequence.h"
+#include "levelplay/flow/PauseMenu.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndViews.h"
-#include "levelplay/screen/PauseView.h"
 #include "levelplay/screen/Scenery.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
@@ -40,7 +40,7 @@ void RegisterLevelPlayTypes() {
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
-    TypeRegistry::Add(MakeTypeModule<GameView, LevelCompleteSlideInView, LevelFailedView, PauseView, GameHud, StarMeter,
+    TypeRegistry::Add(MakeTypeModule<GameView, LevelCompleteSlideInView, LevelFailedView, GameHud, StarMeter,
                                      BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
                                      Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
     TypeRegistry::Add(
@@ -48,8 +48,8 @@ void RegisterLevelPlayTypes() {
                        FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect,
                        SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect, UISkeletonTinter>(
             "level effects"));
-    TypeRegistry::Add(
-        MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay>("leaving a level"));
+    TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
+                                     PauseMenuView, QuitLevelView>("leaving a level"));
     TypeRegistry::Add(
         MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView, BuySpecialBooster,
                        SuperAimAids, ShieldVisuals, BoosterMoment, ExtraMovesLogic, RainbowBoosterLogic,

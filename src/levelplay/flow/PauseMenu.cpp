@@ -1,0 +1,57 @@
+#include "levelplay/flow/PauseMenu.h"
+
+#include "base/Text.h"
+#include "platform/L.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+void PauseMenuView::Describe(Description<PauseMenuView>& type) {
+    type.Extends<UIView>()
+        .Field("levelDisplayName", &PauseMenuView::levelDisplayName)
+        .Message("DismissButton", &PauseMenuView::DismissButton)
+        .Message("GoToMapButton", &PauseMenuView::GoToMapButton);
+}
+
+void QuitLevelView::Describe(Description<QuitLevelView>& type) {
+    type.Extends<ViewWithConsequences>()
+        .Field("goalsLeftLabel", &QuitLevelView::goalsLeftLabel)
+        .Message("DismissButton", &QuitLevelView::DismissButton)
+        .Message("ContinueButton", &QuitLevelView::ContinueButton);
+}
+
+Routine PauseMenuFlow::Run() {
+    if (UIViewManager::Instance().FindView<PauseMenuView>()) co_return;
+    const EnumeratorResult<bool> quits;
+    co_yield ShowMenu(quits);
+    // Who hasn't shot yet loses nothing.
+    if (quits.value && session->MovesUsed() > 0 && consequences->WillAnyShow()) co_yield AskToQuit(quits);
+    if (quits.value && session->SessionState() == LevelSessionState::Playing)
+        session->SetState(LevelSessionState::Abandoned);
+}
+
+// A menu that somebody else closes changes nothing; neither does the question.
+Routine PauseMenuFlow::ShowMenu(EnumeratorResult<bool> goesToMap) {
+    goesToMap.value = false;
+    const auto menu = UIViewManager::Instance().ShowView<PauseMenuView>();
+    menu->SetLevelDisplayName(Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}));
+    const auto dismissed = menu->DismissButtonClicked.Subscribe([menu] { menu->Close(0); });
+    const auto left = menu->GoToMapButtonClicked.Subscribe([menu, goesToMap] {
+        goesToMap.value = true;
+        menu->Close(0);
+    });
+    co_yield menu.WaitForClose();
+}
+
+Routine PauseMenuFlow::AskToQuit(EnumeratorResult<bool> quits) {
+    quits.value = false;
+    const Handle<QuitLevelView> view = UIViewManager::Instance().ShowView<QuitLevelView>().View();
+    view->SetGoalsLeft(
+        Text::Fill(L::Get("You have {0} bubbles left!"), {std::to_string(session->BallQueue().BallsLeft())}));
+    bool isClosed = false;
+    const auto stayed = view->DismissButtonClicked.Subscribe([&isClosed] { isClosed = true; });
+    const auto left = view->ContinueButtonClicked.Subscribe([&isClosed, quits] { quits.value = isClosed = true; });
+    co_yield consequences->Show(view);
+    while (!isClosed && view && !view->IsClosing()) co_yield NextFrame{};
+    co_yield consequences->Close(view, !quits.value);
+    if (view) view->Close(0);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "boot/FlowStack.h"
+#include "levelplay/flow/QuitConsequences.h"
+#include "levelplay/session/LevelSession.h"
+#include "ui/UILabel.h"
+
+struct UIEvent;
+
+// The game waits. Its switches know their work; the rest is back to the level, or to the map.
+class PauseMenuView final : public UIView {
+public:
+    static void Describe(Description<PauseMenuView>& type);
+
+    Event<> DismissButtonClicked, GoToMapButtonClicked;
+    void SetLevelDisplayName(std::string name) { levelDisplayName->SetText(std::move(name)); }
+
+private:
+    void DismissButton(UIEvent&) { DismissButtonClicked.Raise(); }
+    void GoToMapButton(UIEvent&) { GoToMapButtonClicked.Raise(); }
+
+    Handle<UILabel> levelDisplayName;
+};
+
+// Asks who has begun to play whether to leave, and says what that costs.
+class QuitLevelView final : public ViewWithConsequences {
+public:
+    static void Describe(Description<QuitLevelView>& type);
+
+    Event<> DismissButtonClicked, ContinueButtonClicked;  // stays, leaves
+    void SetGoalsLeft(std::string text) { goalsLeftLabel->SetText(std::move(text)); }
+
+private:
+    void DismissButton(UIEvent&) { DismissButtonClicked.Raise(); }
+    void ContinueButton(UIEvent&) { ContinueButtonClicked.Raise(); }
+
+    Handle<UILabel> goalsLeftLabel;
+};
+
+// Leads back into the level, or abandons it.
+class PauseMenuFlow final : public IFlow, public std::enable_shared_from_this<PauseMenuFlow> {
+public:
+    PauseMenuFlow(std::shared_ptr<LevelSession> session, std::shared_ptr<IQuitConsequencesController> consequences)
+        : session(std::move(session)), consequences(std::move(consequences)) {}
+    Routine Run() override;
+    void OnExit() override {}
+
+private:
+    Routine ShowMenu(EnumeratorResult<bool> goesToMap);
+    Routine AskToQuit(EnumeratorResult<bool> quits);
+
+    std::shared_ptr<LevelSession> session;
+    std::shared_ptr<IQuitConsequencesController> consequences;
+};
