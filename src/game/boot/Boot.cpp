@@ -28,8 +28,10 @@
 #include "inventory/UserCareManager.h"
 #include "inventory/XperiaGift.h"
 #include "levelplay/flow/CorePlayFlow.h"
+#include "levelplay/flow/LevelFlowEvents.h"
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levelplay/screen/LevelEndViews.h"
+#include "levelplay/flow/UncompletedLevelAttempts.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
 #include "map/MainLevelVictory.h"
@@ -243,6 +245,11 @@ void Boot::RegisterLevels() {
         std::make_shared<PlayLevelImplementationFactory>(GetLevelServices(), std::make_shared<LevelFlows>());
     games->RegisterSelectedPregameBoosterCallback(
         [chosen = results.Get<IPreGameBoosters>()] { return chosen->GetPreGameSelectedBoosters(); });
+    const auto playFlows = results.Get<IPlayFlowEvents>();
+    repository.Register(std::make_shared<LevelEventsLogger>(
+        results.Get<IAnalytics>(), *playFlows, results.Get<IMainProgression>(), results.Get<IExternalAnalytics>()));
+    repository.Register(std::make_shared<UncompletedLevelAttempts>(
+        *playFlows, *results.Get<ApplicationLifeCycleEvents>(), results.Get<ICrashReporter>()));
     repository.Register<IPlayFlowFactory>(std::make_shared<PlayFlowFactory>(
         results.Get<IFullScreenManager>(), games, results.Get<ILivesManager>(), results.Get<IPlayFlowEvents>()));
 }

@@ -16,22 +16,12 @@ private:
     LevelServices services;
 };
 
-bool IsRunning(LevelSessionState state) {
-    return state != LevelSessionState::Failed && state != LevelSessionState::Abandoned &&
-           state != LevelSessionState::Completed;
-}
-
 }  // namespace
 
 PlayLevelImplementationFactory::PlayLevelImplementationFactory(
     const LevelServices& services, std::shared_ptr<IPlayLevelControllersFactory> controllers)
     : sessions(std::make_shared<LevelSessionFactory>(services)), controllers(std::move(controllers)) {
     if (!services.analytics) return;
-    services.analytics->RegisterDecorator<BasicEvent>([getter = std::weak_ptr(current)](BasicEvent& event) {
-        const auto present = getter.lock();
-        const auto session = present ? present->levelSession : nullptr;
-        if (session && IsRunning(session->SessionState())) event.levelSessionId = session->SessionId;
-    });
     services.analytics->RegisterDecorator<BasicMissionEvent>([listener = aimingListener](BasicMissionEvent& event) {
         event.levelSecondsAimed = static_cast<int>(listener->GetTotalAimingTime());
     });

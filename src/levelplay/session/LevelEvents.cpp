@@ -5,22 +5,26 @@
 #include "levelplay/session/LevelSession.h"
 #include "levels/LevelDatabaseCollection.h"
 
-BasicMissionEventBase::BasicMissionEventBase(const LevelSession& session) {
-    const LevelProxy& level = session.Level();
+BasicMissionEventBase::BasicMissionEventBase(const LevelSession& session) : BasicMissionEventBase(session.Level()) {
+    isTutorial = session.IsTutorial();
+    levelGoalPiecesTotal = session.TotalGoalAmount();
+}
+
+BasicMissionEventBase::BasicMissionEventBase(const LevelProxy& level) {
     const auto database = level.RootDatabase();
     const auto main = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
     if (main && main->NumberOfAvailableLevels() > 0) availableMainMapLevels = main->LevelStubs().back().humanNumber;
-    isHard = session.IsHard();
-    isTutorial = session.IsTutorial();
+    isHard = level.GetLevelDifficulty() == LevelDifficulty::Hard;
     levelCollection = levelDatabaseName = database->GetMapAndLevelsIdentifier().Text();
     levelDatabaseRevision = database->DatabaseRevision();
     assetBundleName = database->AssetBundleFilenameForAnalytics();
     assetBundleUrl = database->AssetBundleURL();
     levelFilename = level.LevelAssetName();
-    levelGoalPiecesTotal = session.TotalGoalAmount();
-    levelHash = session.Asset()->contentHash;
     levelNumber = level.HumanNumber();
-    levelType = session.Asset()->LevelType();
+    if (const auto asset = std::dynamic_pointer_cast<LevelAsset>(level.GetLevelAsset())) {
+        levelHash = asset->contentHash;
+        levelType = asset->LevelType();
+    }
 }
 
 void BasicMissionEventBase::Describe(Description<BasicMissionEventBase>& type) {

@@ -5,12 +5,14 @@
 #include <string>
 
 #include "analytics/BasicEvent.h"
+#include "levels/LevelProxy.h"
 
 class LevelSession;
 
 struct BasicMissionEventBase : BasicEvent {
     BasicMissionEventBase() = default;
     explicit BasicMissionEventBase(const LevelSession& session);
+    explicit BasicMissionEventBase(const LevelProxy& level);  // what is known before it is played
     static void Describe(Description<BasicMissionEventBase>& type);
 
     std::string assetBundleName, assetBundleUrl;  // of the level's database; empty for one that is built in
