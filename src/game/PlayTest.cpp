@@ -15,6 +15,7 @@
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
+#include "inventory/RewardView.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -45,7 +46,12 @@ struct PlayTest : testing::Test {
         GlobalRandom::Seed(1);
         const auto levels = std::make_shared<MainLevelDatabase>();
         for (const int moves : {3, 1}) levels->levelStubs.emplace_back(MakeLevel(moves));
-        levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 2;
+        const auto gate = std::make_shared<GateAsset>();
+        gate->levelStubs.emplace_back(MakeLevel(1));
+        gate->Loaded();
+        levels->levelStubs.emplace_back(gate);
+        levels->levelStubs.emplace_back(MakeLevel(3));
+        levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 3;
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
         boot->Start();
@@ -141,5 +147,24 @@ TEST_F(PlayTest, FranticTappingChangesNoScore) {
                             1 + i % 3);
     Play(taps + "frames 300");
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), 1050);
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(PlayTest, AGateOpensWithItsRewardAndLeadsOn) {
+    Play("frames 60");
+    const auto progression = boot->GetBuildResults().Get<IMainProgression>();
+    const auto inventory = boot->GetBuildResults().Get<IInventoryManager>();
+    progression->Developer_CompleteLevels(1, 1, true);
+    ASSERT_EQ(progression->GetFarthestUnlockedLevelIndex(), 2);
+    const int coins = inventory->Coins();
+    Play(
+        "frames 60\nshot build/test/pictures/Gate.png\ntap Deck/Play\nframes 120\nshot "
+        "build/test/pictures/GateOpen.png");
+    EXPECT_GT(inventory->Coins(), coins) << "the reward is there before it is shown";
+    EXPECT_EQ(progression->GetFarthestUnlockedLevelIndex(), 3);
+    ASSERT_TRUE(Find<RewardView>());
+    Play("tap 0 0\nframes 60\ntap 0 -400\nframes 300\nshot build/test/pictures/BehindTheGate.png");
+    EXPECT_FALSE(Find<RewardView>());
+    EXPECT_TRUE(Find<QXDLevelStartView>());
     EXPECT_FALSE(boot->HasFailed());
 }

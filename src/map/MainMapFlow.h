@@ -56,6 +56,7 @@ protected:
 private:
     void SettingsSynced();
     void TryStartMapPopups();
+    void ShowNextLevel();
 
     MainMapServices services;
     Handle<MainMapButtonsView> buttonsView;

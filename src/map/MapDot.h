@@ -40,6 +40,17 @@ private:
     Handle<SceneObject> enabledRoot, disabledRoot, wonRoot, nextRoot;  // the last two lie in the first
 };
 
+// A gate: closed, with the keys that the player has for it, or passed.
+class GateDot final : public MapDot {
+public:
+    static void Describe(Description<GateDot>& type);
+    void UpdateUI() override;
+
+private:
+    Handle<SceneObject> enabledRoot, disabledRoot;
+    Handle<UILabel> keys;  // "1/3"
+};
+
 // Marks the dot where the player stands: it grows and fades, again and again.
 class FlashAtCurrentLevel final : public Component {
 public:

@@ -291,6 +291,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IGameEventManager>());
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IMapPopupManager>());
+    repository.Register(results.Get<GateManager>());
     const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
     results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
     repository.Register(deviceGift);

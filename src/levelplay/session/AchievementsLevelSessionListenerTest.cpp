@@ -54,9 +54,9 @@ TEST_F(AchievementsListenerTest, LossesAreCountedForOneLevelInARow) {
     Play(1, Failed);
     EXPECT_EQ(Told(GameEventType::FailedLevelInRow), "1 2 1 1 1");
     EXPECT_EQ(Told(GameEventType::MainLevelCompletedFirstTime), "4");
-    Play(29, ReadyForAftermath);
+    Play(30, ReadyForAftermath);  // behind a gate
     EXPECT_EQ(Told(GameEventType::MovesLeftAfterLevel30), "");
-    Play(30, ReadyForAftermath);
+    Play(32, ReadyForAftermath);
     EXPECT_NE(Told(GameEventType::MovesLeftAfterLevel30), "");
 }
 

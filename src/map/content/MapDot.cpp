@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "boot/ManagerRepository.h"
+#include "map/GateManager.h"
 #include "runtime/FiberAnimation.h"
 
 // ---- Dots
@@ -39,6 +41,23 @@ void LevelDot::UpdateUI() {
     if (nextRoot) nextRoot->SetActive(!isWon);
     for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < level.Stars());
     for (const auto& sprite : randomColourBubbleSprites) ApplyDotColourSequence(*sprite, level.Index());
+}
+
+void GateDot::Describe(Description<GateDot>& type) {
+    type.Extends<MapDot>()
+        .Field("enabledRoot", &GateDot::enabledRoot)
+        .Field("disabledRoot", &GateDot::disabledRoot)
+        .Field("keys", &GateDot::keys);
+}
+
+void GateDot::UpdateUI() {
+    const bool isPassed = IsCompleted();
+    enabledRoot->SetActive(isPassed);
+    disabledRoot->SetActive(!isPassed);
+    if (auto* collider = Get<BoxCollider>()) collider->SetEnabled(!isPassed);
+    const auto gates = ManagerRepository::Has<GateManager>() ? ManagerRepository::Get<GateManager>() : nullptr;
+    const bool isHere = gates && gates->GetCurrentGate() == Level();
+    keys->SetText(fmt::format("{}/3", isHere ? gates->CurrentGateKeys() : 0));
 }
 
 // ---- What marks the way

@@ -12,8 +12,10 @@
 
 MainMapFlow::MainMapFlow(MainMapServices newServices)
     : MapFlow("Main", newServices.facade), services(std::move(newServices)) {
-    subscriptions.push_back(
-        services.levels.progression->developerCheated.Subscribe([this] { MapContent().Refresh(); }));
+    subscriptions.push_back(services.levels.progression->developerCheated.Subscribe([this] {
+        MapContent().Refresh();
+        ShowNextLevel();
+    }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
         if (IsMapIdle()) RunPostPlayFlowSequence();
@@ -43,8 +45,7 @@ Routine MainMapFlow::AfterScreenAcquired() {
     if (services.gameEvents) services.gameEvents->Emit(GameEventType::MapViewWillAppear);
     if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {
         buttonsView = &SceneObject::Clone(*original).Need<MainMapButtonsView>();
-        buttonsView->ShowNextLevel(Text::Fill(
-            L::Get("Level {0}"), {std::to_string(services.levels.progression->GetFarthestUnlockedLevelHumanNumber())}));
+        ShowNextLevel();
         playClicked = buttonsView->PlayClicked.Subscribe([this] {
             if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
         });
@@ -54,6 +55,13 @@ Routine MainMapFlow::AfterScreenAcquired() {
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
     }
     return {};
+}
+
+void MainMapFlow::ShowNextLevel() {
+    if (!buttonsView) return;
+    const std::string number = std::to_string(services.levels.progression->GetFarthestUnlockedLevelHumanNumber());
+    buttonsView->ShowNextLevel(services.gates->PlayerOnGate() ? L::Get("Open the gate")
+                                                              : Text::Fill(L::Get("Level {0}"), {number}));
 }
 
 void MainMapFlow::AfterScreenLost() {
@@ -101,6 +109,8 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const EnumeratorResult<PopupResult> popups;
     co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isMoving,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
+    if (isMoving) MapContent().Refresh();
+    ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
     const EnumeratorResult<bool> isBroken;

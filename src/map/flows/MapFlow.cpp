@@ -54,6 +54,7 @@ bool MapFlow::StartFlowForDot(int dotIndex) {
 void MapFlow::Enter(std::shared_ptr<IFlow> previousFlow) {
     const auto* previous = dynamic_cast<const INextMapDot*>(previousFlow.get());
     const int next = previous && previous->NextDotIndexToOpen() > 0 ? previous->NextDotIndexToOpen() : -1;
+    if (next > 0 && facade->fullScreenManager->Top().get() == this) isScreenReady = true;  // a gate leaves it here
     if (popupSequenceFiber->IsTerminated() || isWaitingForScreen) popupSequenceFiber->Start(StartSequence(next));
 }
 

@@ -23,8 +23,8 @@ void RegisterMapTypes() {
     RegisterLevelPlayTypes();
     RegisterShopTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
-                                     LevelDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
-                                     PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
+                                     LevelDot, GateDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
+                                     MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
                                      GetMoreLivesView, ReceivedLivesView, LivesBar>("offers"));
     TypeRegistry::Add(
