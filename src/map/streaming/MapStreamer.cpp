@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/NeedsComponent.h"
 #include "map/streaming/MapSegment.h"
@@ -105,6 +106,7 @@ void MapStreamer::FindElements(std::optional<int> maxAvailableLevel) {
     int dot = 0;
     for (const MapElementData& data : layout->mapElementData) {
         const auto original = templates.find(data.templateName);
+        if (original == templates.end()) Log::Error("the map's settings have no template '{}'", data.templateName);
         const bool isDot = original != templates.end() && original->second->Get<MapDotBase>();
         if (!isDot || !maxAvailableLevel || dot <= *maxAvailableLevel) elements.push_back(&data);
         dot += isDot;
