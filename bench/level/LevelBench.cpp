@@ -1,15 +1,7 @@
-// A level of the real game, from the splash to the end of the last move: what its frames cost the main thread in
-// milliseconds, and what the whole program holds in memory then. Filling pixels isn't counted, since that is done by
-// the graphics card, or by the driver's own threads.
-#include <benchmark/benchmark.h>
-#include <unistd.h>
-
-#include <algorithm>
-#include <ctime>
+// A level of the real game, from the splash to the end of the last move.
 #include <filesystem>
-#include <fstream>
 
-#include "engine/app/Application.h"
+#include "../FrameTimes.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/ProjectFolders.h"
 #include "engine/assets/Resources.h"
@@ -35,19 +27,6 @@ private:
     int level;
 };
 
-double Milliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
-double Megabytes() {
-    std::ifstream statistics("/proc/self/statm");
-    double size = 0, resident = 0;
-    statistics >> size >> resident;
-    return resident * static_cast<double>(sysconf(_SC_PAGESIZE)) / 1e6;
-}
-
 // A shot every second, each in another direction.
 void Play(int frame) {
     constexpr int interval = 60;
@@ -70,7 +49,7 @@ void Level(benchmark::State& state) {
     Resources::SetFolders(FindAssetFolders());
     GlobalRandom::Seed(1);
     const auto data = std::filesystem::temp_directory_path() / fmt::format("level-bench-{}", getpid());
-    std::vector<double> frames;
+    FrameTimes frames;
     for (auto _ : state) {
         Application application({.title = "bench", .isHeadless = true, .dataFolder = data});
         const auto boot = std::make_shared<LevelBoot>(application, static_cast<int>(state.range(0)));
@@ -80,18 +59,15 @@ void Level(benchmark::State& state) {
         for (int frame = 0; !HasEnded(application, session); ++frame) {
             if (frame == longest || boot->HasFailed()) return state.SkipWithError("the level doesn't end");
             if (frame >= opening) Play(frame);
-            const double start = Milliseconds();
-            application.Frame();
-            if (frame >= opening) frames.push_back(Milliseconds() - start);
+            if (frame >= opening)
+                frames.Frame(application);
+            else
+                application.Frame();
         }
         state.counters["MB"] = Megabytes();
     }
     std::filesystem::remove_all(data);
-    std::ranges::sort(frames);
-    state.counters["frames"] = static_cast<double>(frames.size());
-    state.counters["median"] = frames[frames.size() / 2];
-    state.counters["99%"] = frames[frames.size() * 99 / 100];
-    state.counters["worst"] = frames.back();
+    frames.Report(state);
 }
 
 }  // namespace
