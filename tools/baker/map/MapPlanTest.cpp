@@ -1,0 +1,68 @@
+#include "map/MapPlan.h"
+
+#include <fstream>
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// A map of small islands with two places each, for as many levels as asked for.
+struct MapPlanTest : testing::Test {
+    MapPlanTest() {
+        Write("Map/Main.xml", R"(<map levels="Levels"><light name="Noon" water="#fff #fff #fff"/>
+            <world light="Noon"><island design="First" once="true"/><island design="Small"/></world></map>)");
+        for (const char* name : {"First", "Small", "Gate"})
+            Write(fmt::format("Map/Islands/{}.svg", name),
+                  R"(<svg viewBox="0 0 640 400"><polyline id="way" points="200,300 400,100"/><rect/></svg>)");
+    }
+    ~MapPlanTest() override { fs::remove_all(folder); }
+    void Write(const fs::path& file, std::string_view text) const {
+        fs::create_directories((folder / file).parent_path());
+        std::ofstream(folder / file) << text;
+    }
+    // Levels are points, gates are bars.
+    MapPlan Plan(std::string_view entries) const {
+        std::string text = "<MainLevelDatabase>";
+        for (const char entry : entries)
+            text += fmt::format("<level asset=\"{}/x\"/>", entry == '|' ? "Gates" : "Levels");
+        Write("Resources/Levels.xml", text + "</MainLevelDatabase>");
+        return PlanMap(folder, folder / "Map/Main.xml");
+    }
+
+    const fs::path folder = fs::temp_directory_path() / fmt::format("map-plan-{}", getpid());
+};
+
+}  // namespace
+
+TEST_F(MapPlanTest, LevelsFillTheIslandsAndGatesEndThem) {
+    struct {
+        const char* entries;
+        std::vector<std::string> islands;
+    } const cases[]{{".", {"First"}},
+                    {"...", {"First", "Small"}},
+                    {".....", {"First", "Small", "Small"}},
+                    {"..|..", {"First", "Gate", "Small"}},
+                    {".|.|...", {"First", "Gate", "Small", "Gate", "Small", "Small"}}};
+    for (const auto& [entries, expected] : cases) {
+        const MapPlan plan = Plan(entries);
+        std::vector<std::string> islands;
+        for (const PlacedIsland& island : plan.islands) islands.push_back(island.design->name);
+        EXPECT_EQ(islands, expected) << entries;
+        ASSERT_EQ(plan.dots.size(), std::string_view(entries).size());
+        for (std::size_t i = 0; i < plan.dots.size(); ++i) {
+            EXPECT_EQ(plan.dots[i].isGate, entries[i] == '|');
+            if (i > 0) EXPECT_GT(plan.dots[i].place.y, plan.dots[i - 1].place.y) << "the way leads up";
+        }
+        EXPECT_GT(plan.height, plan.dots.back().place.y);
+    }
+}
+
+TEST_F(MapPlanTest, SaysWhatIsWrong) {
+    EXPECT_THROW(Plan("|."), std::runtime_error);
+    Write("Map/Islands/Small.svg", R"(<svg viewBox="0 0 640 400"><rect/></svg>)");
+    EXPECT_THROW(Plan("..."), std::runtime_error);
+}
