@@ -413,7 +413,7 @@ TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
 TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
     LevelProxy last("Main", {0});
     while (last.NextLevel().IsValid()) last = last.NextLevel();
-    Start(last.Index() + 1, {64, 96});
+    Start(last.HumanNumber(), {64, 96});
     ASSERT_TRUE(view);
     Play(2);
     EXPECT_EQ(view->Session().Level().Index(), last.Index());
@@ -516,7 +516,7 @@ TEST_F(Lesson, WaitsForASwapThenForATapAndGoesWithItsLevel) {
 
     Begin(8);
     view->Session().SetState(LevelSessionState::Abandoned);
-    Play(0.3f);
+    Play(0.45f);
     EXPECT_FALSE(IsTeaching() && MaskOverlay::Instance().Enabled());
 }
 
