@@ -116,7 +116,9 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const EnumeratorResult<bool> isBroken;
     co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
-    if (dotToOpen >= 0 && popups.value.ShouldShowLevelStartView()) StartFlowForDot(dotToOpen);
+    // Unless the player was quicker and has tapped a dot.
+    if (dotToOpen >= 0 && popups.value.ShouldShowLevelStartView() && facade->flowStack->Top().get() == this)
+        StartFlowForDot(dotToOpen);
     if (!services.sessions->HasPendingSessionForRecipient(this)) co_return;
     services.sessions->ConsumeSessionForRecipient(this);
     co_yield services.placements->Run(PlacementIdentifier::SessionStart, isBroken);

@@ -6,6 +6,7 @@
 #include "ui/UIViewManager.h"
 
 Routine GateFlow::Run() {
+    if (!gates->PlayerOnGate()) co_return;  // passed since the tap: two taps at once, or news from another device
     const std::vector<ItemAmount> rewards = gates->CurrentRewards();
     nextDotIndexToOpen = gates->GetCurrentGate().Index() + 1;
     // The reward belongs to the player in the same step in which the gate is passed.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <numeric>
 #include <utility>
 #include <vector>
@@ -19,7 +20,8 @@ public:
     Overlap1DChecker(const Overlap1DChecker&) = delete;
     Overlap1DChecker& operator=(const Overlap1DChecker&) = delete;
 
-    // Reports (element, whether it is inside) for each end of an element that comes in or goes out.
+    // Reports (element, whether it is inside) for each end of an element that comes in or goes out. What the window
+    // only jumps over is never reported inside: the ends that it leaves behind come first.
     template <class Callback>
     void Check(Span window, Callback&& callback) {
         const auto set = [&](bool Info::*end) {
@@ -28,10 +30,15 @@ public:
                 callback(elements[index].element, elements[index].isLowInside && elements[index].isHighInside);
             };
         };
-        for (bool hasMoved = true; hasMoved;) {
-            hasMoved = lows.Check(window.second, set(&Info::isLowInside));
-            hasMoved |= highs.Check(window.first, set(&Info::isHighInside));
+        const auto checkHighs = [&] {
+            while (highs.Check(window.first, set(&Info::isHighInside))) {
+            }
+        };
+        const bool isMovingUp = window.first > std::exchange(bottom, window.first);
+        if (isMovingUp) checkHighs();
+        while (lows.Check(window.second, set(&Info::isLowInside))) {
         }
+        if (!isMovingUp) checkHighs();
     }
 
     // As if none had ever been inside.
@@ -39,6 +46,7 @@ public:
         for (Info& info : elements) info.isLowInside = info.isHighInside = false;
         lows.Clear();
         highs.Clear();
+        bottom = std::numeric_limits<float>::infinity();
     }
 
 private:
@@ -59,4 +67,5 @@ private:
     std::function<Span(const T&)> getSpan;
     std::vector<Info> elements;
     End lows = Sort(false, &Span::first), highs = Sort(true, &Span::second);
+    float bottom = std::numeric_limits<float>::infinity();  // of the last window
 };
