@@ -2,17 +2,17 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <set>
+
 #include "base/Log.h"
 #include "boot/Constants.h"
 #include "boot/FlowStack.h"
-#include "cloud/client/UserRecords.h"
-#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
-#include "game/standins/OfflineAccount.h"
 #include "inventory/IInventoryManager.h"
 #include "peer/Peer.h"
 #include "runtime/Fiber.h"
@@ -20,59 +20,6 @@
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
-
-// Ann has signed in before, on each of her devices.
-class AnnsAccount final : public IAccount, public IAuthenticationProvider {
-public:
-    explicit AnnsAccount(std::shared_ptr<IDeviceCache> devices) : devices(std::move(devices)) {}
-
-    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
-    const std::optional<CloudDevice>& GetCloudDevice() const override { return devices->GetDevice(); }
-    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
-    bool IsUserLoggedIn() const override { return user.has_value(); }
-    bool IsPlatformSupported(std::string_view) const override { return true; }
-    bool IsLoggedInToPlatform(std::string_view) const override { return user.has_value(); }
-    Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
-    Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
-
-    AuthenticationMode GetAuthorizationMode() const override { return AuthenticationMode::User; }
-    bool IsAvailable() const override { return user.has_value(); }
-    std::string GetSecretPart() const override { return user->authSecret; }
-
-    // The same user for the backend, whatever device asks.
-    Routine Register(std::shared_ptr<RequestFactory> requests) {
-        const auto request = requests->CreateCreateOrUpdateUserRequest(
-            {.user = {.accessToken = "ann's", .externalId = "ann", .accountType = "facebook"}},
-            RequestPriority::Interactive);
-        co_yield request->Execute();
-        const auto& known = request->GetResponse().GetResult().user;
-        if (known) user = CloudUser{.cloudId = known->id, .authSecret = known->authSecret};
-    }
-
-private:
-    std::shared_ptr<IDeviceCache> devices;
-    std::optional<CloudUser> user;
-};
-
-struct AnnsAccountSystem {
-    std::shared_ptr<IAccount> account;
-    std::shared_ptr<AnnsAccount> ann;
-};
-class AnnsAccountSystemBuilder final
-    : public SystemBuilder<AnnsAccountSystem, IDeviceCache, IAuthenticationProviderRepository, ContextDecorator> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AnnsAccountSystem Build() override {
-        const auto& [devices, authentication, context] = needed;
-        const auto ann = std::make_shared<AnnsAccount>(devices);
-        authentication->Register(ann);
-        context->Register("userId", [weak = std::weak_ptr(ann)] {
-            const auto present = weak.lock();
-            return present && present->GetCloudUser() ? present->GetCloudUser()->cloudId : std::string();
-        });
-        return {ann, ann};
-    }
-};
 
 // The game without a screen to play on: nothing holds requests back.
 struct QuietBoot final : Boot {
@@ -84,13 +31,6 @@ struct QuietBoot final : Boot {
         void OnExit() override {}
     };
     std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<Nothing>(); }
-    std::vector<BuilderInfo> GetTypesToBoot() const override {
-        auto types = Boot::GetTypesToBoot();
-        for (BuilderInfo& type : types) {
-            if (type.type == &keyOf<OfflineAccountSystemBuilder>) type = BuilderOf<AnnsAccountSystemBuilder>();
-        }
-        return types;
-    }
 };
 
 struct TwoDevices : testing::Test {
@@ -123,8 +63,13 @@ struct TwoDevices : testing::Test {
         const auto inventory = results.Get<IInventoryManager>();
         inventory->ChangeAmount({InventoryItem::Coin, coins, "test"});
         if (isOnline) {
-            await(results.Get<AnnsAccount>()->Register(results.Get<RequestFactory>()));
-            EXPECT_TRUE(results.Get<IAccount>()->HasValidCloudUser());
+            const auto account = results.Get<IAccount>();
+            if (!account->IsUserLoggedIn()) {
+                EnumeratorResult<bool> isSuccessful;
+                await(account->DoLogin("facebook", isSuccessful));
+                EXPECT_TRUE(isSuccessful.value);
+            }
+            users.insert(account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "nobody");
             // Each does one thing: to tell what has changed here, and to hear what has changed elsewhere.
             for (int i = 0; i < 3; ++i) await(results.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
         }
@@ -134,6 +79,7 @@ struct TwoDevices : testing::Test {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / fmt::format("dabbleroo-devices-{}", getpid());
     std::unique_ptr<Peer> peer;
+    std::set<std::string> users;  // as the backend knew who played
 };
 
 }  // namespace
@@ -154,4 +100,5 @@ TEST_F(TwoDevices, EndWithTheSamePlayer) {
     EXPECT_EQ(Play("tablet", 5, true), first + 5);
     EXPECT_EQ(Play("phone", 0, true), first + 5);
     EXPECT_EQ(Play("tablet", 0, true), first + 5);
+    EXPECT_EQ(users.size(), 1u);
 }

@@ -8,12 +8,8 @@
 #include "base/Event.h"
 #include "cloud/sync/CloudUser.h"
 #include "cloud/sync/DeviceSynchronization.h"
+#include "cloud/sync/ExternalAccounts.h"
 #include "runtime/Routine.h"
-
-struct LogoutOptions {
-    bool silentLogout = false;     // the account that the player signed in with shows nothing of it
-    bool logoutEverywhere = true;  // not only from this device
-};
 
 // Who the player is: for the backend, and in the account that he signed in with.
 class IAccount {

@@ -1,5 +1,6 @@
 #include "game/boot/BootList.h"
 
+#include "accounts/AccountSystemBuilder.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "ads/Placements.h"
 #include "analytics/Attribution.h"
@@ -24,11 +25,13 @@
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudSynchronizationHandler.h"
 #include "cloud/sync/DeviceSynchronization.h"
+#include "cloud/sync/ExternalAccounts.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "cloud/sync/Leaderboards.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
+#include "cloud/sync/UserSynchronization.h"
 #include "game/boot/UserSettingsInitialization.h"
-#include "game/standins/OfflineAccount.h"
+#include "game/standins/OfflineNetwork.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
@@ -199,6 +202,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
     return ListOf<
         AbTestSystemBuilder,
         InstallIdSystemBuilder,
+        AccountSystemBuilder,
         AppCenterCrashesSystemBuilder,
         AudioClientSystemBuilder,
         BoostersForSagaSystemBuilder,
@@ -209,6 +213,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ConfigurationSystemBuilder,
         DebuggingToolsClientSystemBuilder,
         DeviceSynchronizationSystemBuilder,
+        ExternalAccountsSynchronizationSystemBuilder,
         FriendsSynchronizationSystemBuilder,
         GameEventsSystemBuilder,
         GameSessionSystemBuilder,
@@ -244,6 +249,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsBackupSystemBuilder,
         UserSettingsInitializationSystemBuilder,
         UserSettingsSystemBuilder,
+        UserSynchronizationSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,
         GameItemsSystemBuilder,
@@ -251,6 +257,6 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ExternalAnalyticsProgressionEventsSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
-        OfflineAccountSystemBuilder>();
+        OfflineNetworkSystemBuilder>();
     // clang-format on
 }

@@ -34,6 +34,7 @@ std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) 
 }
 
 void AddUsers(PeerServices& services) {
+    services.addresses["SOCIAL_ACCOUNT"] = "Ann Player";
     // One user for each account, whatever device he signs in on. Any access token is believed, but one that begins with
     // "expired".
     services.OnCloud("/users/v4/create-or-update", Signer::Device, [&services](CloudCall& call) -> Json {

@@ -1,0 +1,21 @@
+// Who the player is, and how he signs in and out. Others know only IAccount.
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/FriendsSynchronization.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSynchronization.h"
+
+struct AccountSystem {
+    std::shared_ptr<IAccount> account;
+};
+class AccountSystemBuilder final
+    : public SystemBuilder<AccountSystem, IDeviceCache, IDeviceRegistrator, IExternalAccountRepository, IUserCache,
+                           IUserEvents, IUserRegistrator, IUserState, IFriendsCache, IFriendsEvents,
+                           IFriendsDataDownloader> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AccountSystem Build() override;
+};

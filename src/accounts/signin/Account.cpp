@@ -1,0 +1,83 @@
+#include <algorithm>
+
+#include "accounts/AccountSystemBuilder.h"
+#include "base/Log.h"
+#include "runtime/Fiber.h"
+
+namespace {
+
+struct AccountServices {
+    std::shared_ptr<IDeviceCache> devices;
+    std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
+    std::shared_ptr<IExternalAccountRepository> externalAccounts;
+    std::shared_ptr<IUserCache> users;
+    std::shared_ptr<IUserEvents> userEvents;
+    std::shared_ptr<IUserRegistrator> userRegistrator;
+    std::shared_ptr<IUserState> userState;
+    std::shared_ptr<IFriendsCache> friends;
+    std::shared_ptr<IFriendsEvents> friendsEvents;
+    std::shared_ptr<IFriendsDataDownloader> friendsDownloader;
+};
+
+class Account final : public IAccount, public std::enable_shared_from_this<Account> {
+public:
+    explicit Account(AccountServices given) : its(std::move(given)) {
+        subscriptions.push_back(its.userEvents->userChanged.Subscribe(
+            [this](const std::optional<CloudUser>& user) { userChanged.Raise(user); }));
+        subscriptions.push_back(
+            its.friendsEvents->friendsAndSettingsSynchronized.Subscribe([this] { friendsAndSettingsSynced.Raise(); }));
+        subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
+            Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
+            outsideLogout->Start(Forget({}));
+        }));
+    }
+
+    const std::optional<CloudUser>& GetCloudUser() const override { return its.users->GetUser(); }
+    const std::optional<CloudDevice>& GetCloudDevice() const override { return its.devices->GetDevice(); }
+    std::vector<CloudUser> GetFriendsUsers() const override { return its.friends->GetFriendsCloudUser(); }
+
+    bool IsUserLoggedIn() const override { return its.externalAccounts->IsSessionValid() && HasValidCloudUser(); }
+    bool IsPlatformSupported(std::string_view platform) const override {
+        return std::ranges::any_of(its.externalAccounts->GetRegisteredAccountTypes(), [&](const auto& account) {
+            return account->AccountType() == platform && account->IsAccountSupportedOnPlatform();
+        });
+    }
+    bool IsLoggedInToPlatform(std::string_view platform) const override {
+        return !platform.empty() && its.externalAccounts->GetLoggedInAccountType() == platform;
+    }
+
+    Routine DoLogin(std::string platform, EnumeratorResult<bool> isSuccessful) override {
+        isSuccessful.value = false;
+        co_yield its.deviceRegistrator->CreateOrUpdateDevice();
+        EnumeratorResult<bool> hasSignedIn;
+        co_yield its.externalAccounts->PerformLogin(std::move(platform), hasSignedIn);
+        if (!hasSignedIn.value) co_return;
+        co_yield its.userRegistrator->CreateOrUpdateUser(isSuccessful);
+        if (!isSuccessful.value) co_return;
+        co_yield its.friendsDownloader->UpdateFriendDataNow();
+        loggedIn.Raise();
+    }
+
+    Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions options) override {
+        co_yield its.externalAccounts->PerformLogout(options, isSuccessful);
+        if (!isSuccessful.value) co_return;
+        co_yield Forget(options);
+        loggedOut.Raise();
+    }
+
+private:
+    Routine Forget(LogoutOptions options) {
+        co_yield its.userState->ClearUser(options);
+        its.friendsDownloader->ResetData();
+    }
+
+    AccountServices its;
+    std::vector<Subscription> subscriptions;
+    std::shared_ptr<Fiber> outsideLogout = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+AccountSystem AccountSystemBuilder::Build() {
+    return {std::make_shared<Account>(std::make_from_tuple<AccountServices>(needed))};
+}

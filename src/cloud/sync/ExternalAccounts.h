@@ -1,0 +1,80 @@
+// The accounts that a player can sign in with: those of a social network, or of the platform. Each kind is one
+// IExternalAccount, which its module registers; everybody else asks the repository, who answers for the one that he is
+// signed in with.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "analytics/ExternalAnalytics.h"
+#include "base/Event.h"
+#include "boot/SystemBuilder.h"
+#include "runtime/Routine.h"
+
+struct LogoutOptions {
+    bool silentLogout = false;     // the account that the player signed in with shows nothing of it
+    bool logoutEverywhere = true;  // not only from this device
+};
+
+struct ExternalUser {
+    std::string displayName, firstName;
+    std::string id;  // in his account
+    std::string email;
+    std::string accessToken;  // none for friends
+    std::string accountType;  // "facebook" or "apple"
+};
+
+class IExternalAccount {
+public:
+    virtual ~IExternalAccount() = default;
+
+    virtual std::string AccountType() const = 0;
+    virtual bool IsAccountSupportedOnPlatform() const = 0;
+    virtual bool IsInitialized() const = 0;
+    virtual bool IsSessionValid() const = 0;
+    virtual std::optional<ExternalUser> GetUser() const = 0;
+    virtual std::vector<ExternalUser> GetFriendsUsers() const = 0;  // those who play, too
+
+    virtual Routine DoLogin(EnumeratorResult<bool> isSuccessful) = 0;
+    virtual Routine DoLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) = 0;  // silently, or not
+
+    Event<> accountLoggedOut;  // outside of the game
+};
+
+class IExternalAccountRegistry {
+public:
+    virtual ~IExternalAccountRegistry() = default;
+    virtual void RegisterExternalAccount(std::shared_ptr<IExternalAccount> account) = 0;
+};
+
+class IExternalAccountRepository {
+public:
+    virtual ~IExternalAccountRepository() = default;
+
+    virtual bool IsSessionValid() const = 0;
+    virtual std::optional<ExternalUser> GetUser() const = 0;
+    virtual std::vector<ExternalUser> GetFriendsUsers() const = 0;
+    virtual std::string GetLoggedInAccountType() const = 0;  // empty: none
+    virtual const std::vector<std::shared_ptr<IExternalAccount>>& GetRegisteredAccountTypes() const = 0;
+    virtual bool AreAllInitialized() const = 0;
+
+    virtual Routine PerformLogin(std::string accountType, EnumeratorResult<bool> isSuccessful) = 0;
+    virtual Routine PerformLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) = 0;
+
+    Event<const std::string&> accountLoggedOut;  // outside of the game: of this type
+};
+
+struct ExternalAccountsSynchronizationSystem {
+    std::shared_ptr<IExternalAccountRegistry> externalAccountRegistry;
+    std::shared_ptr<IExternalAccountRepository> externalAccountRepository;
+};
+class ExternalAccountsSynchronizationSystemBuilder final
+    : public SystemBuilder<ExternalAccountsSynchronizationSystem, IAnalytics, IExternalAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ExternalAccountsSynchronizationSystem Build() override;
+};

@@ -1,0 +1,68 @@
+// The player as the backend knows him, once he has signed in with an external account. While a user is stored, requests
+// can be signed in his name.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/CloudUser.h"
+#include "cloud/sync/ExternalAccounts.h"
+
+class IUserCache {
+public:
+    virtual ~IUserCache() = default;
+    virtual const std::optional<CloudUser>& GetUser() const = 0;
+    bool HasValidUser() const { return GetUser().has_value(); }
+};
+
+class IUserEvents {
+public:
+    virtual ~IUserEvents() = default;
+    Event<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
+    Event<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
+    Event<const std::optional<CloudUser>&> userExpired;  // the backend doesn't believe his external account any more
+};
+
+class IUserRegistrator {
+public:
+    virtual ~IUserRegistrator() = default;
+    // Tells the backend at once who has signed in.
+    virtual Routine CreateOrUpdateUser(EnumeratorResult<bool> isSuccessful) = 0;
+};
+
+class IUserState {
+public:
+    virtual ~IUserState() = default;
+    // Signs him out at the backend, and forgets him whatever that answers. Ends at once while another one is under way.
+    virtual Routine ClearUser(LogoutOptions options) = 0;
+};
+
+struct DeleteUserResult {
+    bool succeed = false;
+    std::string error;
+};
+class IUserDeletion {
+public:
+    virtual ~IUserDeletion() = default;
+    // For ever, with all that the backend keeps of him. He has signed out before.
+    virtual Routine DeleteUser(CloudUser user, EnumeratorResult<DeleteUserResult> result) = 0;
+};
+
+struct UserSynchronizationSystem {
+    std::shared_ptr<IUserEvents> userEvents;
+    std::shared_ptr<IUserCache> userCache;
+    std::shared_ptr<IUserState> userState;
+    std::shared_ptr<IUserRegistrator> userRegistrator;
+    std::shared_ptr<IUserDeletion> userDeletion;
+};
+class UserSynchronizationSystemBuilder final
+    : public SystemBuilder<UserSynchronizationSystem, RequestFactory, ICloudSynchronizer,
+                           IAuthenticationProviderRepository, ContextDecorator, IExternalAccountRepository> {
+public:
+    using SystemBuilder::SystemBuilder;
+    UserSynchronizationSystem Build() override;
+};

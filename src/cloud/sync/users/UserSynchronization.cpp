@@ -1,0 +1,196 @@
+#include "cloud/sync/UserSynchronization.h"
+
+#include "base/Log.h"
+#include "cloud/client/UserRecords.h"
+#include "runtime/Codecs.h"
+#include "runtime/LocalStorage.h"
+
+namespace {
+
+// Remembers who was registered, and a hash of what was told about him.
+class UserStore final : public IUserCache {
+public:
+    const std::optional<CloudUser>& GetUser() const override { return state.cloudUser; }
+    const std::optional<std::string>& GetUserHash() const { return state.cloudUserHash; }
+    void SetUser(CloudUser user, std::string hash) { Save({std::move(user), std::move(hash)}); }
+    void Clear() { Save({}); }
+
+private:
+    struct PersistedState {
+        std::optional<CloudUser> cloudUser;
+        std::optional<std::string> cloudUserHash;
+        static void Describe(auto& type) {
+            type.Json("cloudUser", &PersistedState::cloudUser).Json("cloudUserHash", &PersistedState::cloudUserHash);
+        }
+    };
+    void Save(PersistedState changed) {
+        state = std::move(changed);
+        storage.Save(state);
+    }
+
+    LocalStorageJSONObject<PersistedState> storage{"UserAccounts", "GeneralPersistedState"};
+    PersistedState state = storage.Load();
+};
+
+class UserAuthenticationProvider final : public IAuthenticationProvider {
+public:
+    explicit UserAuthenticationProvider(std::shared_ptr<IUserCache> users) : users(std::move(users)) {}
+    AuthenticationMode GetAuthorizationMode() const override { return AuthenticationMode::User; }
+    bool IsAvailable() const override { return users->HasValidUser(); }
+    std::string GetSecretPart() const override { return IsAvailable() ? users->GetUser()->authSecret : ""; }
+
+private:
+    std::shared_ptr<IUserCache> users;
+};
+
+std::string BuildUserHash(const UserInformationDTO& user) {
+    std::string text = user.externalId + user.accessToken;
+    for (const std::string& id : user.friendIds) text += id;
+    return Codecs::ToHex(Codecs::Sha1(text + user.displayName));
+}
+
+struct UserRegistration {
+    UserInformationDTO sent;
+    CloudUserDTO user;
+};
+
+class UserRegistrator final : public CloudSynchronizable<UserRegistration>,
+                              public IUserEvents,
+                              public IUserRegistrator {
+public:
+    UserRegistrator(std::shared_ptr<RequestFactory> requestFactory,
+                    std::shared_ptr<IExternalAccountRepository> accounts, std::shared_ptr<UserStore> store)
+        : requestFactory(std::move(requestFactory)), accounts(std::move(accounts)), store(std::move(store)) {}
+
+    AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
+
+    Routine Synchronize(EnumeratorResult<std::optional<UserRegistration>> result) override {
+        const std::optional<UserInformationDTO> told = BuildUserInfo();
+        if (!told || IsUpToDate(*told)) co_return;
+
+        const auto request = requestFactory->CreateCreateOrUpdateUserRequest({*told}, RequestPriority::Default);
+        co_yield request->Execute();
+        const auto& response = request->GetResponse();
+        const auto& user = response.GetResult().user;
+        if (!response.WasSuccessful()) {
+            Log::Error("UserSynchronization: {}", response.GetErrorInfo());
+            if (response.GetReturnCode() == ReturnCode::InvalidFacebookAccessToken)
+                userExpired.Raise(std::optional(store->GetUser()));
+        } else if (!user || user->id.empty() || user->authSecret.empty()) {
+            Log::Error("UserSynchronization: the answer names no user who could sign requests");
+        } else {
+            result.value = UserRegistration{*told, *user};
+        }
+    }
+
+    void OnNewData(const UserRegistration& registration) override {
+        // He may have signed out since, or be somebody else.
+        const auto& [sent, user] = registration;
+        const std::optional<UserInformationDTO> current = BuildUserInfo();
+        if (!current || current->externalId != sent.externalId || current->accountType != sent.accountType) return;
+
+        const bool isSame = store->HasValidUser() && store->GetUser()->cloudId == user.id;
+        const std::optional<CloudUser> registered = CloudUser{.cloudId = user.id,
+                                                              .externalId = user.externalId,
+                                                              .accountType = user.accountType,
+                                                              .displayName = user.displayName,
+                                                              .authSecret = user.authSecret,
+                                                              .pushEnabled = user.pushEnabled};
+        store->SetUser(*registered, BuildUserHash(sent));
+        (isSame ? userUpdated : userChanged).Raise(registered);
+    }
+
+    Routine CreateOrUpdateUser(EnumeratorResult<bool> isSuccessful) override {
+        EnumeratorResult<std::optional<UserRegistration>> result;
+        co_yield Synchronize(result);
+        if (result.value) OnNewData(*result.value);
+        const std::optional<UserInformationDTO> told = BuildUserInfo();
+        isSuccessful.value = told && IsUpToDate(*told);
+    }
+
+private:
+    std::optional<UserInformationDTO> BuildUserInfo() const {
+        const std::optional<ExternalUser> user = accounts->GetUser();
+        if (!user) return {};
+        UserInformationDTO told{.accessToken = user->accessToken,
+                                .externalId = user->id,
+                                .displayName = user->displayName,
+                                .accountType = user->accountType};
+        for (const ExternalUser& other : accounts->GetFriendsUsers()) told.friendIds.push_back(other.id);
+        return told;
+    }
+    bool IsUpToDate(const UserInformationDTO& told) const {
+        return store->HasValidUser() && store->GetUserHash() == BuildUserHash(told);
+    }
+
+    std::shared_ptr<RequestFactory> requestFactory;
+    std::shared_ptr<IExternalAccountRepository> accounts;
+    std::shared_ptr<UserStore> store;
+};
+
+class UserState final : public IUserState, public IUserDeletion, public std::enable_shared_from_this<UserState> {
+public:
+    UserState(std::shared_ptr<RequestFactory> requestFactory, std::shared_ptr<IUserEvents> events,
+              std::shared_ptr<UserStore> store)
+        : requestFactory(std::move(requestFactory)), events(std::move(events)), store(std::move(store)) {}
+
+    // The backend knows only one way to sign out, so the options make no difference to it.
+    Routine ClearUser(LogoutOptions) override {
+        if (isCurrentlyLoggingOut) co_return;
+        isCurrentlyLoggingOut = true;
+        co_yield OnExit{[this] { isCurrentlyLoggingOut = false; }};
+        if (store->HasValidUser())
+            co_yield requestFactory->CreateLogoutFromDeviceUserRequest({}, RequestPriority::Interactive)->Execute();
+        else
+            Log::Error("UserSynchronization: Can not run logout command because there is no cached CloudUser!");
+        store->Clear();
+        events->userChanged.Raise(std::nullopt);
+    }
+
+    Routine DeleteUser(CloudUser user, EnumeratorResult<DeleteUserResult> result) override {
+        const auto request = requestFactory->CreateUserDelete2Request({user.cloudId}, RequestPriority::Interactive);
+        co_yield request->Execute();
+        const auto& response = request->GetResponse();
+        result.value = {response.WasSuccessful(), response.WasSuccessful() ? "" : response.GetErrorInfo()};
+    }
+
+private:
+    std::shared_ptr<RequestFactory> requestFactory;
+    std::shared_ptr<IUserEvents> events;
+    std::shared_ptr<UserStore> store;
+    bool isCurrentlyLoggingOut = false;
+};
+
+// Nobody stays registered whose external account has no session any more.
+class CloudUserCheckerSynchronizer final : public CloudSynchronizable<void> {
+public:
+    CloudUserCheckerSynchronizer(std::shared_ptr<IExternalAccountRepository> accounts,
+                                 std::shared_ptr<IUserCache> users, std::shared_ptr<IUserState> state)
+        : accounts(std::move(accounts)), users(std::move(users)), state(std::move(state)) {}
+
+    AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
+    SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
+    Routine Synchronize() override {
+        while (!accounts->AreAllInitialized()) co_yield NextFrame{};
+        if (!accounts->IsSessionValid() && users->HasValidUser()) co_yield state->ClearUser({});
+    }
+
+private:
+    std::shared_ptr<IExternalAccountRepository> accounts;
+    std::shared_ptr<IUserCache> users;
+    std::shared_ptr<IUserState> state;
+};
+
+}  // namespace
+
+UserSynchronizationSystem UserSynchronizationSystemBuilder::Build() {
+    const auto& [requestFactory, synchronizer, authentication, context, accounts] = needed;
+    const auto store = std::make_shared<UserStore>();
+    const auto registrator = std::make_shared<UserRegistrator>(requestFactory, accounts, store);
+    const auto state = std::make_shared<UserState>(requestFactory, registrator, store);
+    context->Register("userId", [store] { return store->HasValidUser() ? store->GetUser()->cloudId : ""; });
+    authentication->Register(std::make_shared<UserAuthenticationProvider>(store));
+    synchronizer->RegisterCloudSynchronizable(registrator);
+    synchronizer->RegisterCloudSynchronizable(std::make_shared<CloudUserCheckerSynchronizer>(accounts, store, state));
+    return {registrator, store, state, registrator, state};
+}

@@ -1,0 +1,198 @@
+#include "cloud/sync/UserSynchronization.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "runtime/Fiber.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Network final : IExternalAccount {
+    explicit Network(std::string type, std::string user = {}) : type(std::move(type)), user(std::move(user)) {}
+    std::string AccountType() const override { return type; }
+    bool IsAccountSupportedOnPlatform() const override { return type != "apple"; }
+    bool IsInitialized() const override { return isInitialized; }
+    bool IsSessionValid() const override { return !user.empty(); }
+    std::optional<ExternalUser> GetUser() const override {
+        return ExternalUser{.displayName = "Ann Lee", .id = user, .accessToken = token, .accountType = type};
+    }
+    std::vector<ExternalUser> GetFriendsUsers() const override { return {{.id = "7"}, {.id = "9"}}; }
+    Routine DoLogin(EnumeratorResult<bool> isSuccessful) override {
+        user = "42";
+        isSuccessful.value = true;
+        co_return;
+    }
+    Routine DoLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) override {
+        user.clear();
+        wasSilent = options.silentLogout;
+        isSuccessful.value = true;
+        co_return;
+    }
+    std::string type, user, token = "tok";
+    bool isInitialized = true, wasSilent = false;
+};
+
+struct Backend final : ICloudRequestRunner {
+    std::string heard, answer;
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        heard += request->endpoint + " ";
+        co_yield NextFrame{};
+        request->Answer(answer);
+    }
+};
+struct Synchronizer final : ICloudSynchronizer {
+    std::vector<std::shared_ptr<ICloudSynchronizable>> entries;
+    void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> added, int) override {
+        entries.push_back(added);
+    }
+    Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
+};
+
+void RunToEnd(Routine routine) {
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(std::move(routine));
+    fiber.StepUntilTerminated();
+}
+
+constexpr const char* ann = R"({"returnCode":0,"user":{"_id":"ann","authSecret":"hush","displayName":"Ann Lee"}})";
+
+struct UserSynchronization : testing::Test {
+    UserSynchronization() {
+        VantrelPlayerPrefs::DeleteAll();
+        accounts.externalAccountRegistry->RegisterExternalAccount(network);
+        Restart();
+    }
+    void Restart() {
+        authentication = std::make_shared<AuthenticationProviderRepository>();
+        context = std::make_shared<ContextDecorator>();
+        synchronizer = std::make_shared<Synchronizer>();
+        users = UserSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer,
+                                                 authentication, context, accounts.externalAccountRepository)
+                    .Build();
+        const auto note = [this](std::string what) {
+            return [this, what](const std::optional<CloudUser>& user) {
+                events += what + ":" + (user ? user->cloudId : "nobody") + " ";
+            };
+        };
+        users.userEvents->userChanged.SubscribeForever(note("changed"));
+        users.userEvents->userUpdated.SubscribeForever(note("updated"));
+        users.userEvents->userExpired.SubscribeForever(note("expired"));
+    }
+    bool Register(const std::string& answer) {
+        backend->answer = answer;
+        EnumeratorResult<bool> isSuccessful;
+        RunToEnd(users.userRegistrator->CreateOrUpdateUser(isSuccessful));
+        return isSuccessful.value;
+    }
+    // What was sent and raised since the last time.
+    std::string Hear() { return std::exchange(backend->heard, {}) + std::exchange(events, {}); }
+
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<Network> network = std::make_shared<Network>("facebook", "42");
+    ExternalAccountsSynchronizationSystem accounts =
+        ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<AuthenticationProviderRepository> authentication;
+    std::shared_ptr<ContextDecorator> context;
+    std::shared_ptr<Synchronizer> synchronizer;
+    UserSynchronizationSystem users;
+    std::string events;
+};
+
+}  // namespace
+
+TEST_F(UserSynchronization, RegistersWhateverIsNew) {
+    const std::string sent = "/users/v4/create-or-update ";
+    EXPECT_FALSE(authentication->CanAuthenticate(AuthenticationMode::User));
+    EXPECT_TRUE(Register(ann));
+    EXPECT_EQ(Hear(), sent + "changed:ann ");
+    EXPECT_NE(VantrelPlayerPrefs::GetSecuredString("UserAccountsGeneralPersistedState")
+                  .find("53157b47e5b514ba97fd006f4e80b8f2c0d977e5"),
+              std::string::npos);
+
+    Restart();
+    EXPECT_EQ(authentication->GetAuthenticationProvider(AuthenticationMode::User).GetSecretPart(), "hush");
+    EXPECT_EQ(Json(context->GetContextDecorationData()).Write(), R"({"userId":"ann"})");
+    EXPECT_TRUE(Register(ann));
+    EXPECT_EQ(Hear(), "") << "nothing is new";
+
+    network->token = "another";
+    const Log::Capture log;
+    for (const char* refusal :
+         {R"({"returnCode":-1})", R"({"returnCode":0})", R"({"returnCode":0,"user":{"_id":"ann"}})"}) {
+        EXPECT_FALSE(Register(refusal));
+        EXPECT_EQ(Hear(), sent);
+    }
+    EXPECT_FALSE(Register(R"({"returnCode":-13})"));
+    EXPECT_EQ(Hear(), sent + "expired:ann ");
+    EXPECT_TRUE(Register(ann));
+    EXPECT_EQ(Hear(), sent + "updated:ann ");
+}
+
+TEST_F(UserSynchronization, DropsAnAnswerThatComesAfterTheLogout) {
+    backend->answer = ann;
+    EnumeratorResult<std::any> result;
+    RunToEnd(synchronizer->entries[0]->RunSynchronization(result));
+    ASSERT_TRUE(result.value.has_value());
+    network->user.clear();
+    synchronizer->entries[0]->Deliver(result.value);
+    EXPECT_FALSE(users.userCache->HasValidUser());
+}
+
+TEST_F(UserSynchronization, ForgetsWhoHasSignedOut) {
+    const std::string sent = "/users/v1/logout-from-device ";
+    Register(ann);
+    Hear();
+    const auto check = synchronizer->entries[1];
+    RunToEnd(check->RunSynchronization({}));
+    EXPECT_EQ(Hear(), "");
+
+    network->user.clear();
+    network->isInitialized = false;
+    backend->answer = R"({"returnCode":-1})";
+    Fiber checking(FiberBucket::Manual), second(FiberBucket::Manual);
+    checking.Start(check->RunSynchronization({}));
+    checking.Step();
+    EXPECT_EQ(Hear(), "") << "he may be signed in still";
+    network->isInitialized = true;
+    checking.Step();
+    second.Start(users.userState->ClearUser({}));
+    second.StepUntilTerminated();
+    EXPECT_EQ(Hear(), sent) << "once";
+    checking.StepUntilTerminated();
+    EXPECT_EQ(Hear(), "changed:nobody ");
+    EXPECT_FALSE(authentication->CanAuthenticate(AuthenticationMode::User));
+    Restart();
+    EXPECT_FALSE(users.userCache->HasValidUser());
+
+    EnumeratorResult<DeleteUserResult> deletion;
+    backend->answer = R"({"returnCode":-12,"errorInfo":"no"})";
+    RunToEnd(users.userDeletion->DeleteUser({.cloudId = "ann"}, deletion));
+    EXPECT_FALSE(deletion.value.succeed);
+    EXPECT_EQ(deletion.value.error, "no");
+}
+
+TEST_F(UserSynchronization, SignsInWithOneAccountAtATime) {
+    const auto& repository = accounts.externalAccountRepository;
+    const auto second = std::make_shared<Network>("other", "8");
+    accounts.externalAccountRegistry->RegisterExternalAccount(second);
+    accounts.externalAccountRegistry->RegisterExternalAccount(std::make_shared<Network>("apple", "5"));
+    const Log::Capture log;
+    EXPECT_EQ(repository->GetLoggedInAccountType(), "facebook");
+    EXPECT_TRUE(second->user.empty() && second->wasSilent);
+
+    EnumeratorResult<bool> isSuccessful;
+    RunToEnd(repository->PerformLogout({}, isSuccessful));
+    EXPECT_TRUE(isSuccessful.value);
+    RunToEnd(repository->PerformLogout({}, isSuccessful));
+    EXPECT_FALSE(isSuccessful.value) << "nobody is signed in";
+    for (const char* wrong : {"apple", "unknown"}) RunToEnd(repository->PerformLogin(wrong, isSuccessful));
+    EXPECT_FALSE(isSuccessful.value);
+    RunToEnd(repository->PerformLogin("other", isSuccessful));
+    EXPECT_TRUE(isSuccessful.value);
+    ASSERT_EQ(analytics->events.size(), 2u);
+    EXPECT_EQ(analytics->events[0].name, "externalUserDeregistered");
+    EXPECT_EQ(analytics->events[1].name + analytics->events[1].parameters["AccountType"].ToText(),
+              "externalUserRegisteredother");
+}
