@@ -87,6 +87,7 @@ public:
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
+    void BeginNewGate();  // when the player has come to one
     void SaveGateScore();
 
     std::shared_ptr<IMainProgression> progression;

@@ -62,6 +62,7 @@ private:
     Handle<MainMapButtonsView> buttonsView;
     Subscription playClicked, gotFocus;
     bool needFocusAfterSyncedSettings = false;
+    std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
     bool shouldRunMapPopupsOnFocus = false;  // the player came back while something lay over the map
     std::vector<Subscription> subscriptions;
 };

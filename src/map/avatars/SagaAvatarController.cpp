@@ -125,6 +125,7 @@ Routine SagaAvatarController::AnimateProgressIfAny() {
     for (const auto& [id, from, to] : MovesTo(next)) {
         if (MapAvatar* avatar = GetAvatar(id)) co_yield MoveAvatar(avatar, from, to);
     }
+    if (!dots) co_return;  // the map was closed meanwhile: the next one shows it again
     PlaceMarker(next.progress);
     current = next;
 }

@@ -7,7 +7,6 @@
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "platform/L.h"
-#include "runtime/FiberCtrl.h"
 #include "ui/UIViewManager.h"
 
 MainMapFlow::MainMapFlow(MainMapServices newServices)
@@ -65,6 +64,7 @@ void MainMapFlow::ShowNextLevel() {
 }
 
 void MainMapFlow::AfterScreenLost() {
+    resumedPopups->Terminate();  // none of them appears in a level
     if (buttonsView) buttonsView->Close(0);
     buttonsView = nullptr;
 }
@@ -81,7 +81,7 @@ void MainMapFlow::OnApplicationWillEnterForeground() {
 
 void MainMapFlow::TryStartMapPopups() {
     shouldRunMapPopupsOnFocus = false;
-    FiberCtrl::Pool().Run(services.popups->Run({}, false, -1, {}));
+    if (resumedPopups->IsTerminated()) resumedPopups->Start(services.popups->Run({}, false, -1, {}));
 }
 
 // ---- Where a dot leads

@@ -50,7 +50,9 @@ bool GateManager::IsUserAlreadyAGateKeyGiver(const std::string& user) const {
 }
 
 bool GateManager::AddKey(const std::string& fromUserId) {
-    if (!PlayerOnGate() || (!fromUserId.empty() && IsUserAlreadyAGateKeyGiver(fromUserId))) return false;
+    if (!PlayerOnGate()) return false;
+    BeginNewGate();  // progress from another device brings players here without a level that would tell
+    if (!fromUserId.empty() && IsUserAlreadyAGateKeyGiver(fromUserId)) return false;
     PersistableState& state = State();
     ++state.NumberOfKeys;
     if (!fromUserId.empty()) state.FacebookIDs.push_back(fromUserId);
@@ -83,18 +85,21 @@ void GateManager::ResetGateState() {
 }
 
 void GateManager::UpdateGate() {
-    const int gate = GetCurrentGateIndex();
-    if (gate < 0) {
-        if (State().GateIdentifier >= 0) ResetGateState();
-        return;
-    }
-    if (State().GateIdentifier != gate) {
+    if (PlayerOnGate()) {
+        BeginNewGate();
+        if (CurrentGateComplete()) SaveGateScore();
+    } else if (State().GateIdentifier >= 0) {
         ResetGateState();
-        State().GateIdentifier = gate;
-        settings->SaveLocalSettings();
-        GateReached.Raise(GetCurrentGate());
     }
-    if (CurrentGateComplete()) SaveGateScore();
+}
+
+void GateManager::BeginNewGate() {
+    const int gate = GetCurrentGateIndex();
+    if (State().GateIdentifier == gate) return;
+    ResetGateState();
+    State().GateIdentifier = gate;
+    settings->SaveLocalSettings();
+    GateReached.Raise(GetCurrentGate());
 }
 
 // ---- The time between its levels

@@ -75,8 +75,13 @@ private:
                 continue;
             }
             if (!isNewSession && data->PopupLocation == Location::SessionStart) continue;
-            turns.push_back({*data, std::make_shared<MapPopupFlow>()});
-            popup->TryShowPopup(levelUnlockedIndex, *turns.back().flow);
+            const Turn turn{*data, std::make_shared<MapPopupFlow>()};
+            try {
+                popup->TryShowPopup(levelUnlockedIndex, *turn.flow);
+                turns.push_back(turn);
+            } catch (const std::exception& error) {  // the others, and the way on, don't depend on it
+                Log::Error("the popup {} failed: {}", popup->Name(), error.what());
+            }
         }
         std::ranges::stable_sort(turns, {}, &Turn::Order);
         return turns;

@@ -92,3 +92,13 @@ TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
     second.Terminate();
     EXPECT_FALSE(manager->IsPopupFlowRunning());
 }
+
+TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
+    struct Broken final : IMapPopup {
+        std::string_view Name() const override { return "end"; }
+        void TryShowPopup(int, MapPopupFlow&) override { throw std::runtime_error("no picture"); }
+    };
+    manager->RegisterPopupObject(std::make_shared<Broken>());
+    Register("start", 1);
+    EXPECT_EQ(Run(false, 3), "move start0 ");
+}

@@ -1,0 +1,105 @@
+#include "map/SagaAvatarController.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "map/MapTypes.h"
+#include "runtime/Fiber.h"
+#include "ui/UICamera.h"
+
+namespace {
+
+using Controller = SagaAvatarController;
+
+// A map whose dots lie 100 apart. It can be closed and built anew around the same faces.
+struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Controller::IAvatarInfoProvider {
+    SagaAvatarControllerTest() {
+        RegisterMapTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        face.Add<UIElement>();
+        face.Add<MapAvatar>();
+        Open();
+    }
+    ~SagaAvatarControllerTest() override { UICamera::ResetState(); }
+
+    void Open() {
+        content = &SceneObject::Create("content");
+        faces.AttachToDotProvider(*this, *this, -30, {0, 0, 640, 5000});
+    }
+    void Close() {
+        faces.DetachFromDotProvider();
+        content->Destroy();
+    }
+
+    SceneObject* ContentRoot() const override { return content.Get(); }
+    vec3 DotPosition(int dot) const override { return {0, 100 * dot, 0}; }
+    std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override { return SagaAvatarInfo{me, &face}; }
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override {
+        std::vector<std::pair<CloudUser, SagaAvatarInfo>> infos;
+        for (const auto& [id, dot] : friends) infos.emplace_back(CloudUser{.cloudId = id}, SagaAvatarInfo{dot, &face});
+        return infos;
+    }
+    int GetProgressMarkerDotIndex() const override { return me; }
+
+    // At which dot a face is seen; -1 when it isn't.
+    float DotOf(const std::string& id) const {
+        const MapAvatar* avatar = faces.GetAvatar(id);
+        return avatar ? avatar->Owner().LocalPosition().y / 100 : -1;
+    }
+    void Seconds(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 32); ++i) scene.Frame(1.0f / 32);
+    }
+
+    Scene scene;
+    SceneObject& face = SceneObject::Create("face");
+    Handle<SceneObject> content;
+    int me = 10;
+    std::map<std::string, int> friends{{"ann", 3}, {"bob", 10}};
+    Controller faces;
+};
+
+}  // namespace
+
+TEST_F(SagaAvatarControllerTest, MovesOnAMapThatWasBuiltAnew) {
+    Close();
+    me = 11;
+    friends = {{"ann", 5}, {"cat", 7}};
+    Open();
+    EXPECT_EQ(DotOf("me"), 10) << "where it was last seen";
+    EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
+    const auto fiber = Fiber::Run(faces.AnimateProgressIfAny());
+    Seconds(0.4f);
+    EXPECT_GT(DotOf("me"), 10);
+    EXPECT_EQ(DotOf("ann"), 3) << "one after another";
+    Seconds(3);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
+    EXPECT_EQ(DotOf("me"), 11);
+    EXPECT_EQ(DotOf("ann"), 5);
+    EXPECT_EQ(DotOf("cat"), -1) << "who is new comes with the next map";
+    faces.Refresh();
+    EXPECT_EQ(DotOf("cat"), 7);
+    EXPECT_EQ(DotOf("bob"), -1);
+}
+
+// The map may be closed while a face moves, and whoever runs the move may be stopped, or not.
+TEST_F(SagaAvatarControllerTest, ACutMoveIsShownAgain) {
+    for (const bool isStopped : {true, false}) {
+        SCOPED_TRACE(isStopped);
+        const int before = me++;
+        const auto fiber = Fiber::Run(faces.AnimateProgressIfAny());
+        Seconds(0.2f);
+        EXPECT_TRUE(UICamera::InputDisabled());
+        if (isStopped) fiber->Terminate();
+        Close();
+        Seconds(3);
+        EXPECT_TRUE(fiber->IsTerminated());
+        EXPECT_FALSE(UICamera::InputDisabled());
+        Open();
+        EXPECT_EQ(DotOf("me"), before);
+        EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
+        faces.Refresh();
+        EXPECT_EQ(DotOf("me"), me);
+    }
+}

@@ -1,0 +1,101 @@
+#include "map/GateManager.h"
+
+#include <gtest/gtest.h>
+
+#include "cloud/client/ScriptedWeb.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "levels/LevelTypes.h"
+#include "levels/MainProgressionManager.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+// Two levels, a gate, one level, another gate, one level.
+struct GateManagerTest : testing::Test {
+    GateManagerTest() {
+        RegisterLevelTypes();
+        VantrelPlayerPrefs::DeleteAll();
+        const auto database = std::make_shared<MainLevelDatabase>();
+        int levels = 0, gateCount = 0;
+        for (const char entry : std::string_view("LLGLGL")) {
+            LevelStub& stub = database->levelStubs.emplace_back();
+            stub.starThresholds = {100, 200, 300};
+            stub.humanNumber = entry == 'G' ? levels : ++levels;
+            if (entry == 'L') continue;
+            stub.metaClassType = "GateMetaData";
+            stub.metaDataAsJson = fmt::format(R"({{"gateIndex":{}}})", gateCount++);
+        }
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 4;
+        LevelDatabaseCollection::Instance().Add(database);
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        progression =
+            std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
+        gates = std::make_shared<GateManager>(
+            progression, std::make_shared<ConfigurationRepository>(R"({"GateConfig":{"QuestRegenerationTime":3725}})"),
+            settings, clock);
+        progression->SetGateManager(gates);
+        reached = gates->GateReached.Subscribe(
+            [this](const LevelProxy& gate) { news += fmt::format("at {} ", gate.Index()); });
+        unlocked = gates->GateUnlocked.Subscribe(
+            [this](const LevelProxy& gate) { news += fmt::format("through {} ", gate.Index()); });
+    }
+    void Win(int entry) { progression->SaveLevelAccomplishments(progression->GetDatabase()->GetLevel(entry), 100); }
+
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<MainProgressionManager> progression;
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<GateManager> gates;
+    std::string news;
+    Subscription reached, unlocked;
+};
+
+}  // namespace
+
+TEST_F(GateManagerTest, ThreeFriendsOpenOneGateAndNotTheNext) {
+    EXPECT_FALSE(gates->AddKey("ann")) << "no gate is near";
+    EXPECT_THROW(gates->CurrentGateLevel(), std::exception);
+    Win(0);
+    Win(1);
+    EXPECT_EQ(gates->GetCurrentGateIndex(), 0);
+    for (const auto& [friendId, counts] : {std::pair{"ann", true}, {"ann", false}, {"bob", true}, {"", true}})
+        EXPECT_EQ(gates->AddKey(friendId), counts) << friendId;
+    EXPECT_EQ(news, "at 2 through 2 ");
+    progression->Save();
+    EXPECT_FALSE(gates->PlayerOnGate());
+
+    Win(3);
+    EXPECT_EQ(gates->GetCurrentGateIndex(), 1);
+    EXPECT_EQ(gates->CurrentGateKeys(), 0);
+    EXPECT_TRUE(gates->AddKey("ann")) << "a friend helps at each gate";
+    EXPECT_EQ(news, "at 2 through 2 at 4 ");
+}
+
+// Progress from another device brings the player to a gate without a level being won here.
+TEST_F(GateManagerTest, AKeyThatComesBeforeTheNextLevelStays) {
+    progression->Developer_CompleteLevels(1, 3, false);
+    ASSERT_TRUE(gates->PlayerOnGate());
+    EXPECT_TRUE(gates->AddKey("ann"));
+    Win(0);
+    EXPECT_EQ(gates->CurrentGateKeys(), 1);
+}
+
+TEST_F(GateManagerTest, TellsWhenItsLevelsCanBePlayedAgain) {
+    gates->ResetTimer();
+    EXPECT_EQ(gates->GetFormattedTimeUntilNextPlay(), "01:02:05");
+    clock->Move(3725);
+    EXPECT_FALSE(gates->NextPlayReady());
+    clock->Move(1);
+    EXPECT_TRUE(gates->NextPlayReady());
+}
+
+TEST(GateConfigTest, RewardsComeInTurnBehindTheFirstGates) {
+    const auto info = [](int coins) { return GateConfig::GateRewardsInfo{0, {{InventoryItem::Coin, coins}}}; };
+    GateConfig config;
+    EXPECT_EQ(config.RewardsOf(3)[0].Amount, 10);
+    config.GateRewards = {info(1), info(2)};
+    EXPECT_EQ(config.RewardsOf(2)[0].Amount, 10) << "an empty cycle";
+    config.RewardsCycle = {info(3), info(4), info(5)};
+    for (const auto& [gate, coins] : {std::pair{1, 2}, {2, 3}, {6, 4}})
+        EXPECT_EQ(config.RewardsOf(gate)[0].Amount, coins) << gate;
+}
