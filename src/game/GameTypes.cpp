@@ -4,6 +4,7 @@
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "game/flows/CloudCurtain.h"
+#include "game/samples/BoostersGallery.h"
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
@@ -17,5 +18,6 @@ void RegisterGameTypes() {
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(
-        MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery>("samples"));
+        MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery>(
+            "samples"));
 }

@@ -27,11 +27,12 @@
 #include "inventory/IUnlimitedItems.h"
 #include "inventory/UserCareManager.h"
 #include "inventory/XperiaGift.h"
+#include "levelplay/boosters/Freebies.h"
 #include "levelplay/flow/CorePlayFlow.h"
 #include "levelplay/flow/LevelFlowEvents.h"
 #include "levelplay/flow/PreGameBoosters.h"
-#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
 #include "map/MainLevelVictory.h"
@@ -199,6 +200,14 @@ LevelServices Boot::GetLevelServices() const {
                                       std::string item, bool isFree, EnumeratorResult<bool> wasBought) {
         return BuyCatPowerView::Offer(*offers, std::move(item), isFree, wasBought);
     };
+    const LevelSteps steps{
+        .useBooster = [](std::string item,
+                         Handle<GameView> screen) { return BoosterLogic::ResolveBooster(InventoryItem(item), screen); },
+        .objective = LevelObjectiveView::Show,
+        .gift = [settings = GetBuildResults().Get<IUserSettings>()](
+                    Handle<GameView> screen,
+                    bool wasBought) { return FreebieLogic::ResolveFreeGift(wasBought, screen, settings); },
+        .celebration = LevelCompleteSlideInView::Show};
     return {
         .gameEvents = GetBuildResults().Get<IGameEventManager>(),
         .analytics = GetBuildResults().Get<IAnalytics>(),
@@ -211,7 +220,7 @@ LevelServices Boot::GetLevelServices() const {
         .buyItem = buyItem,
         .offerPowerRefill = offerPowerRefill,
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
-        .steps = {.objective = LevelObjectiveView::Show, .celebration = LevelCompleteSlideInView::Show}};
+        .steps = steps};
 }
 
 MainLevelServices Boot::GetMainLevelServices() const {

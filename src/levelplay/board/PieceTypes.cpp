@@ -5,6 +5,7 @@
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/board/ResolveState.h"
 #include "levelplay/board/SquidPiece.h"
+#include "levelplay/boosters/OneTurnBoosters.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -16,7 +17,7 @@ void RegisterPieceTypes() {
     TypeRegistry::Add(MakeTypeModule<PieceDatabase, PieceSpriteVisuals>("board"));
     RegisterPieces<NormalPiece, GoalPiece, RainbowPiece, PlusPiece, MinusPiece, FrozenPiece, CloudPiece, DeathPiece,
                    MetalPiece, SpikePiece, BonusPiece, FillPowerPiece, MorphPiece, SquidPiece, BumperPiece, LockPiece,
-                   ChainPiece, InkPiece>("pieces");
+                   ChainPiece, InkPiece, ShieldBoosterPiece, SuperaimBoosterPiece, SuperqueueBoosterPiece>("pieces");
 }
 
 void GoalPiece::AfterBoardSetup(Board&) {

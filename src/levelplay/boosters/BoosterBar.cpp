@@ -50,7 +50,9 @@ void BoosterBar::Initialize(const std::vector<InventoryItem>& boosters) {
     }
     plank->Owner().SetActive(!buttons.empty());
     auto& element = plank->Owner().Need<UIElement>();
-    element.SetSize({100 * static_cast<float>(buttons.size()) + 50, element.Size().y});
+    const float width = 100 * static_cast<float>(buttons.size()) + 50;
+    element.SetLocalPosition({width / 2, element.LocalPosition().y});  // it grows to the right
+    element.SetSizeAndDoLayout({width, element.Size().y});
     layoutArea->Layout();
 }
 
@@ -154,7 +156,8 @@ void BoosterConfirmUseView::Describe(Description<BoosterConfirmUseView>& type) {
     type.Extends<UIView>()
         .Field("text", &BoosterConfirmUseView::text)
         .Field("icon", &BoosterConfirmUseView::icon)
-        .Message("Clicked", &BoosterConfirmUseView::Clicked);
+        .Message("Confirmed", &BoosterConfirmUseView::Confirmed)
+        .Message("Dismissed", &BoosterConfirmUseView::Dismissed);
 }
 
 void BoosterConfirmUseView::ViewLoad(const ViewParameters&) {
@@ -163,11 +166,6 @@ void BoosterConfirmUseView::ViewLoad(const ViewParameters&) {
     if (!metaData) return;
     text->SetText(Text::Fill(L::Get("Activate {0}"), {L::Get(metaData->title)}));
     if (icon) metaData->ConfigureSprite(*icon);
-}
-
-void BoosterConfirmUseView::Clicked(UIEvent& event) {
-    const int* answer = std::any_cast<int>(&event.payload);
-    Close(answer ? *answer : 1);
 }
 
 void BoosterLockedView::Describe(Description<BoosterLockedView>& type) {

@@ -62,7 +62,8 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Clicked(UIEvent& event);
+    void Confirmed(UIEvent&) { Close(0); }
+    void Dismissed(UIEvent&) { Close(1); }
     Handle<UILabel> text;
     Handle<UISprite> icon;
 };

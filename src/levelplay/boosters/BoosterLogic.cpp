@@ -48,10 +48,14 @@ Routine BoosterLogic::Present(std::shared_ptr<LevelSession> session, bool Player
 // ---- What each of them does
 
 Routine ExtraMovesLogic::Logic(std::shared_ptr<LevelSession> session) {
-    if (movesAmount) movesAmount->SetText("+" + std::to_string(amount));
     co_yield FiberHelper::Wait(presentationTime);
-    session->BallQueue().ModifyBallsLeft(amount, false);
+    session->BallQueue().ModifyBallsLeft(Amount(), false);
     if (session->SessionState() != LevelSessionState::Playing) session->SetState(LevelSessionState::Playing);
+}
+
+Routine VariableExtraMovesLogic::Logic(std::shared_ptr<LevelSession> session) {
+    if (movesAmount) movesAmount->SetText(std::to_string(variableExtraMoves));
+    return ExtraMovesLogic::Logic(std::move(session));
 }
 
 Routine RainbowBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
@@ -97,17 +101,30 @@ void FinalPowerBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().tob
 
 void BoosterMoment::Describe(Description<BoosterMoment>& type) {
     type.Extends<Component>()
-        .Field("icon", &BoosterMoment::icon)
+        .Field("picture", &BoosterMoment::picture)
         .Field("title", &BoosterMoment::title)
         .Field("text", &BoosterMoment::text)
-        .Property("Item", &BoosterMoment::SetItem, &BoosterMoment::Item);
+        .Property("Item", &BoosterMoment::SetItem, &BoosterMoment::Item)
+        .Property("Picture", &BoosterMoment::SetPicture, &BoosterMoment::Picture)
+        .Property("Title", &BoosterMoment::SetTitle, &BoosterMoment::Title)
+        .Property("Text", &BoosterMoment::SetText, &BoosterMoment::Text);
 }
 
 void BoosterMoment::SetItem(std::string newItem) {
     item = std::move(newItem);
-    const auto metaData = Resources::Load<InventoryItemMetaData>("InventoryMetaData/" + item);
+    if (item.empty()) return;
+    const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + item);
     if (!metaData) return;
-    metaData->ConfigureSprite(*icon);
-    title->SetText(L::Get(metaData->title));
-    text->SetText(L::Get(metaData->description));
+    SetPicture(item);
+    SetTitle(metaData->title);
+    SetText(metaData->description);
+}
+void BoosterMoment::SetPicture(const std::string& sprite) {
+    if (!sprite.empty()) picture->SetSpriteName(sprite);
+}
+void BoosterMoment::SetTitle(const std::string& english) {
+    if (!english.empty()) title->SetText(L::Get(english));
+}
+void BoosterMoment::SetText(const std::string& english) {
+    if (!english.empty()) text->SetText(L::Get(english));
 }

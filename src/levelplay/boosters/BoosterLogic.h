@@ -38,21 +38,32 @@ private:
 };
 
 // Adds balls, also to a level that had run out of them.
-class ExtraMovesLogic final : public BoosterLogic {
+class ExtraMovesLogic : public BoosterLogic {
 public:
     static constexpr int NUMBER_OF_EXTRA_MOVES_ADDED = 10;
+    static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+    virtual int Amount() const { return NUMBER_OF_EXTRA_MOVES_ADDED; }
+};
+
+// As many as its template says, which shows the number.
+class VariableExtraMovesLogic final : public ExtraMovesLogic {
+public:
     static void Describe(auto& type) {
-        type.template Extends<BoosterLogic>()
-            .Field("amount", &ExtraMovesLogic::amount)
-            .Field("movesAmount", &ExtraMovesLogic::movesAmount);
+        type.template Extends<ExtraMovesLogic>()
+            .Field("variableExtraMoves", &VariableExtraMovesLogic::variableExtraMoves)
+            .Field("movesAmount", &VariableExtraMovesLogic::movesAmount);
     }
 
 protected:
     Routine Logic(std::shared_ptr<LevelSession> session) override;
+    int Amount() const override { return variableExtraMoves; }
 
 private:
-    int amount = NUMBER_OF_EXTRA_MOVES_ADDED;
-    Handle<UILabel> movesAmount;  // may be missing
+    int variableExtraMoves = 1;
+    Handle<UILabel> movesAmount;
 };
 
 class RainbowBoosterLogic final : public BoosterLogic {
@@ -105,11 +116,19 @@ protected:
 class BoosterMoment final : public Component {
 public:
     static void Describe(Description<BoosterMoment>& type);
+
     const std::string& Item() const { return item; }
     void SetItem(std::string newItem);
+    // In place of those of the item.
+    std::string Picture() const { return {}; }
+    void SetPicture(const std::string& sprite);
+    std::string Title() const { return {}; }
+    void SetTitle(const std::string& english);
+    std::string Text() const { return {}; }
+    void SetText(const std::string& english);
 
 private:
     std::string item;
-    Handle<UISprite> icon;
+    Handle<UISprite> picture;
     Handle<UILabel> title, text;
 };

@@ -95,10 +95,7 @@ Routine BuySpecialBooster::ChangeIcon() {
 }
 
 void BuySpecialBooster::BuyClicked(UIEvent&) {
-    if (boosterType.IsEmpty() || !useFiber.IsTerminated() || !session ||
-        session->SessionState() != LevelSessionState::Playing || session->IsTurnResolving ||
-        session->IsDeathTriggered() || session->BallQueue().BallsLeft() < 1)
-        return;
+    if (boosterType.IsEmpty() || !useFiber.IsTerminated() || !ButtonsEnabled || !ButtonsEnabled()) return;
     const InventoryItem booster = boosterType;
     const Callback activate = [this, booster] { BoosterActivated.Raise(booster); };
     const auto inventory = ManagerRepository::Get<IInventoryManager>();

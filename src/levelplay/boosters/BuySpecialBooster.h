@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "base/Curve.h"
@@ -16,6 +17,7 @@ public:
     static void Describe(Description<BuySpecialBooster>& type);
 
     Event<InventoryItem> BoosterActivated;  // it is paid for
+    std::function<bool()> ButtonsEnabled;   // without it no tap counts
     InventoryItem BoosterType() const { return boosterType; }
     void SetBoosterType(InventoryItem booster);  // None: no offer
 

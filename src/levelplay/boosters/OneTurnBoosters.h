@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
+#include "base/Event.h"
 #include "inventory/InventoryItem.h"
 #include "levelplay/board/LogicModule.h"
 #include "levelplay/board/PieceTypes.h"
@@ -42,18 +42,17 @@ public:
 // for the whole level stays.
 class BoosterPieceCollectModule final : public LogicModule {
 public:
-    ~BoosterPieceCollectModule() override { fiber->Terminate(); }
     void Begin(LevelSession& session) override;
-    void TurnCompleted(LevelSession& session) override { fiber->Start(GiveAndTake(&session)); }
-    void End(LevelSession& session) override;
+    void TurnCompleted(LevelSession& session) override;
+    void End(LevelSession&) override;
 
 private:
     void TryGiveOneTurnBooster(LevelSession& session, InventoryItem booster);
-    bool IsAPermanentBooster(const LevelSession& session, InventoryItem booster) const;
-    Routine GiveAndTake(LevelSession* session);
+    bool IsAPermanentBooster(LevelSession& session, InventoryItem booster) const;
+    Routine Give(LevelSession* session);
 
-    std::vector<InventoryItem> giveOneTurnBoosters;
-    std::map<std::string, int> activeOneTurnBoosters;  // by their name, the turns since they were given
+    std::vector<InventoryItem> giveOneTurnBoosters;    // earned in this turn
+    std::vector<InventoryItem> activeOneTurnBoosters;  // on, until the next turn is over
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     std::vector<Subscription> subscriptions;
 };

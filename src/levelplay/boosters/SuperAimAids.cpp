@@ -1,20 +1,44 @@
 #include "levelplay/boosters/SuperAimAids.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "engine/app/Time.h"
 #include "engine/render/Camera.h"
+#include "inventory/BoostersForSaga.h"
+
+void LensPicture::OnFill(MeshData& data) {
+    constexpr int quads = 20;
+    const auto onEdge = [&](int step) {
+        const float angle = std::numbers::pi_v<float> * static_cast<float>(step) / quads;
+        return vec2(std::cos(angle), std::sin(angle));
+    };
+    for (int i = 0; i < quads; ++i) {
+        for (const vec2 corner : {vec2(0), onEdge(2 * i), onEdge(2 * i + 1), onEdge(2 * i + 2)}) {
+            const vec2 uv = (corner + 1.0f) / 2.0f;
+            data.verts.emplace_back(uv.x * Size().x, (uv.y - 1) * Size().y, 0);
+            data.uvs.push_back(uv);
+            data.colors.push_back(color);
+        }
+    }
+}
 
 void SuperAimAids::Describe(Description<SuperAimAids>& type) {
     type.Extends<LevelComponent>()
         .Field("ocular", &SuperAimAids::ocular)
         .Field("camera", &SuperAimAids::camera)
         .Field("visibleArea", &SuperAimAids::visibleArea)
-        .Field("quads", &SuperAimAids::quads)
-        .Field("usesMonocular", &SuperAimAids::usesMonocular);
+        .Field("quads", &SuperAimAids::quads);
 }
 
 void SuperAimAids::LevelBegins() {
+    usesMonocular = session->Services().Config<BoosterConfig>().UseSuperAimMonocular;
+    camera->cullingMask = std::uint64_t{1} << Owner().Layer();
+    if (!camera->target) camera->target = std::make_shared<Texture>(256, 256);
+    for (const auto& quad : quads) {
+        if (auto* picture = dynamic_cast<LensPicture*>(quad.Get())) picture->SetTexture(camera->target);
+    }
     SetAlpha(0);
     On(session->Cannon()->AimingStarted, [this](GameCannon::AimingState&) { AimingStarted(); });
     On(session->Cannon()->AimingEnded, [this](GameCannon::AimingState&) { AimingEnded(); });
@@ -47,6 +71,7 @@ void SuperAimAids::SetAlpha(float alpha) {
     shownAlpha = alpha;
     if (!ocular) return;
     ocular->SetActive(alpha > 0.001f);
+    camera->Owner().SetActive(alpha > 0.001f);
     for (const auto& quad : quads) quad->SetAlpha(alpha);
 }
 

@@ -1,15 +1,22 @@
 #pragma once
 
 #include "levelplay/screen/LevelComponent.h"
-#include "ui/UIWidget.h"
+#include "ui/UIQuads.h"
+
+// What the lens shows: a round picture.
+class LensPicture final : public UITextureQuad {
+public:
+    static void Describe(auto& type) { type.template Extends<UITextureQuad>(); }
+
+protected:
+    void OnFill(MeshData& data) override;
+};
 
 // Help for who aims with the goggles on: all bubbles of other colours are dimmed, and where the way of the ball leaves
 // the board at its upper edge, a lens shows how it goes on.
 class SuperAimAids final : public LevelComponent {
 public:
     static void Describe(Description<SuperAimAids>& type);
-
-    bool usesMonocular = true;
 
 protected:
     void LevelBegins() override;
@@ -26,5 +33,5 @@ private:
     Handle<UIElement> visibleArea;
     std::vector<Handle<UIWidget>> quads;
     float shownAlpha = 0;
-    bool isAiming = false, isHighlighting = false;
+    bool usesMonocular = false, isAiming = false, isHighlighting = false;
 };

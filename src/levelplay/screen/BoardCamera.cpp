@@ -17,10 +17,12 @@ constexpr float topBarHeight = 50;  // a row whose upper edge lies nearer to tha
 void BoardCamera::Describe(Description<BoardCamera>& type) {
     type.Extends<LevelComponent>()
         .Field("panningRoot", &BoardCamera::panningRoot)
-        .Field("boardBounds", &BoardCamera::boardBounds);
+        .Field("boardBounds", &BoardCamera::boardBounds)
+        .Field("boosterBarPivot", &BoardCamera::boosterBarPivot);
 }
 
 void BoardCamera::LevelBegins() {
+    if (boosterBarPivot) boosterBarPivot->SetLocalPosition(vec3(0));
     On(session->Turn().ShotFired, [this](const std::vector<TurnLogic::Shot>& shots, ResolveState& state) {
         didCameraMoveLastTurn = false;
         const TurnLogic::Shot* highest = nullptr;
@@ -62,12 +64,19 @@ Routine BoardCamera::Pan(vec3 target, float maximumDuration) {
         co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, target, Curve::EaseInOut(0, 0, 1, 1), duration);
 }
 
+// The board comes down to where the boosters are.
+Routine BoardCamera::MoveBoosterBar(bool isAway) {
+    if (!boosterBarPivot) return {};
+    return FiberAnimation::MoveLocalTransform(boosterBarPivot, boosterBarPivot->LocalPosition(),
+                                              isAway ? vec3(0, -300, 0) : vec3(0), Curve::EaseInOut(0, 0, 1, 1), 0.6f);
+}
+
 Routine BoardCamera::MoveToShot(Tile tile) {
     co_yield FiberHelper::Wait(0.1f);
     const auto focus = FocusPosition(tile);
     if (!focus) co_return;
     didCameraMoveLastTurn = true;
-    co_yield Pan(*focus, std::numeric_limits<float>::max());
+    co_yield FiberHelper::RunParallel({Pan(*focus, std::numeric_limits<float>::max()), MoveBoosterBar(true)});
 }
 
 // Looks ahead to where the group will pop, and only ever moves further.
@@ -75,6 +84,7 @@ Routine BoardCamera::MoveToCluster(std::vector<ClusterTile> cluster) {
     const auto top = std::ranges::min_element(cluster, {}, [](const ClusterTile& entry) { return entry.tile.Index; });
     if (!FocusPosition(top->tile)) co_return;
     didCameraMoveLastTurn = true;
+    Run(MoveBoosterBar(true));
     std::ranges::stable_sort(cluster, {}, &ClusterTile::time);
     vec3 target = panningRoot->LocalPosition();
     for (float time = 0; time <= cluster.back().time; time += Time::Delta()) {
@@ -91,5 +101,5 @@ Routine BoardCamera::MoveToCluster(std::vector<ClusterTile> cluster) {
 
 Routine BoardCamera::MoveBack() {
     for (float timer = 0.7f; timer >= 0 || !focusFiber.IsTerminated(); timer -= Time::Delta()) co_yield NextFrame{};
-    co_yield Pan(vec3(0), 0.5f);
+    co_yield FiberHelper::RunParallel({Pan(vec3(0), 0.5f), MoveBoosterBar(false)});
 }

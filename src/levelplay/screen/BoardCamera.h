@@ -16,6 +16,7 @@ public:
 
     Handle<SceneObject> panningRoot;
     Handle<UIElement> boardBounds;
+    Handle<SceneObject> boosterBarPivot;  // may be missing; it rests at 0
 
 protected:
     void LevelBegins() override;
@@ -26,6 +27,7 @@ private:
         Tile tile;
         float time;
     };
+    Routine MoveBoosterBar(bool isAway);
     Routine MoveToShot(Tile tile);
     Routine MoveToCluster(std::vector<ClusterTile> cluster);
     Routine MoveBack();

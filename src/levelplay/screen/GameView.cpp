@@ -11,6 +11,7 @@
 #include "inventory/UserCareManager.h"
 #include "levelplay/board/Floaters.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/boosters/LevelBoosters.h"
 #include "levelplay/screen/RowsDropIn.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelVisuals.h"
@@ -57,6 +58,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("sea", &GameView::sea)
         .Field("announcer", &GameView::announcer)
         .Field("movesPlate", &GameView::movesPlate)
+        .Field("boosters", &GameView::boosters)
         .Field("rowFall", &GameView::rowFall)
         .Field("sideBars", &GameView::sideBars)
         .Field("cannonOperator", &GameView::cannonOperator)
@@ -85,6 +87,7 @@ void GameView::SetMusic(SoundDefinition* music) {
 
 void GameView::ViewLoad(const ViewParameters&) {
     session = *Parameter<std::shared_ptr<LevelSession>>(0);
+    session->Screen = this;
     SetMusic(&SoundDatabase::Instance().ingameMusic);
     pointEffectsDisabled = false;
 }
@@ -92,7 +95,7 @@ void GameView::ViewLoad(const ViewParameters&) {
 std::vector<LevelComponent*> GameView::Parts() const {
     return {gameHud.Get(),    savedKittens.Get(), cannonOperator.Get(),  powerArea.Get(),
             tracerDots.Get(), shotTrail.Get(),    cannonBallQueue.Get(), boardCamera.Get(),
-            sea.Get(),        announcer.Get(),    movesPlate.Get()};
+            sea.Get(),        announcer.Get(),    movesPlate.Get(),      boosters.Get()};
 }
 
 void GameView::ViewWillAppear() {

@@ -22,6 +22,7 @@
 #include "ui/UIView.h"
 
 struct UIEvent;
+class LevelBoosters;
 
 // The screen of a level. It is shown with the session that it plays, builds the board for it, joins everything that is
 // seen with it, leads in with a look at the whole level, and out with the aftermath. What others add to that are the
@@ -66,6 +67,7 @@ public:
     Handle<Sea> sea;
     Handle<Announcer> announcer;
     Handle<MovesPlate> movesPlate;
+    Handle<LevelBoosters> boosters;
     Curve rowFall;                              // how a row comes into its place as the level begins, from 1 to 0
     std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board
     float leastHeight = 960;                    // a window that is less high shows more to the sides

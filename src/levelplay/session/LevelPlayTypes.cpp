@@ -8,6 +8,8 @@
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/boosters/BuySpecialBooster.h"
 #include "levelplay/boosters/CookieJar.h"
+#include "levelplay/boosters/Freebies.h"
+#include "levelplay/boosters/LevelBoosters.h"
 #include "levelplay/boosters/OneTurnBoosters.h"
 #include "levelplay/boosters/ShieldVisuals.h"
 #include "levelplay/boosters/SuperAimAids.h"
@@ -26,6 +28,7 @@
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/Scenery.h"
+#include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
 #include "presentation/PresentationTypes.h"
@@ -51,14 +54,15 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
                                      PauseMenuView, QuitLevelView>("leaving a level"));
     TypeRegistry::Add(
-        MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView, BuySpecialBooster,
-                       SuperAimAids, ShieldVisuals, BoosterMoment, ExtraMovesLogic, RainbowBoosterLogic,
-                       ShieldBoosterLogic, TripleQueueBoosterLogic, SuperAimBoosterLogic, FinalPowerBoosterLogic>(
-            "boosters"));
-    TypeRegistry::Add(
         MakeTypeModule<TutorialHintArrowView, TutorialMessageView, TutorialFinger, TutorialSpeechBubble>("lessons"));
     TypeRegistry::Add(
         MakeTypeModule<CookieJarBoosterLogic, CookieJarFillUpBoosterLogic, TutorialFreeInstaFillBoosterLogic>(
             "cookie jars"));
+    TypeRegistry::Add(MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView,
+                                     BuySpecialBooster, LevelBoosters, SuperAimAids, LensPicture, ShieldVisuals,
+                                     OneTurnBoosterStampEffect, BoosterMoment, FortuneCatSettings>("boosters"));
+    TypeRegistry::Add(MakeTypeModule<ExtraMovesLogic, VariableExtraMovesLogic, RainbowBoosterLogic, ShieldBoosterLogic,
+                                     TripleQueueBoosterLogic, SuperAimBoosterLogic, FinalPowerBoosterLogic,
+                                     FreebieExtraMovesLogic, FreebieFeedCatInstantlyLogic>("what boosters do"));
     RegisterPowerTypes();
 }

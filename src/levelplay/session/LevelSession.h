@@ -41,6 +41,7 @@ public:
     LevelSessionStats& Stats() { return *stats; }
     const LevelServices& Services() const { return services; }
     Handle<SceneObject> NonMovingEffectRoot;  // for effects that don't move with the board
+    Handle<GameView> Screen;                  // null in tools and tests, where no booster does anything
     const std::string SessionId;
 
     // How it stands.

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "cloud/sync/UserSettings.h"
+#include "levelplay/boosters/BoosterLogic.h"
+
+// Who has the first gifts come in the order of their list, so that new players get to know them all.
+struct ExperienceConfig {
+    bool FixedFirstFreebies = false;
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"ExperienceConfig"}).Json("FixedFirstFreebies", &ExperienceConfig::FixedFirstFreebies);
+    }
+};
+
+// The gift that a player buys, or gets for watching a video, before the first shot of a level. LevelVisuals lists what
+// it can be.
+namespace FreebieLogic {
+
+Routine ResolveFreeGift(bool wasBought, Handle<GameView> screen, std::shared_ptr<IUserSettings> settings);
+// The path of its template. `used` is how many this player has had.
+std::string Choose(const LevelSession& session, int used);
+
+}  // namespace FreebieLogic
+
+class FreebieExtraMovesLogic final : public ExtraMovesLogic {
+public:
+    static constexpr int NUMBER_OF_EXTRA_MOVES_ADDED = 2;
+    static void Describe(auto& type) { type.template Extends<ExtraMovesLogic>(); }
+
+protected:
+    int Amount() const override { return NUMBER_OF_EXTRA_MOVES_ADDED; }
+};
+
+// One of the level's cats is let loose, as if she had eaten enough.
+class FreebieFeedCatInstantlyLogic final : public BoosterLogic {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<BoosterLogic>()
+            .Field("title", &FreebieFeedCatInstantlyLogic::title)
+            .Field("icon", &FreebieFeedCatInstantlyLogic::icon);
+    }
+
+protected:
+    Routine Logic(std::shared_ptr<LevelSession> session) override;
+
+private:
+    Handle<UILabel> title;
+    Handle<UISprite> icon;
+};

@@ -1,0 +1,52 @@
+#include "levelplay/boosters/LevelBoosters.h"
+
+#include "levelplay/screen/GameView.h"
+
+void LevelBoosters::Describe(Description<LevelBoosters>& type) {
+    type.Extends<LevelComponent>()
+        .Field("bar", &LevelBoosters::bar)
+        .Field("offer", &LevelBoosters::offer)
+        .Field("effects", &LevelBoosters::effects);
+}
+
+void LevelBoosters::LevelBegins() {
+    isUsingOne = false;
+    for (const auto& effect : effects) Begin(*effect);
+    Begin(*bar);
+    bar->Initialize(session->GetAvailableIngameBoostersForThisLevel());
+    Begin(*offer);
+    bar->ButtonsEnabled = offer->ButtonsEnabled = [this] { return CanUseOne(); };
+    On(bar->BoosterActivated, [this](InventoryItem booster) { Use(booster); });
+    On(offer->BoosterActivated, [this](InventoryItem booster) { Use(booster); });
+
+    // What lasts for the whole level is needed once.
+    On(session->ShieldActivated, [this] { bar->DisableButtonWithBoosterId(InventoryItem::BoosterShield); });
+    On(session->Cannon()->SuperAimActivated,
+       [this] { bar->DisableButtonWithBoosterId(InventoryItem::BoosterSuperAim); });
+    On(session->BallQueue().TripleQueueActivated,
+       [this] { bar->DisableButtonWithBoosterId(InventoryItem::BoosterSuperQueue); });
+    FollowPowers();
+}
+
+// A cat and a special ball don't go together in one shot.
+void LevelBoosters::FollowPowers() {
+    On(session->Powers().PowerActivated, [this](GamePowers::Power&) { bar->DisableAllButtons(); });
+    On(session->Powers().OnReset, [this] { bar->EnableAllButtons(); });
+}
+
+bool LevelBoosters::CanUseOne() const {
+    return session && !isUsingOne && !session->IsTurnResolving && !session->IsDeathTriggered() &&
+           session->SessionState() == LevelSessionState::Playing && session->BallQueue().BallsLeft() > 0;
+}
+
+void LevelBoosters::Use(InventoryItem booster) {
+    const auto& useBooster = session->Services().steps.useBooster;
+    if (!useBooster) return;
+    isUsingOne = true;
+    Run(WaitForEnd(useBooster(booster.Text(), session->Screen)));
+}
+
+Routine LevelBoosters::WaitForEnd(Routine use) {
+    co_yield OnExit{[this] { isUsingOne = false; }};
+    co_yield std::move(use);
+}
