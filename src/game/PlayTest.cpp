@@ -115,7 +115,7 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     ASSERT_TRUE(Find<SagaMapView>());
     Play("tap 0 -312\nframes 130\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
     ASSERT_TRUE(Find<OutOfMovesView>());
-    Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivenUp.png");
+    Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nframes 60");
     EXPECT_TRUE(Find<QXDLevelStartView>());
     EXPECT_EQ(boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 4);
     EXPECT_EQ(told, "+0-0+1-1");

@@ -30,6 +30,7 @@
 #include "levelplay/boosters/Freebies.h"
 #include "levelplay/flow/CorePlayFlow.h"
 #include "levelplay/flow/LevelFlowEvents.h"
+#include "levelplay/flow/LoseLifeConsequence.h"
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"
 #include "levelplay/screen/LevelEndViews.h"
@@ -259,6 +260,9 @@ void Boot::RegisterLevels() {
         results.Get<IAnalytics>(), *playFlows, results.Get<IMainProgression>(), results.Get<IExternalAnalytics>()));
     repository.Register(std::make_shared<UncompletedLevelAttempts>(
         *playFlows, *results.Get<ApplicationLifeCycleEvents>(), results.Get<ICrashReporter>()));
+    ManagerRepository::Get<LevelOfferServices>()->consequences->RegisterPlugin(
+        std::make_shared<LoseLifeConsequencePlugin>(results.Get<ILivesManager>(), results.Get<IInventoryManager>(),
+                                                    games->SessionGetter()));
     repository.Register<IPlayFlowFactory>(std::make_shared<PlayFlowFactory>(
         results.Get<IFullScreenManager>(), games, results.Get<ILivesManager>(), results.Get<IPlayFlowEvents>()));
 }

@@ -18,13 +18,18 @@ void LoseLifeConsequenceDisplay::Initialize(int livesBefore, int livesAfter, con
     }
 }
 
+std::shared_ptr<LevelSession> LoseLifeConsequencePlugin::Session() const {
+    const auto getter = level.lock();
+    return getter ? getter->GetCurrentLevelSession() : nullptr;
+}
+
 InventoryItem LoseLifeConsequencePlugin::Life() const {
-    return level->GetCurrentLevelSession()->IsTournamentLevel() ? InventoryItem::TournamentLife : InventoryItem::Life;
+    return Session()->IsTournamentLevel() ? InventoryItem::TournamentLife : InventoryItem::Life;
 }
 
 // Who has none left loses none: unlimited lives may have ended while the level was played.
 bool LoseLifeConsequencePlugin::WillShowConsequence() const {
-    const auto session = level->GetCurrentLevelSession();
+    const auto session = Session();
     return session && !lives->HasUnlimitedLives() && !session->IsDailyQuestLevel() && !session->IsEndlessLevel() &&
            inventory->GetAmount(Life()) > 0;
 }

@@ -21,16 +21,17 @@ private:
 class LoseLifeConsequencePlugin final : public IQuitConsequencesPlugin {
 public:
     LoseLifeConsequencePlugin(std::shared_ptr<ILivesManager> lives, std::shared_ptr<IInventoryManager> inventory,
-                              std::shared_ptr<ILevelSessionGetter> level)
-        : lives(std::move(lives)), inventory(std::move(inventory)), level(std::move(level)) {}
+                              const std::shared_ptr<ILevelSessionGetter>& level)
+        : lives(std::move(lives)), inventory(std::move(inventory)), level(level) {}
 
     bool WillShowConsequence() const override;
     QuitConsequencesDisplay& CreateConsequencesDisplay() override;
 
 private:
+    std::shared_ptr<LevelSession> Session() const;
     InventoryItem Life() const;
 
     std::shared_ptr<ILivesManager> lives;
     std::shared_ptr<IInventoryManager> inventory;
-    std::shared_ptr<ILevelSessionGetter> level;
+    std::weak_ptr<ILevelSessionGetter> level;  // a level holds what shows this
 };
