@@ -73,7 +73,8 @@ struct PlayTest : testing::Test {
             "frames 90\nshot build/test/pictures/Map.png\ntap Deck/Play\nframes 60\nshot "
             "build/test/pictures/Start.png");
         ASSERT_TRUE(Find<QXDLevelStartView>());
-        Play("tap 0 -312\nframes 130");
+        Play("tap 0 -312\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the goal is told, with an
+                                                                                        // offer
         ASSERT_TRUE(Find<GameView>());
         EXPECT_FALSE(Find<SagaMapView>());
     }
@@ -113,7 +114,7 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     Play("tap 0 -477\nframes 240\nshot build/test/pictures/Next.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     ASSERT_TRUE(Find<SagaMapView>());
-    Play("tap 0 -312\nframes 130\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
+    Play("tap 0 -312\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
     ASSERT_TRUE(Find<OutOfMovesView>());
     Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nframes 60");
     EXPECT_TRUE(Find<QXDLevelStartView>());
