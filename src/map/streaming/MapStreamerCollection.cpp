@@ -19,7 +19,7 @@ void MapStreamerCollection::RemoveTheme(MapIdentifier map) {
 std::shared_ptr<MapViewSetup> MapStreamerCollection::GetMapViewSetupFromMapIdentifier(MapIdentifier map) const {
     for (const MapIdentifier look : {LookOf(map), map}) {
         const auto layout = Resources::Load<MapViewSetup>(look.Text() + "MapViewSetup");
-        if (layout && !layout->dotPositions.empty()) return layout;
+        if (layout && !layout->dotPositions.empty() && layout->totalContentSize.x >= 1) return layout;
     }
     return nullptr;
 }
