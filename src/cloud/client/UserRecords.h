@@ -93,7 +93,7 @@ struct ProfileDTO {
 };
 
 struct CreateOrUpdateProfileParameters {
-    std::string userName;
+    std::optional<std::string> userName;
     std::optional<AvatarDTO> avatar;
     Json publicData;
 

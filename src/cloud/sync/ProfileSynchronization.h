@@ -1,0 +1,81 @@
+// How the player shows himself to others: a name, an avatar, and whatever modules make public. The backend's word
+// counts; this device keeps a copy. A player has no profile until a module needs one:
+//
+//   EnumeratorResult<std::optional<Profile>> profile;
+//   co_yield profileAccess->EnsureProfileExists(profile);
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "runtime/Json.h"
+
+struct Avatar {
+    std::string id;
+    std::string type;  // "game" for those of this game
+    Json features;
+
+    static void Describe(auto& type) {
+        type.Json("_id", &Avatar::id).Json("type", &Avatar::type).Json("features", &Avatar::features);
+    }
+};
+
+struct Profile {
+    std::string id, name;
+    Avatar avatar;
+    std::string country, userId, deviceId;
+    Json publicData;  // a table
+
+    static void Describe(auto& type) {
+        type.Json("_id", &Profile::id).Json("name", &Profile::name).Json("avatar", &Profile::avatar);
+        type.Json("country", &Profile::country).Json("userId", &Profile::userId).Json("deviceId", &Profile::deviceId);
+        type.Json("publicData", &Profile::publicData);
+    }
+};
+
+// What others may know beside name and avatar. It is made anew whenever the backend is asked.
+class PublicDataProvider {
+public:
+    void RegisterDataCreator(std::function<JsonTable()> creator) { create = std::move(creator); }
+    Json RecreateData() const { return create ? create() : JsonTable(); }
+
+private:
+    std::function<JsonTable()> create;
+};
+
+class IProfileAccess {
+public:
+    virtual ~IProfileAccess() = default;
+
+    virtual const std::optional<Profile>& GetLocalProfile() const = 0;
+    bool HasValidLocalProfile() const { return GetLocalProfile().has_value(); }
+
+    // Somebody else may have signed in: the next synchronization asks for his.
+    virtual void ClearCachedCloudProfile() = 0;
+    virtual void ClearCache() = 0;  // forgets the local one, too
+
+    virtual Routine Synchronize(EnumeratorResult<std::optional<Profile>> result) = 0;
+    // With a name and an avatar by chance when there is none yet. Nothing when the backend can't be reached.
+    virtual Routine EnsureProfileExists(EnumeratorResult<std::optional<Profile>> result) = 0;
+    virtual Routine SetProfileInformation(std::string name, std::optional<Avatar> avatar,
+                                          EnumeratorResult<bool> isSuccessful) = 0;
+
+    Event<> profileSynchronized;
+};
+
+struct ProfileSynchronizationSystem {
+    std::shared_ptr<PublicDataProvider> publicDataProvider;
+    std::shared_ptr<IProfileAccess> profileAccess;
+};
+class ProfileSynchronizationSystemBuilder final
+    : public SystemBuilder<ProfileSynchronizationSystem, ICloudSynchronizer, RequestFactory, IAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ProfileSynchronizationSystem Build() override;
+};
