@@ -6,6 +6,7 @@
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/ProfileSynchronization.h"
 #include "cloud/sync/UserSynchronization.h"
 
 struct AccountSystem {
@@ -14,7 +15,7 @@ struct AccountSystem {
 class AccountSystemBuilder final
     : public SystemBuilder<AccountSystem, IDeviceCache, IDeviceRegistrator, IExternalAccountRepository, IUserCache,
                            IUserEvents, IUserRegistrator, IUserState, IFriendsCache, IFriendsEvents,
-                           IFriendsDataDownloader> {
+                           IFriendsDataDownloader, IProfileAccess> {
 public:
     using SystemBuilder::SystemBuilder;
     AccountSystem Build() override;

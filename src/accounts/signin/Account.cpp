@@ -17,6 +17,7 @@ struct AccountServices {
     std::shared_ptr<IFriendsCache> friends;
     std::shared_ptr<IFriendsEvents> friendsEvents;
     std::shared_ptr<IFriendsDataDownloader> friendsDownloader;
+    std::shared_ptr<IProfileAccess> profile;
 };
 
 class Account final : public IAccount, public std::enable_shared_from_this<Account> {
@@ -54,6 +55,7 @@ public:
         if (!hasSignedIn.value) co_return;
         co_yield its.userRegistrator->CreateOrUpdateUser(isSuccessful);
         if (!isSuccessful.value) co_return;
+        its.profile->ClearCachedCloudProfile();
         co_yield its.friendsDownloader->UpdateFriendDataNow();
         loggedIn.Raise();
     }
@@ -69,6 +71,7 @@ private:
     Routine Forget(LogoutOptions options) {
         co_yield its.userState->ClearUser(options);
         its.friendsDownloader->ResetData();
+        its.profile->ClearCache();
     }
 
     AccountServices its;

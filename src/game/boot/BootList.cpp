@@ -28,6 +28,7 @@
 #include "cloud/sync/ExternalAccounts.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "cloud/sync/Leaderboards.h"
+#include "cloud/sync/ProfileSynchronization.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 #include "cloud/sync/UserSynchronization.h"
 #include "game/boot/UserSettingsInitialization.h"
@@ -229,6 +230,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
         PlacementSystemBuilder,
+        ProfileSynchronizationSystemBuilder,
         PuzzleCloudSystemBuilder,
         PuzzleCoreCommonSystemBuilder,
         PuzzleCoreCommonAnalyticsSystemBuilder,
