@@ -42,10 +42,11 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     if (offer) offer->Close(0);
 }
 
-// Whoever takes the view away gives up.
+// Whoever takes the view away gives up, unless he has paid already.
 Routine ContinueOffer::WaitForChoice() {
     while (!closed && offer && !offer->IsClosing()) co_yield NextFrame{};
     closed = true;
+    if (isPaid) shouldContinue = true;
 }
 
 void ContinueOffer::SpendCoins(ShopItemIdentifier item) {

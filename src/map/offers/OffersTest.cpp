@@ -29,7 +29,7 @@ struct Cost final : IQuitConsequencesPlugin {
     }
 };
 
-struct Videos final : IRewardedVideoPresenter {
+struct Videos : IRewardedVideoPresenter {
     bool IsPlacementEnabled(AdGroupContext) const override { return true; }
     bool MeetsRequirements(AdGroupContext) const override { return true; }
     bool CanShowRewardedVideo(AdGroupContext) const override { return true; }
@@ -39,6 +39,15 @@ struct Videos final : IRewardedVideoPresenter {
     void RequestVideo() override {}
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
         onCompleted(true);
+        return {};
+    }
+};
+
+// Plays on, whatever becomes of the offer.
+struct LongVideos final : Videos {
+    std::function<void(bool)> finish;
+    Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
+        finish = std::move(onCompleted);
         return {};
     }
 };
@@ -199,6 +208,33 @@ TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
         Frames(30);
     }
     EXPECT_EQ(session->BallQueue().BallsLeft(), 5);
+}
+
+TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
+    const auto videos = std::make_shared<LongVideos>();
+    services.videos = videos;
+    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+    VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
+    RunOutOfMoves(0);
+    Tap("WatchAdClicked");
+    Frames(2);
+    ASSERT_TRUE(videos->finish);
+    UIViewManager::Instance().CloseAll();
+    Frames(30);
+    fiber = nullptr;
+    videos->finish(true);
+    EXPECT_EQ(State(), LevelSessionState::Failed);
+}
+
+TEST_F(OffersTest, WhoHasPaidGoesOnAlsoWhenTheOfferIsTakenAway) {
+    RunOutOfMoves(90);
+    Tap("BuyButton");
+    Frames(1);
+    UIViewManager::Instance().CloseAll();
+    Frames(80);
+    EXPECT_EQ(inventory->Coins(), 0);
+    EXPECT_EQ(State(), LevelSessionState::Playing);
+    EXPECT_EQ(session->BallQueue().BallsLeft(), 10);
 }
 
 TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {

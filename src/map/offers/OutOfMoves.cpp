@@ -93,11 +93,14 @@ void OutOfMovesAdPlacementController::UpdateWatchVideoButton(OutOfMovesView& vie
 }
 
 void OutOfMovesAdPlacementController::WatchAd() {
-    const auto onCompleted = [this, videos = videos](bool isCompleted) {
+    // The offer may be gone before the video ends.
+    const auto onCompleted = [offer = weak_from_this()](bool isCompleted) {
+        const auto self = offer.lock();
+        if (!self) return;
         if (isCompleted)
-            VideoCompleted.Raise(config.NumberOfMoves);
+            self->VideoCompleted.Raise(self->config.NumberOfMoves);
         else
-            videos->RequestVideo();
+            self->videos->RequestVideo();
     };
     FiberCtrl::Pool().Run(videos->ShowRewardedVideo({placement, "Continue", 10}, onCompleted));
 }

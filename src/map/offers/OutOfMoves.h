@@ -61,7 +61,7 @@ private:
 };
 
 // The button of the offer that gives balls for a video.
-class OutOfMovesAdPlacementController final {
+class OutOfMovesAdPlacementController final : public std::enable_shared_from_this<OutOfMovesAdPlacementController> {
 public:
     OutOfMovesAdPlacementController(std::shared_ptr<LevelSession> session,
                                     std::shared_ptr<IRewardedVideoPresenter> videos, OOMPlacementConfig config)
