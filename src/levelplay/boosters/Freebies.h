@@ -2,14 +2,7 @@
 
 #include "cloud/sync/UserSettings.h"
 #include "levelplay/boosters/BoosterLogic.h"
-
-// Who has the first gifts come in the order of their list, so that new players get to know them all.
-struct ExperienceConfig {
-    bool FixedFirstFreebies = false;
-    static void Describe(auto& type) {
-        type.With(ConfigProvider{"ExperienceConfig"}).Json("FixedFirstFreebies", &ExperienceConfig::FixedFirstFreebies);
-    }
-};
+#include "levelplay/session/ExperienceSettings.h"
 
 // The gift that a player buys, or gets for watching a video, before the first shot of a level. LevelVisuals lists what
 // it can be.

@@ -28,10 +28,24 @@ void LevelBoosters::LevelBegins() {
     FollowPowers();
 }
 
-// A cat and a special ball don't go together in one shot.
+// A cat and a special ball don't go together in one shot. While a lesson runs, only the booster that it teaches can be
+// used, for nothing.
 void LevelBoosters::FollowPowers() {
-    On(session->Powers().PowerActivated, [this](GamePowers::Power&) { bar->DisableAllButtons(); });
-    On(session->Powers().OnReset, [this] { bar->EnableAllButtons(); });
+    On(session->Powers().PowerActivated, [this](GamePowers::Power&) {
+        if (!session->Tutorial().CurrentStep()) bar->DisableAllButtons();
+    });
+    On(session->Powers().OnReset, [this] {
+        if (!session->Tutorial().CurrentStep()) bar->EnableAllButtons();
+    });
+    On(session->Tutorial().ChangedStep, [this](const ITutorialStep* step) {
+        const auto* lesson = dynamic_cast<const TutorialStep*>(step);
+        if (!step)
+            bar->EnableAllButtons();
+        else if (lesson && lesson->dismissType == TutorialStep::DismissType::UseBooster)
+            bar->DisableAllButtons(InventoryItem(lesson->useBoosterType));
+        else
+            bar->DisableAllButtons();
+    });
 }
 
 bool LevelBoosters::CanUseOne() const {

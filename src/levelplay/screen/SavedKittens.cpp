@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/session/ExperienceSettings.h"
+#include "levels/MainProgressionManager.h"
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -73,6 +75,11 @@ void SavedKittens::Free(const Piece& goal) {
     auto& kitten = object.Need<SavedKitten>();
     kittens.push_back(&kitten);
     Begin(kitten);
+    const auto* progression = MainProgressionManager::Instance();
+    kitten.fallingDuration = ExperienceSettings::Instance()
+                                 .GetActive(session->Services().Config<ExperienceConfig>(),
+                                            progression ? progression->GetFarthestUnlockedLevelIndex() : 0)
+                                 .kittenFlyToHudDuration;
     kitten.ComeDown(goal, GetNextLandingPosition());
     KittenSpawned.Raise(kitten);
 }

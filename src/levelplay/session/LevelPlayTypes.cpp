@@ -28,6 +28,7 @@
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/Scenery.h"
+#include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
@@ -47,10 +48,10 @@ void RegisterLevelPlayTypes() {
                                      BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
                                      Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
     TypeRegistry::Add(
-        MakeTypeModule<LevelVisuals, PopEffect, DriftingPointsEffect, SummaryPointsEffect, AnnouncementEffect,
-                       FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst, SingleBeeEffect,
-                       SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect, UISkeletonTinter>(
-            "level effects"));
+        MakeTypeModule<LevelVisuals, ExperienceSettings, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
+                       AnnouncementEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
+                       SingleBeeEffect, SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect,
+                       UISkeletonTinter>("level effects"));
     TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
                                      PauseMenuView, QuitLevelView>("leaving a level"));
     TypeRegistry::Add(

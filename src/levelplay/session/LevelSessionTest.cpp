@@ -1,6 +1,7 @@
 #include "levelplay/session/LevelSession.h"
 
 #include "levelplay/flow/UnusedBoostersQuerier.h"
+#include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/LevelTest.h"
 
 namespace {
@@ -180,3 +181,12 @@ TEST_F(LevelSessionTest, OnlyBoostersThatStillHelpAreOffered) {
 }
 
 }  // namespace
+
+TEST(ExperienceSettingsTest, GoesFasterForWhoHasComeFar) {
+    ExperienceSettings settings;
+    settings.slow = {3}, settings.medium = {2}, settings.fast = {1};
+    std::string seconds;
+    for (const int level : {15, 16, 100, 101})
+        seconds += std::to_string(static_cast<int>(settings.GetActive({}, level).kittenFlyToHudDuration));
+    EXPECT_EQ(seconds, "3221");
+}
