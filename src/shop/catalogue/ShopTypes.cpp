@@ -3,8 +3,11 @@
 #include "base/TypeRegistry.h"
 #include "shop/ButtonPurchase.h"
 #include "shop/CoinBar.h"
+#include "shop/purchase/DeferredPurchaseView.h"
 #include "shop/views/BuyShopItemView.h"
 
 void RegisterShopTypes() {
-    TypeRegistry::Add(MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView>("shop"));
+    TypeRegistry::Add(
+        MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView, InAppPurchase::DeferredPurchaseView>(
+            "shop"));
 }

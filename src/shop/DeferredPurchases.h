@@ -1,0 +1,65 @@
+// Purchases that were settled while nobody waited for them: the store answered late, or the game was closed. They are
+// handed out once the game has started and no purchase runs.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "inventory/GameItems.h"
+#include "inventory/InventoryItem.h"
+#include "shop/IPurchaseFlow.h"
+
+namespace InAppPurchase {
+
+struct PurchaseEventData {
+    std::string ProductIdentifier;  // in full
+    std::string SessionId;
+    ::TransactionData TransactionData;
+    PurchaseStatus Status = PurchaseStatus::Failed;
+};
+
+// What a later popup tells of it.
+struct CompletedDeferredPurchase {
+    std::string IAPIdentifier, Title, Description;
+    std::vector<ItemAmount> RewardsGiven;
+
+    static void Describe(auto& type) {
+        using Purchase = CompletedDeferredPurchase;
+        type.Json("IAPIdentifier", &Purchase::IAPIdentifier).Json("Title", &Purchase::Title);
+        type.Json("Description", &Purchase::Description).Json("RewardsGiven", &Purchase::RewardsGiven);
+    }
+};
+
+// Gives some of the products that are sold for money.
+class IDeferredPurchaseObserver {
+public:
+    virtual ~IDeferredPurchaseObserver() = default;
+    // Whether it gives this one. When nobody does, the purchase stays with the store, and is asked for again.
+    virtual bool IsPurchaseRelevantForObserver(const PurchaseEventData& purchase) const = 0;
+    // All in this call: afterwards the purchase counts as settled.
+    virtual void GivePurchaseRewards(const PurchaseEventData& purchase) = 0;
+    // Asked before it gives. Without an answer there is no popup.
+    virtual std::optional<CompletedDeferredPurchase> GetCompletedPurchaseInfo(
+        const PurchaseEventData& purchase) const = 0;
+};
+
+class IDeferredPurchaseNotifier {
+public:
+    virtual ~IDeferredPurchaseNotifier() = default;
+    // While the game boots; once, however often it is registered.
+    virtual void Register(std::shared_ptr<IDeferredPurchaseObserver> observer) = 0;
+};
+
+// What was handed out and not told yet. It survives a restart; one entry a product.
+class IPersistedCompletedDeferredPurchases {
+public:
+    virtual ~IPersistedCompletedDeferredPurchases() = default;
+    virtual std::vector<CompletedDeferredPurchase> GetCompletedDeferredPurchases() const = 0;
+    virtual void SaveCompletedPurchase(const IDeferredPurchaseObserver& observer,
+                                       const PurchaseEventData& purchase) = 0;
+    virtual void DeleteCompletedDeferredPurchase(const CompletedDeferredPurchase& purchase) = 0;
+};
+
+}  // namespace InAppPurchase

@@ -1,0 +1,84 @@
+// Buying one product for money. Whoever wants to sell something asks IPurchaseFlowFactory for a flow, runs it, and
+// gives what was paid for in the step in which it ends:
+//
+//   const EnumeratorResult<PurchaseResult> result;
+//   co_yield purchaseFlows->CreatePurchaseFlow()->DoPurchase(product, result);
+//   if (result.value.Status == PurchaseStatus::Succeeded) ...  // no wait before the goods are in the inventory
+//
+// From the next frame on the purchase counts as settled, however the game ends. One that is settled later, or after a
+// restart, comes to the observers of DeferredPurchases.h.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "base/Event.h"
+#include "inventory/GameItems.h"
+#include "runtime/Routine.h"
+#include "shop/InAppProduct.h"
+
+namespace InAppPurchase {
+
+enum class PurchaseStatus : int {
+    Succeeded = 0,
+    Initiated = 1,
+    Failed = 2,
+    Cancelled = 3,
+    AnotherPurchaseInProgress = 4,
+    Deferred = 5  // the player has left the store before it answered: it may still be paid
+};
+
+struct PurchaseResult {
+    PurchaseStatus Status = PurchaseStatus::Failed;
+    std::string Error;
+    std::string SessionId;
+    ::TransactionData TransactionData;  // empty without a payment
+};
+
+// Whether the store could be asked.
+struct Result {
+    bool Succeeded = false;
+    std::string Error;
+};
+
+struct SucceededPurchase {
+    std::string FullIdentifier;
+    double Price = 0;  // as configured
+    std::string SessionId;
+};
+
+class IUser {
+public:
+    virtual ~IUser() = default;
+    virtual bool IsPayingUser() const = 0;
+    virtual void MarkAsPayingUser() = 0;
+};
+
+class IPurchaseFlow {
+public:
+    virtual ~IPurchaseFlow() = default;
+    // Behind a view that asks to wait. While another purchase runs, it ends at once.
+    virtual Routine DoPurchase(std::shared_ptr<const InAppProduct> product,
+                               EnumeratorResult<PurchaseResult> result) = 0;
+};
+
+class IPurchaseFlowFactory {
+public:
+    virtual ~IPurchaseFlowFactory() = default;
+    virtual std::shared_ptr<IPurchaseFlow> CreatePurchaseFlow() = 0;
+};
+
+class IStore {
+public:
+    virtual ~IStore() = default;
+    Event<const SucceededPurchase&> PurchaseSucceededEvent;
+
+    virtual bool IsSessionActive() const = 0;
+    virtual std::shared_ptr<IUser> User() const = 0;
+    // Without a view.
+    virtual Routine Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorResult<PurchaseResult> result) = 0;
+    // Asks the store what it sells, and what the player owns there.
+    virtual Routine UpdateStoreProducts(EnumeratorResult<Result> result) = 0;
+};
+
+}  // namespace InAppPurchase
