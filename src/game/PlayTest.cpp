@@ -8,6 +8,7 @@
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
+#include "cloud/sync/Leaderboards.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
 #include "engine/app/Time.h"
@@ -109,6 +110,7 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     ASSERT_TRUE(Find<LevelResultView>());
     EXPECT_EQ(won->Points(), 30 + 20 + 2 * 500);  // three bubbles, the cat that fell, two balls
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), won->Points());
+    EXPECT_EQ(boot->GetBuildResults().Get<ILeaderboards>()->GetBestScore(0), won->Points());
 
     // On over the map to the next level, which is lost: that costs a life, and leads to the view before it again.
     Play("tap 0 -477\nframes 240\nshot build/test/pictures/Next.png");

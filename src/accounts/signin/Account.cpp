@@ -29,6 +29,7 @@ public:
             its.friendsEvents->friendsAndSettingsSynchronized.Subscribe([this] { friendsAndSettingsSynced.Raise(); }));
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
             Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
+            its.profile->ClearCache();  // the rest has to wait for the backend
             outsideLogout->Start(Forget({}));
         }));
     }

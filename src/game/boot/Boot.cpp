@@ -227,7 +227,8 @@ LevelServices Boot::GetLevelServices() const {
 MainLevelServices Boot::GetMainLevelServices() const {
     return {.playFlowFactory = ManagerRepository::Get<IPlayFlowFactory>(),
             .progression = GetBuildResults().Get<IMainProgression>(),
-            .victory = std::make_shared<MainLevelVictory>()};
+            .victory = std::make_shared<MainLevelVictory>(),
+            .leaderboards = GetBuildResults().Get<ILeaderboards>()};
 }
 
 std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {

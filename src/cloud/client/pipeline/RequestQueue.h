@@ -11,7 +11,7 @@ class RequestQueue {
 public:
     void Enqueue(const ICloudRequest& request) { ListOf(request).push_back(&request); }
     void Remove(const ICloudRequest& request) { std::erase(ListOf(request), &request); }
-    // Once true, it stays so until the request is removed.
+    // Asked until it is true: from then on the request is under way, and keeps its place until it is removed.
     bool IsNextRequest(const ICloudRequest& request) const {
         const auto& first = interactive.empty() ? standard : interactive;
         return !first.empty() && first.front() == &request;

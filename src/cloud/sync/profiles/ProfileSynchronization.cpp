@@ -40,12 +40,9 @@ std::optional<Profile> Read(const CloudResponse<ProfileResult>& response) {
                    .publicData = orEmpty(told->publicData)};
 }
 
-struct ProfileAnswer {
-    std::optional<Profile> profile;
-    int owner;  // when it was asked for
-};
+struct WasAsked {};
 
-class ProfileSynchronizer final : public CloudSynchronizable<ProfileAnswer>, public IProfileAccess {
+class ProfileSynchronizer final : public CloudSynchronizable<WasAsked>, public IProfileAccess {
 public:
     ProfileSynchronizer(std::shared_ptr<RequestFactory> requestFactory, std::shared_ptr<IAnalytics> analytics,
                         std::shared_ptr<PublicDataProvider> publicData)
@@ -57,17 +54,16 @@ public:
 
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
 
-    Routine Synchronize(EnumeratorResult<std::optional<ProfileAnswer>> result) override {
+    Routine Synchronize(EnumeratorResult<std::optional<WasAsked>> result) override {
         if (!local) co_return;
-        const int asked = owner;
-        EnumeratorResult<std::optional<Profile>> profile;
-        co_yield AskCloud(profile);
-        result.value = ProfileAnswer{profile.value, asked};
+        co_yield AskCloud({});
+        result.value.emplace();
     }
 
-    void OnNewData(const ProfileAnswer& answer) override {
-        if (answer.owner != owner) return;
-        std::optional<Profile> current = answer.profile ? answer.profile : local;
+    // By now the player may have another name than the one that was told, or have signed out: so this takes what the
+    // backend has said last.
+    void OnNewData(const WasAsked&) override {
+        std::optional<Profile> current = cloud ? cloud : local;
         if (!current) return;
         current->publicData = publicData->RecreateData();
         SetLocal(std::move(current));
@@ -84,9 +80,8 @@ public:
     }
 
     Routine Synchronize(EnumeratorResult<std::optional<Profile>> result) override {
-        const int asked = owner;
         co_yield AskCloud(result);
-        OnNewData({result.value, asked});
+        OnNewData({});
         profileSynchronized.Raise();
     }
 
@@ -119,10 +114,12 @@ private:
             const int asked = owner;
             const auto request = requestFactory->CreateGetProfileRequest({}, RequestPriority::Default);
             co_yield request->Execute();
-            // Without an answer there may well be a profile, which a new one would replace.
-            if (asked != owner || !request->GetResponse().WasSuccessful()) co_return;
-            cloud = Read(request->GetResponse());
-            isKnownMissing = !cloud;
+            // Without an answer, or with a damaged one, there may well be a profile, which a new one would replace.
+            const auto& response = request->GetResponse();
+            if (asked != owner || !response.WasSuccessful()) co_return;
+            cloud = Read(response);
+            isKnownMissing = !response.GetResult().profile;
+            if (!cloud && !isKnownMissing) co_return;
         }
         if (!cloud) {
             if (local) co_yield Send(true, local->name, local->avatar, result);

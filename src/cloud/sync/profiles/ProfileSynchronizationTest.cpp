@@ -110,7 +110,17 @@ TEST_F(ProfileSynchronization, BelievesTheBackend) {
     EXPECT_EQ(Name(), "Cleo");
 
     Restart();
+    EXPECT_EQ(Synchronize({R"({"returnCode":0,"profile":{"userName":"?"}})"}), "get{} ") << "damaged, but not lost";
     EXPECT_EQ(Synchronize({nothing, Answer("Cleo")}).substr(0, 13), "get{} create{") << "the backend has lost it";
+
+    // What a run has brought waits for the next map, and the player is quicker.
+    Restart();
+    backend->answers = {Answer("Cleo")};
+    EnumeratorResult<std::any> result;
+    RunToEnd(synchronizer->entry->RunSynchronization(result));
+    EXPECT_TRUE(Rename("Dora", Answer("Dora")));
+    synchronizer->entry->Deliver(result.value);
+    EXPECT_EQ(Name(), "Dora");
 }
 
 TEST_F(ProfileSynchronization, KeepsNothingOfWhoHasSignedOut) {

@@ -15,6 +15,8 @@ public:
     void SetUser(CloudUser user, std::string hash) { Save({std::move(user), std::move(hash)}); }
     void Clear() { Save({}); }
 
+    bool isSigningOut = false;  // the stored one is about to be forgotten
+
 private:
     struct PersistedState {
         std::optional<CloudUser> cloudUser;
@@ -65,6 +67,7 @@ public:
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
 
     Routine Synchronize(EnumeratorResult<std::optional<UserRegistration>> result) override {
+        while (store->isSigningOut) co_yield NextFrame{};  // or whoever signs in now would be forgotten with him
         const std::optional<UserInformationDTO> told = BuildUserInfo();
         if (!told || IsUpToDate(*told)) co_return;
 
@@ -136,9 +139,9 @@ public:
 
     // The backend knows only one way to sign out, so the options make no difference to it.
     Routine ClearUser(LogoutOptions) override {
-        if (isCurrentlyLoggingOut) co_return;
-        isCurrentlyLoggingOut = true;
-        co_yield OnExit{[this] { isCurrentlyLoggingOut = false; }};
+        if (store->isSigningOut) co_return;
+        store->isSigningOut = true;
+        co_yield OnExit{[this] { store->isSigningOut = false; }};
         if (store->HasValidUser())
             co_yield requestFactory->CreateLogoutFromDeviceUserRequest({}, RequestPriority::Interactive)->Execute();
         else
@@ -158,7 +161,6 @@ private:
     std::shared_ptr<RequestFactory> requestFactory;
     std::shared_ptr<IUserEvents> events;
     std::shared_ptr<UserStore> store;
-    bool isCurrentlyLoggingOut = false;
 };
 
 // Nobody stays registered whose external account has no session any more.

@@ -173,6 +173,23 @@ TEST_F(UserSynchronization, ForgetsWhoHasSignedOut) {
     EXPECT_EQ(deletion.value.error, "no");
 }
 
+TEST_F(UserSynchronization, WhoSignsInWaitsUntilTheOneBeforeIsForgotten) {
+    Register(ann);
+    Fiber signingOut(FiberBucket::Manual), signingIn(FiberBucket::Manual);
+    signingOut.Start(users.userState->ClearUser({}));
+    signingOut.Step();
+    network->user = "43";
+    backend->answer = R"({"returnCode":0,"user":{"_id":"bob","authSecret":"psst"}})";
+    EnumeratorResult<bool> isSuccessful;
+    signingIn.Start(users.userRegistrator->CreateOrUpdateUser(isSuccessful));
+    for (int i = 0; i < 5; ++i) signingIn.Step();
+    signingOut.StepUntilTerminated();
+    signingIn.StepUntilTerminated();
+    EXPECT_TRUE(isSuccessful.value);
+    ASSERT_TRUE(users.userCache->HasValidUser());
+    EXPECT_EQ(users.userCache->GetUser()->cloudId, "bob");
+}
+
 TEST_F(UserSynchronization, SignsInWithOneAccountAtATime) {
     const auto& repository = accounts.externalAccountRepository;
     const auto second = std::make_shared<Network>("other", "8");
