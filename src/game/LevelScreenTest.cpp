@@ -13,6 +13,8 @@
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/boosters/CookieJar.h"
 #include "levelplay/boosters/LevelBoosters.h"
+#include "levelplay/flow/PauseMenu.h"
+#include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
@@ -176,6 +178,35 @@ TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
     ASSERT_TRUE(view);
     EXPECT_NE(view->SharedSession(), session);
     EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, ThePauseGoesWithItsLevel) {
+    Play(3);
+    const auto pause = [&] {
+        view->OnPauseButtonClicked.Raise();
+        Play(0.5f);
+        return UIViewManager::Instance().FindView<PauseMenuView>();
+    };
+    PauseMenuView* menu = pause();
+    ASSERT_TRUE(menu);
+    menu->DismissButtonClicked.Raise();
+    menu->GoToMapButtonClicked.Raise();  // the first tap counts
+    Play(0.6f);
+    EXPECT_EQ(view->Session().SessionState(), LevelSessionState::Playing);
+    ASSERT_TRUE(pause());
+    view->Owner().Destroy();
+    Play(1);
+    EXPECT_FALSE(UIViewManager::Instance().FindView<PauseMenuView>());
+}
+
+TEST_F(LevelScreen, WhatIsToldOfALevelIsNeverThatOfTheOneBefore) {
+    const auto current = std::make_shared<CurrentLevelSession>();
+    current->levelSession = view->SharedSession();
+    PlayLevelImplementation game(nullptr, nullptr, current, nullptr, {});
+    game.Initialize(view->Session().Level());
+    EXPECT_GT(game.GetLevelInformation().TotalGoalPieces, 0);
+    game.Initialize(LevelProxy("Main", {3}));
+    EXPECT_EQ(game.GetLevelInformation().TotalGoalPieces, 0);
 }
 
 TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {

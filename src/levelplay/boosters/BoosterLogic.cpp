@@ -30,9 +30,11 @@ Routine BoosterLogic::ResolveBooster(const SceneObject* original, Handle<GameVie
 
 Routine BoosterLogic::RunAndDestroy(std::shared_ptr<LevelSession> session) {
     UICamera::DisableInput();
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    co_yield OnExit{[this] {  // also when it fails: somebody waits for its end
+        UICamera::EnableInput();
+        Owner().Destroy();
+    }};
     co_yield Logic(std::move(session));
-    Owner().Destroy();
 }
 
 void BoosterLogic::PlayActivateSound() { SoundDatabase::Instance().boosterActivated.Play(); }

@@ -5,9 +5,21 @@
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
+namespace {
+
+// Who waits for a view takes it along when the level goes.
+OnExit CloseAtEnd(Handle<UIView> view) {
+    return {[view] {
+        if (UIViewManager::Exists() && view) view->Close(0);
+    }};
+}
+
+}  // namespace
+
 void PauseMenuView::Describe(Description<PauseMenuView>& type) {
     type.Extends<UIView>()
-        .Field("levelDisplayName", &PauseMenuView::levelDisplayName)
+        .Field("dialog", &PauseMenuView::dialog)
+        .Field("objectiveText", &PauseMenuView::objectiveText)
         .Message("DismissButton", &PauseMenuView::DismissButton)
         .Message("GoToMapButton", &PauseMenuView::GoToMapButton);
 }
@@ -33,9 +45,12 @@ Routine PauseMenuFlow::Run() {
 Routine PauseMenuFlow::ShowMenu(EnumeratorResult<bool> goesToMap) {
     goesToMap.value = false;
     const auto menu = UIViewManager::Instance().ShowView<PauseMenuView>();
+    co_yield CloseAtEnd(menu.View());
     menu->SetLevelDisplayName(Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}));
+    menu->SetObjectiveText(L::Get("Save the Critters!"));
     const auto dismissed = menu->DismissButtonClicked.Subscribe([menu] { menu->Close(0); });
     const auto left = menu->GoToMapButtonClicked.Subscribe([menu, goesToMap] {
+        if (menu->IsClosing()) return;
         goesToMap.value = true;
         menu->Close(0);
     });
@@ -45,13 +60,15 @@ Routine PauseMenuFlow::ShowMenu(EnumeratorResult<bool> goesToMap) {
 Routine PauseMenuFlow::AskToQuit(EnumeratorResult<bool> quits) {
     quits.value = false;
     const Handle<QuitLevelView> view = UIViewManager::Instance().ShowView<QuitLevelView>().View();
+    co_yield CloseAtEnd(view);
     view->SetGoalsLeft(
         Text::Fill(L::Get("You have {0} bubbles left!"), {std::to_string(session->BallQueue().BallsLeft())}));
     bool isClosed = false;
     const auto stayed = view->DismissButtonClicked.Subscribe([&isClosed] { isClosed = true; });
-    const auto left = view->ContinueButtonClicked.Subscribe([&isClosed, quits] { quits.value = isClosed = true; });
+    const auto left = view->ContinueButtonClicked.Subscribe([&isClosed, quits] {
+        if (!std::exchange(isClosed, true)) quits.value = true;
+    });
     co_yield consequences->Show(view);
     while (!isClosed && view && !view->IsClosing()) co_yield NextFrame{};
     co_yield consequences->Close(view, !quits.value);
-    if (view) view->Close(0);
 }

@@ -3,6 +3,8 @@
 #include "boot/FlowStack.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "levelplay/session/LevelSession.h"
+#include "ui/Dialogs.h"
+#include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 
 struct UIEvent;
@@ -13,13 +15,15 @@ public:
     static void Describe(Description<PauseMenuView>& type);
 
     Event<> DismissButtonClicked, GoToMapButtonClicked;
-    void SetLevelDisplayName(std::string name) { levelDisplayName->SetText(std::move(name)); }
+    void SetLevelDisplayName(std::string name) { dialog->GetInstance<DialogFrame>()->SetTitle(std::move(name)); }
+    void SetObjectiveText(std::string text) { objectiveText->SetText(std::move(text)); }
 
 private:
     void DismissButton(UIEvent&) { DismissButtonClicked.Raise(); }
     void GoToMapButton(UIEvent&) { GoToMapButtonClicked.Raise(); }
 
-    Handle<UILabel> levelDisplayName;
+    Handle<UIInstantiator> dialog;
+    Handle<UILabel> objectiveText;
 };
 
 // Asks who has begun to play whether to leave, and says what that costs.

@@ -16,8 +16,10 @@ LevelInformation PlayLevelImplementation::GetLevelInformation() const {
     const auto asset =
         levelProxy.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(levelProxy.GetLevelAsset()) : nullptr;
     const std::string type = asset ? asset->LevelType() : "";
-    return session ? LevelInformation{session->IsTutorial(), type, session->TotalGoalAmount()}
-                   : LevelInformation{false, type, 0};
+    // Before the level begins, the session is that of the level before.
+    return session && session->Level() == levelProxy
+               ? LevelInformation{session->IsTutorial(), type, session->TotalGoalAmount()}
+               : LevelInformation{false, type, 0};
 }
 
 Routine PlayLevelImplementation::ShowOutOfLivesView(EnumeratorResult<bool> didCancel) {

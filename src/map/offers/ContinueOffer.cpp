@@ -22,14 +22,14 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     const auto self = shared_from_this();
     offer = view;
     const Subscription buying = view->BuyButtonClicked.Subscribe([this] {
-        if (!closed) Purchase();
+        if (!closed && !IsDecided()) Purchase();
     });
     // Who has paid goes on, also if he taps on while the coins still fly.
     const Subscription paying = services.shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
         if (item.Type == ordered) isPaid = true;
     });
     const Subscription givingUp = view->DismissButtonClicked.Subscribe([this] {
-        if (!isPaid) closed = true;
+        if (!isPaid && !IsDecided()) closed = true;
     });
     co_yield WaitForChoice();
     if (!shouldContinue && offer && !offer->IsClosing() && services.consequences->WillAnyShow()) {

@@ -40,6 +40,7 @@ protected:
     explicit ContinueOffer(LevelOfferServices services) : services(std::move(services)) {}
 
     virtual void Purchase() = 0;
+    virtual bool IsDecided() const { return false; }  // in another way, which takes its time: no tap counts
     Routine Decide(Handle<ContinueOfferView> view);
     void SpendCoins(ShopItemIdentifier item);
     void KeepPlaying();

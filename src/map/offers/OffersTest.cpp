@@ -46,7 +46,9 @@ struct Videos : IRewardedVideoPresenter {
 // Plays on, whatever becomes of the offer.
 struct LongVideos final : Videos {
     std::function<void(bool)> finish;
+    int shown = 0;
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
+        ++shown;
         finish = std::move(onCompleted);
         return {};
     }
@@ -214,6 +216,17 @@ TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
     const auto videos = std::make_shared<LongVideos>();
     services.videos = videos;
     VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+    VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
+    RunOutOfMoves(90);
+    // Until it covers the screen the player may tap on: that starts no second one, and gives up nothing.
+    for (const char* button : {"WatchAdClicked", "WatchAdClicked", "BuyButton", "DismissButton"}) Tap(button);
+    Frames(30);
+    EXPECT_EQ(videos->shown, 1);
+    EXPECT_EQ(inventory->Coins(), 90);
+    videos->finish(true);
+    Frames(30);
+    EXPECT_EQ(State(), LevelSessionState::Playing);
+
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
     RunOutOfMoves(0);
     Tap("WatchAdClicked");

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Text.h"
+#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "platform/L.h"
@@ -92,11 +93,16 @@ void OutOfMovesAdPlacementController::UpdateWatchVideoButton(OutOfMovesView& vie
         view.SetAdButton(videos->CanShowRewardedVideo(placement), false, L::Get("No Video available"));
 }
 
+bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching && Time::Now() - watchingSince < 3; }
+
 void OutOfMovesAdPlacementController::WatchAd() {
+    if (std::exchange(isWatching, true)) return;
+    watchingSince = Time::Now();
     // The offer may be gone before the video ends.
     const auto onCompleted = [offer = weak_from_this()](bool isCompleted) {
         const auto self = offer.lock();
         if (!self) return;
+        self->isWatching = false;
         if (isCompleted)
             self->VideoCompleted.Raise(self->config.NumberOfMoves);
         else
@@ -117,7 +123,7 @@ Routine OutOfMovesViewController::ShowView() {
     view.SetGoalsLeft(std::to_string(session->LevelGoalPiecesCollected()) + "/" +
                       std::to_string(session->TotalGoalAmount()));
 
-    const auto ads = std::make_shared<OutOfMovesAdPlacementController>(
+    ads = std::make_shared<OutOfMovesAdPlacementController>(
         session, services.videos, services.configuration->GetConfig<RewardedAdConfig>()->OOMPlacement);
     const Subscription watched = ads->VideoCompleted.Subscribe([this](int balls) {
         if (balls < 1 || IsClosed()) return;

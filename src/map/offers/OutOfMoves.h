@@ -71,6 +71,8 @@ public:
 
     // As long as the view is there.
     Routine Run(Handle<OutOfMovesView> view);
+    // Until it covers the screen; for some seconds at most, in case it never does.
+    bool IsVideoComing() const;
 
 private:
     bool AreAdsAvailable() const;
@@ -80,6 +82,8 @@ private:
     std::shared_ptr<LevelSession> session;
     std::shared_ptr<IRewardedVideoPresenter> videos;
     OOMPlacementConfig config;
+    bool isWatching = false;
+    float watchingSince = 0;
 };
 
 // One offer, for one time without balls.
@@ -96,6 +100,7 @@ public:
 
 protected:
     void Purchase() override;
+    bool IsDecided() const override { return ads && ads->IsVideoComing(); }
 
 private:
     void SetContinue(OutOfMovesView& view);
@@ -104,6 +109,7 @@ private:
     InventoryItem FindExtraBooster() const;
 
     std::shared_ptr<LevelSession> session;
+    std::shared_ptr<OutOfMovesAdPlacementController> ads;
     int movesAddedByAd = 0;
     bool isSpecialContinue = false;
     InventoryItem extraBooster;
