@@ -40,6 +40,7 @@
 #include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/level/LevelObjectiveView.h"
+#include "map/hud/lives/UnlimitedLives.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
@@ -311,6 +312,8 @@ Routine Boot::RegisterManagers() {
     repository.Register(deviceGift);
     results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
         results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
+    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
+        results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IPreGameBoosters>());
     RegisterLevels();
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());

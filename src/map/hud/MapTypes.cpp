@@ -14,6 +14,7 @@
 #include "map/hud/level/QXDLevelStartView.h"
 #include "map/hud/lives/LivesBar.h"
 #include "map/hud/lives/LivesViews.h"
+#include "map/hud/lives/UnlimitedLives.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "map/offers/OutOfMoves.h"
 #include "map/streaming/MapSegment.h"
@@ -26,7 +27,7 @@ void RegisterMapTypes() {
                                      LevelDot, GateDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
                                      MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
-                                     GetMoreLivesView, ReceivedLivesView, LivesBar>("offers"));
+                                     GetMoreLivesView, ReceivedLivesView, UnlimitedLivesView, LivesBar>("offers"));
     TypeRegistry::Add(
         MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
                        MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));

@@ -5,6 +5,7 @@
 #include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelTest.h"
 #include "map/MapTypes.h"
+#include "map/hud/lives/LivesViews.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "map/offers/DeathTriggered.h"
 #include "map/offers/OutOfMoves.h"
@@ -49,7 +50,10 @@ struct LongVideos final : Videos {
     int shown = 0;
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
         ++shown;
-        finish = std::move(onCompleted);
+        finish = [this, onCompleted = std::move(onCompleted)](bool isCompleted) {
+            const auto finished = std::exchange(finish, {});  // keeps the offer no longer
+            onCompleted(isCompleted);
+        };
         return {};
     }
 };
@@ -248,6 +252,23 @@ TEST_F(OffersTest, WhoHasPaidGoesOnAlsoWhenTheOfferIsTakenAway) {
     EXPECT_EQ(inventory->Coins(), 0);
     EXPECT_EQ(State(), LevelSessionState::Playing);
     EXPECT_EQ(session->BallQueue().BallsLeft(), 10);
+}
+
+TEST_F(OffersTest, AVideoGivesALifeAlsoToWhoLeaves) {
+    const auto videos = std::make_shared<LongVideos>();
+    services.videos = videos;
+    repository.Register(std::make_shared<LevelOfferServices>(services));
+    inventory->SetAmount(InventoryItem::Life, 0, {});
+    const auto offer = UIViewManager::Instance().ShowView<NoMoreLivesView>();
+    Frames(20);
+    EXPECT_TRUE(IsShown("Video"));
+    for (int i = 0; i < 3; ++i) Tap("WatchVideoGetFreeLives");
+    EXPECT_EQ(videos->shown, 1);
+    videos->finish(false);
+    Tap("WatchVideoGetFreeLives");
+    UIViewManager::Instance().CloseAll();
+    videos->finish(true);
+    EXPECT_EQ(inventory->Lives(), 1);
 }
 
 TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {

@@ -27,6 +27,8 @@ void OutOfMovesView::Describe(Description<OutOfMovesView>& type) {
         .Field("normalContinuePivot", &OutOfMovesView::normalContinuePivot)
         .Field("specialContinuePivot", &OutOfMovesView::specialContinuePivot)
         .Field("adsPivot", &OutOfMovesView::adsPivot)
+        .Field("dismissButton", &OutOfMovesView::dismissButton)
+        .Field("giveUpBesideAds", &OutOfMovesView::giveUpBesideAds)
         .Field("adsButtonNumberOfMovesLabel", &OutOfMovesView::adsButtonNumberOfMovesLabel)
         .Field("adsButtonWithSpinner", &OutOfMovesView::adsButtonWithSpinner)
         .Message("WatchAdClicked", &OutOfMovesView::WatchAdClicked);
@@ -37,19 +39,10 @@ void OutOfMovesView::SetSpecialContinuePivot(bool isSpecialContinueAvailable) {
     specialContinuePivot->SetActive(isSpecialContinueAvailable);
 }
 
+// The way out makes room for it.
 void OutOfMovesView::SetAdsButtonVisibility(bool isVisible) {
-    if (adsPivot) adsPivot->SetActive(isVisible);
-}
-void OutOfMovesView::SetAdsNumberOfMoves(std::string text) {
-    if (adsButtonNumberOfMovesLabel) adsButtonNumberOfMovesLabel->SetText(std::move(text));
-}
-void OutOfMovesView::SetAdButton(bool isEnabled, bool isRequestingVideo, std::string loadingTitle) {
-    auto* button = adsButtonWithSpinner ? adsButtonWithSpinner->GetInstance<ButtonWithSpinner>() : nullptr;
-    if (!button) return;
-    button->SetPrimaryTitle(L::Get("Free Moves [A]"));
-    button->SetLoadingTitle(std::move(loadingTitle));
-    button->SetDisabled(!isEnabled);
-    button->SetSpinning(isRequestingVideo);
+    adsPivot->SetActive(isVisible);
+    if (isVisible) dismissButton->Owner().SetPosition(giveUpBesideAds->Position());
 }
 
 // ---- More than balls
@@ -76,21 +69,13 @@ Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
     view->SetAdsButtonVisibility(isAvailable);
     if (!isAvailable) co_return;
     videos->RequestVideo();
+    view->AdButton().SetPrimaryTitle(L::Get("Free Moves [A]"));
     view->SetAdsNumberOfMoves("+" + std::to_string(config.NumberOfMoves));
     const Subscription watching = view->WatchAdButtonClicked.Subscribe([this] { WatchAd(); });
     while (view) {
-        UpdateWatchVideoButton(*view);
+        ReflectVideo(view->AdButton(), *videos, placement);
         co_yield FiberHelper::Wait(0.1f);
     }
-}
-
-void OutOfMovesAdPlacementController::UpdateWatchVideoButton(OutOfMovesView& view) const {
-    if (videos->IsInCooldown(placement))
-        view.SetAdButton(false, false, videos->GetTimeLeftString(placement) + " [NW]");
-    else if (videos->IsRequestingVideo())
-        view.SetAdButton(false, true, L::Get("Loading..."));
-    else
-        view.SetAdButton(videos->CanShowRewardedVideo(placement), false, L::Get("No Video available"));
 }
 
 bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching && Time::Now() - watchingSince < 3; }

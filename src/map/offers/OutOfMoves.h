@@ -13,17 +13,16 @@ public:
 
     void SetGoalsLeft(std::string text) { goalsLeftLabel->SetText(std::move(text)); }
     void SetSpecialContinuePivot(bool isSpecialContinueAvailable);
-    // A template without videos has none of this.
     void SetAdsButtonVisibility(bool isVisible);
-    void SetAdsNumberOfMoves(std::string text);
-    void SetAdButton(bool isEnabled, bool isRequestingVideo, std::string loadingTitle);
+    void SetAdsNumberOfMoves(std::string text) { adsButtonNumberOfMovesLabel->SetText(std::move(text)); }
+    ButtonWithSpinner& AdButton() const { return *adsButtonWithSpinner->GetInstance<ButtonWithSpinner>(); }
 
 private:
     void WatchAdClicked(UIEvent&) { WatchAdButtonClicked.Raise(); }
 
     Handle<UILabel> goalsLeftLabel, adsButtonNumberOfMovesLabel;
-    Handle<SceneObject> normalContinuePivot, specialContinuePivot, adsPivot;
-    Handle<UIInstantiator> adsButtonWithSpinner;
+    Handle<SceneObject> normalContinuePivot, specialContinuePivot, adsPivot, giveUpBesideAds;
+    Handle<UIInstantiator> adsButtonWithSpinner, dismissButton;
 };
 
 struct OOMPlacementConfig {
@@ -76,7 +75,6 @@ public:
 
 private:
     bool AreAdsAvailable() const;
-    void UpdateWatchVideoButton(OutOfMovesView& view) const;
     void WatchAd();
 
     std::shared_ptr<LevelSession> session;

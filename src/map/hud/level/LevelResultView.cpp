@@ -95,12 +95,20 @@ void LevelResultView::SetDefaults() {
 }
 
 void LevelResultView::LoadPayoff() {
-    payoffPivot->SetLocalPosition(AspectBlend(payoffPivotPosStart16_9, payoffPivotPosStart4_3));
-    payoffPivot->SetLocalScale(AspectBlend(payOffScaleStart16_9, payOffScaleStart4_3));
+    PlacePayoff(0);
     levelResultPayoff->LoadPayoff(session ? session->Level().NumberOfStarsFromPoints(session->Points()) : 3);
     payoffSkeleton = levelResultPayoff->GetSkeleton();
     sounds = SoundDatabase::Instance().GetPayoffSFXMap();
     if (payoffSkeleton) payoffSkeleton->PlayAnimation(0, "Payoff_In_Loop", true);
+}
+
+void LevelResultView::PlacePayoff(float way) {
+    payoffWay = way;
+    const vec3 start = AspectBlend(payoffPivotPosStart16_9, payoffPivotPosStart4_3),
+               end = AspectBlend(payoffPivotPosEnd16_9, payoffPivotPosEnd4_3);
+    payoffPivot->SetLocalPosition(glm::mix(start, end, way));
+    payoffPivot->SetLocalScale(std::lerp(AspectBlend(payOffScaleStart16_9, payOffScaleStart4_3),
+                                         AspectBlend(payOffScaleEnd16_9, payOffScaleEnd4_3), way));
 }
 
 // ---- The celebration
@@ -204,12 +212,5 @@ Routine LevelResultView::FinalStep() {
     skipButton->SetActive(false);
     for (const auto& object : hideUntilAnimated) object->SetActive(true);
     endUIAnimation->Play();
-    const float length = endUIAnimation->Length();
-    const vec3 start = AspectBlend(payoffPivotPosStart16_9, payoffPivotPosStart4_3),
-               end = AspectBlend(payoffPivotPosEnd16_9, payoffPivotPosEnd4_3);
-    const float startScale = AspectBlend(payOffScaleStart16_9, payOffScaleStart4_3),
-                endScale = AspectBlend(payOffScaleEnd16_9, payOffScaleEnd4_3);
-    co_yield FiberHelper::RunParallel(
-        {FiberAnimation::MoveLocalTransform(payoffPivot, start, end, {}, length),
-         FiberAnimation::ScaleTransform(payoffPivot, vec3(startScale), vec3(endScale), {}, length)});
+    co_yield FiberAnimation::Animate(endUIAnimation->Length(), [this](float way) { PlacePayoff(way); });
 }

@@ -39,11 +39,13 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
     void ViewWillDisappear() override;
+    void ScreenSizeChanged() override { PlacePayoff(payoffWay); }
     void Update() override { routines.Step(); }
 
 private:
     void SetDefaults();
     void LoadPayoff();
+    void PlacePayoff(float way);  // from 0 to 1, where it stands beside the buttons
     Routine Animate();
     Routine AnimatePoints(int points, int starCount);
     Routine AnimateStars(int starCount);
@@ -74,6 +76,6 @@ private:
     Handle<SceneObject> shaken;  // the camera, with each star that lands
     vec3 placeOfShaken{0};
     bool skipPressed = false;
-    float finalStepDelay = 5;
+    float finalStepDelay = 5, payoffWay = 0;
     FiberRunner routines{*this};
 };

@@ -115,6 +115,7 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
         button.SetLocked(!asset ||
                          (!asset->PieceWithTypeExist("MinusPiece") && !asset->PieceWithTypeExist("DeathPiece")));
         button.SetConstantWobble(!button.Locked());
+        if (level.GetMapIdentifier() == "EndlessChallenge") button.SetDisabled(false);  // open to everybody there
     }
     button.SetReceiver({&Owner(), "BoosterButtonClicked"});
     button.Button().payload = booster;

@@ -4,14 +4,18 @@
 #include "boot/ManagerRepository.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
+#include "map/offers/LevelOffers.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "shop/ButtonPurchase.h"
 #include "shop/IShopManager.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UICamera.h"
 
 namespace {
+
+const AdGroupContext placement = "OutOfLives";
 
 // From something to the bar. Nobody can tap meanwhile.
 Routine FlyHearts(Handle<LivesOverlay> bar, vec3 from, int count) {
@@ -67,14 +71,41 @@ void LivesView::Update() {
 void NoMoreLivesView::Describe(Description<NoMoreLivesView>& type) {
     type.Extends<LivesView>()
         .Field("buyButton", &NoMoreLivesView::buyButton)
-        .Message("BuyLives", &NoMoreLivesView::BuyLives);
+        .Field("watchVideoButton", &NoMoreLivesView::watchVideoButton)
+        .Message("BuyLives", &NoMoreLivesView::BuyLives)
+        .Message("WatchVideoGetFreeLives", &NoMoreLivesView::WatchVideoGetFreeLives);
 }
 
 void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
     LivesView::ViewLoad(parameters);
+    if (ManagerRepository::Has<LevelOfferServices>()) videos = ManagerRepository::Get<LevelOfferServices>()->videos;
+    if (videos && !videos->IsPlacementEnabled(placement)) videos = nullptr;
+    watchVideoButton->Owner().SetActive(videos != nullptr);
+    if (videos) videos->RequestVideo();
     if (!ManagerRepository::Has<IShopManager>()) return;
     const auto item = ManagerRepository::Get<IShopManager>()->GetShopItem(ShopItemIdentifier::ExtraLives);
     if (item) buyButton->GetInstance<ButtonPurchase>()->SetPrice(item->CurrencyPrice);
+}
+
+void NoMoreLivesView::Update() {
+    LivesView::Update();
+    if (videos) ReflectVideo(*watchVideoButton->GetInstance<ButtonWithSpinner>(), *videos, placement);
+}
+
+// Who has watched it gets his life, also when the view has gone.
+void NoMoreLivesView::WatchVideoGetFreeLives(UIEvent&) {
+    if (!videos || IsClosing() || std::exchange(isWatching, true)) return;
+    const auto hasWatched = [self = Handle(this), presenter = videos, life = Life()](bool isCompleted) {
+        if (self && self->livesOverlay && isCompleted) self->livesOverlay->lifeBar->PauseRefreshing(true);
+        if (isCompleted) InventoryManager::Instance().Add(life, 1, "WatchedVideo");
+        if (self) self->isWatching = false;
+        if (!isCompleted)
+            presenter->RequestVideo();
+        else if (self)
+            FiberCtrl::Pool().Run(
+                FlyHeartsAndClose(self, self->livesOverlay, self->watchVideoButton->Owner().Position(), 1, 1));
+    };
+    FiberCtrl::Pool().Run(videos->ShowRewardedVideo({placement, Life().Text(), 1}, hasWatched));
 }
 
 void NoMoreLivesView::BuyLives(UIEvent&) {

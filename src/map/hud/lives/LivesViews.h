@@ -1,7 +1,8 @@
 // The dialogs around lives: who has none left, who wants to know when the next one comes, and who was given some.
-// Friends are asked once there are accounts, and a video is offered once there are any.
+// Friends can't be asked yet.
 #pragma once
 
+#include "ads/IRewardedVideoPresenter.h"
 #include "inventory/InventoryItem.h"
 #include "inventory/LivesOverlay.h"
 #include "ui/Instantiator.h"
@@ -37,12 +38,15 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
+    void Update() override;
 
 private:
     void BuyLives(UIEvent&);
+    void WatchVideoGetFreeLives(UIEvent&);
 
-    Handle<UIInstantiator> buyButton;
-    bool isBuying = false;
+    Handle<UIInstantiator> buyButton, watchVideoButton;
+    std::shared_ptr<IRewardedVideoPresenter> videos;  // null where none gives a life
+    bool isBuying = false, isWatching = false;
 };
 
 class GetMoreLivesView final : public LivesView {

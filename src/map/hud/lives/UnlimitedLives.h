@@ -1,0 +1,46 @@
+// Tells now and then that lives without end come with a pack of coins.
+#pragma once
+
+#include "inventory/ILivesManager.h"
+#include "levels/IMainProgression.h"
+#include "platform/MapPopups.h"
+#include "shop/ShopItem.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {
+public:
+    UnlimitedLivesPopup(std::shared_ptr<ILivesManager> lives, std::shared_ptr<IMainProgression> progression,
+                        std::shared_ptr<IConfigurationManager> configuration)
+        : lives(std::move(lives)), progression(std::move(progression)), configuration(std::move(configuration)) {}
+
+    std::string_view Name() const override { return "LivesManager"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    bool IsDue() const;
+    std::optional<ShopItem> FindCheapestPack() const;  // none while nobody sells them
+    Routine ShowPopup(int coins, int hours);
+
+    std::shared_ptr<ILivesManager> lives;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::optional<double> lastShown;  // seconds of this run
+};
+
+// Leads to the shop: (coins, hours).
+class UnlimitedLivesView final : public UIView {
+public:
+    static void Describe(Description<UnlimitedLivesView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void CloseClicked(UIEvent&) { Close(0); }
+    void ContinueClicked(UIEvent&);
+
+    Handle<UILabel> descriptionLabel;
+};
