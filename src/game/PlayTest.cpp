@@ -16,11 +16,11 @@
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
-#include "inventory/RewardView.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/SagaMapView.h"
+#include "map/gates/GateViews.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
 #include "map/offers/OutOfMoves.h"
@@ -165,9 +165,11 @@ TEST_F(PlayTest, AGateOpensWithItsRewardAndLeadsOn) {
         "build/test/pictures/GateOpen.png");
     EXPECT_GT(inventory->Coins(), coins) << "the reward is there before it is shown";
     EXPECT_EQ(progression->GetFarthestUnlockedLevelIndex(), 3);
-    ASSERT_TRUE(Find<RewardView>());
-    Play("tap 0 0\nframes 60\ntap 0 -400\nframes 300\nshot build/test/pictures/BehindTheGate.png");
-    EXPECT_FALSE(Find<RewardView>());
+    ASSERT_TRUE(Find<GateRewardView>());
+    Play("tap GateRewardView/Claim\nframes 300\nshot build/test/pictures/BehindTheGate.png");
+    EXPECT_FALSE(Find<GateRewardView>());
+    EXPECT_FALSE(Find<QXDLevelStartView>()) << "the next level waits for the player";
+    Play("tap Deck/Play\nframes 60");
     EXPECT_TRUE(Find<QXDLevelStartView>());
     EXPECT_FALSE(boot->HasFailed());
 }

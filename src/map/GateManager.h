@@ -8,7 +8,7 @@
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/InventoryItem.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
@@ -34,7 +34,8 @@ struct GateConfig {
 };
 
 // The gate at which the player stands. Three keys open it: of friends, one from each, or won in its levels; or it is
-// opened at once. A gate that was passed counts as a completed entry of the map.
+// opened at once. In the same step what lay behind it belongs to the player, who stands at the next level: the gate
+// counts as a completed entry of the map.
 class GateManager final : public IGateManager {
 public:
     struct PersistableState {
@@ -52,11 +53,12 @@ public:
     };
 
     GateManager(std::shared_ptr<IMainProgression> progression, std::shared_ptr<IConfigurationManager> configuration,
-                std::shared_ptr<IUserSettings> settings,
+                std::shared_ptr<IUserSettings> settings, std::shared_ptr<IInventoryManager> inventory,
                 std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>())
         : progression(std::move(progression)),
           configuration(std::move(configuration)),
           settings(std::move(settings)),
+          inventory(std::move(inventory)),
           clock(std::move(clock)) {}
 
     Event<LevelProxy> GateReached, GateUnlocked;
@@ -68,14 +70,17 @@ public:
     int CurrentFriendsGateKeys() const { return static_cast<int>(State().FacebookIDs.size()); }
     bool CurrentGateComplete() const { return CurrentGateKeys() >= 3; }
     LevelProxy CurrentGateLevel() const;  // an error when the player stands on no gate
-    std::vector<ItemAmount> CurrentRewards() const;
+
+    // What the last gate has brought, until somebody shows it.
+    bool HasNewRewards() const { return !newRewards.empty(); }
+    std::vector<ItemAmount> TakeNewRewards() { return std::exchange(newRewards, {}); }
 
     bool HasPendingKey = false;  // one came that the player hasn't seen yet
 
     // One key from each friend. Without a name it was won in a level of the gate. False: it didn't count.
     bool AddKey(const std::string& fromUserId);
     bool IsUserAlreadyAGateKeyGiver(const std::string& user) const;
-    void UnlockGate();  // whoever does so saves the progress
+    void UnlockGate();  // without keys
     void UpdateGate() override;
     void ResetGateState();
 
@@ -88,19 +93,21 @@ public:
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
     void BeginNewGate();  // when the player has come to one
-    void SaveGateScore();
+    void PassGate();
 
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IVantrelDateTime> clock;
+    std::vector<ItemAmount> newRewards;
 };
 
 struct GateSystem {
     std::shared_ptr<GateManager> gateManager;
 };
 class GateSystemBuilder final
-    : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings> {
+    : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings, IInventoryManager> {
 public:
     using SystemBuilder::SystemBuilder;
     GateSystem Build() override;

@@ -272,8 +272,10 @@ void Boot::RegisterLevels() {
 // What is sold for coins, and offered in levels.
 void Boot::RegisterShop() {
     const auto shop = repository.Register(GetBuildResults().Get<IShopManager>());
-    shop->ShopItemBought.SubscribeForever([lives = GetBuildResults().Get<ILivesManager>()](const ShopItem& item) {
+    shop->ShopItemBought.SubscribeForever([lives = GetBuildResults().Get<ILivesManager>(),
+                                           gates = GetBuildResults().Get<GateManager>()](const ShopItem& item) {
         if (item.Type == ShopItemIdentifier::ExtraLives.Text()) lives->FillAllLives({});
+        if (item.Type == ShopItemIdentifier::UnlockGate.Text()) gates->UnlockGate();
     });
     repository.Register<IShopViewHelper>(
         std::make_shared<ShopViewHelper>(shop, GetBuildResults().Get<IInventoryManager>()));

@@ -5,6 +5,9 @@
 #include "engine/assets/Resources.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "levels/MainProgressionManager.h"
+#include "map/GateManager.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "platform/SystemInfo.h"
 #include "presentation/EffectPool.h"
@@ -22,11 +25,11 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     VantrelPlayerPrefs::SetGameSecret({});  // no file is open: they are forgotten with the program
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto timers = TimeTrackingSystemBuilder(lifeCycle).Build();
+    const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    const auto context = repository.Register(std::make_shared<AnalyticsContext>());
     const auto [inventory, unlimitedItems] =
-        InventorySystemBuilder(std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
-                               std::make_shared<AnalyticsMemory>(), std::make_shared<ExternalAnalytics>(),
-                               std::make_shared<AnalyticsContext>(), timers.timeTracker,
-                               std::make_shared<UnlimitedItemsProvider>())
+        InventorySystemBuilder(settings, std::make_shared<AnalyticsMemory>(), std::make_shared<ExternalAnalytics>(),
+                               context, timers.timeTracker, std::make_shared<UnlimitedItemsProvider>())
             .Build();
     for (const InventoryItem& item : InventoryItem::All()) inventory->SetAmount(item, 2, {});
     inventory->SetAmount(InventoryItem::Coin, 1250, {});
@@ -41,5 +44,20 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
                                 .Build()
                                 .shopManager);
     repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
+    StandAtGate(settings, inventory, configuration);
     lifeCycle->BootWasCompleted();
+}
+
+// The first one, with a key that has just come.
+void Showroom::StandAtGate(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IInventoryManager> inventory,
+                           std::shared_ptr<IConfigurationManager> configuration) {
+    const auto progression = repository.Register<IMainProgression>(
+        std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>()));
+    const auto database = progression->GetDatabase();
+    int gate = 0;
+    while (database && gate < database->NumberOfAvailableLevels() && database->GetGateIndex(gate) < 0) ++gate;
+    progression->Developer_CompleteLevels(gate - 1, 2, false);
+    const auto gates =
+        repository.Register(std::make_shared<GateManager>(progression, configuration, settings, inventory));
+    for (const char* from : {"Mia", "Leo"}) gates->AddKey(from);
 }

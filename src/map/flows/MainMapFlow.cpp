@@ -93,7 +93,7 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
     const int farthest = GetFarthestUnlockedDotIndex();
     const auto database = services.levels.progression->GetDatabase();
     const bool isGate = database->GetGateIndex(dot) >= 0;
-    if (isGate && dot == farthest) return std::make_shared<GateFlow>(services.gates, services.levels.progression);
+    if (isGate && dot == farthest && services.gates->PlayerOnGate()) return std::make_shared<GateFlow>(services.gates);
     if (isGate && ++dot > last) return nullptr;  // a gate that was passed leads to the level behind it
     return std::make_shared<MainLevelFlow>(services.levels, database->GetLevel(dot));
 }
@@ -116,8 +116,9 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const EnumeratorResult<bool> isBroken;
     co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
-    // Unless the player was quicker and has tapped a dot.
-    if (dotToOpen >= 0 && popups.value.ShouldShowLevelStartView() && facade->flowStack->Top().get() == this)
+    // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
+    const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;
+    if (dotToOpen >= 0 && !isBehindGate && popups.value.ShouldShowLevelStartView() && facade->flowStack->Top().get() == this)
         StartFlowForDot(dotToOpen);
     if (!services.sessions->HasPendingSessionForRecipient(this)) co_return;
     services.sessions->ConsumeSessionForRecipient(this);

@@ -1,19 +1,52 @@
 #include "map/GateFlow.h"
 
-#include "inventory/InventoryManager.h"
-#include "inventory/RewardView.h"
+#include "engine/app/Application.h"
+#include "map/gates/GateViews.h"
 #include "platform/L.h"
-#include "ui/UIViewManager.h"
+#include "ui/Dialogs.h"
 
 Routine GateFlow::Run() {
     if (!gates->PlayerOnGate()) co_return;  // passed since the tap: two taps at once, or news from another device
-    const std::vector<ItemAmount> rewards = gates->CurrentRewards();
     nextDotIndexToOpen = gates->GetCurrentGate().Index() + 1;
-    // The reward belongs to the player in the same step in which the gate is passed.
-    for (const ItemAmount& reward : rewards) InventoryManager::Instance().Add(reward.ItemId, reward.Amount, "gate");
     gates->UnlockGate();
-    progression->Save();
-    co_yield UIViewManager::Instance()
-        .ShowView<RewardView>(RewardView::Input{L::Get("Gate Unlocked!"), rewards})
+    co_yield UIViewManager::Instance().ShowView<GateRewardView>(gates->TakeNewRewards()).WaitForClose();
+}
+
+// ---- Its levels
+
+std::string GateLevelFlow::GetLevelDescriptionForEndUser() const { return L::Get("Gate Level"); }
+
+Routine GateLevelFlow::Run() {
+    if (!gates->PlayerOnGate()) co_return;
+    const auto self = shared_from_this();
+    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
+    playFlow = playFlowFactory->CreateCorePlayFlow(gates->CurrentGateLevel(), self);
+    playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
+        if (attempt->Completed()) TakeKey();
+        return {};
+    });
+    // A level is won with its last cat, also for who closes the game during the celebration.
+    const Subscription quitting = Application::Current().quitting.Subscribe([this] {
+        const auto game = playFlow ? playFlow->GameImplementation() : nullptr;
+        if (game && game->IsWon()) TakeKey();
+    });
+    co_yield playFlow;
+    if (!hasKey) co_return;
+    co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
+    if (gates->HasNewRewards()) co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
+}
+
+void GateLevelFlow::TakeKey() {
+    if (std::exchange(hasKey, true)) return;
+    gates->ResetTimer();
+    gates->AddKey({});
+}
+
+Routine GateLevelFlow::ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
+                                                        EnumeratorResult<PostLevelPlayedAction>) {
+    const bool isOpen = gates->CurrentGateComplete();
+    co_yield DialogViewProvider()
+        .ShowMessageBox(L::Get(isOpen ? "Gate Unlocked!" : "Victory"),
+                        L::Get(isOpen ? "You have unlocked the gate!" : "You earned a gate key!"), L::Get("Continue"), {})
         .WaitForClose();
 }

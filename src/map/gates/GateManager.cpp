@@ -25,7 +25,9 @@ void GateManager::PersistableState::MergeFromOther(const PersistableState& newes
 LevelProxy GateManager::GetCurrentGate() const {
     const auto database = progression->GetDatabase();
     const int farthest = progression->GetFarthestUnlockedLevelIndex();
-    return database && database->GetGateIndex(farthest) >= 0 ? database->GetLevel(farthest) : LevelProxy::Invalid;
+    if (!database || database->GetGateIndex(farthest) < 0) return LevelProxy::Invalid;
+    const LevelProxy gate = database->GetLevel(farthest);
+    return gate.IsCompleted() ? LevelProxy::Invalid : gate;  // where nothing comes behind it
 }
 
 int GateManager::GetCurrentGateIndex() const {
@@ -37,10 +39,6 @@ LevelProxy GateManager::CurrentGateLevel() const {
     const LevelProxy gate = GetCurrentGate();
     if (!gate.IsValid()) Fail("Trying to get current gate level when player isn't on a gate.");
     return gate.CreateChildProxy(CurrentGateKeys());
-}
-
-std::vector<ItemAmount> GateManager::CurrentRewards() const {
-    return configuration->GetConfig<GateConfig>()->RewardsOf(GetCurrentGateIndex());
 }
 
 // ---- Keys
@@ -57,24 +55,27 @@ bool GateManager::AddKey(const std::string& fromUserId) {
     ++state.NumberOfKeys;
     if (!fromUserId.empty()) state.FacebookIDs.push_back(fromUserId);
     HasPendingKey = true;
-    if (CurrentGateComplete()) SaveGateScore();
+    if (CurrentGateComplete()) PassGate();
     settings->SaveLocalSettings();
     return true;
 }
 
 void GateManager::UnlockGate() {
+    if (!PlayerOnGate()) return;
+    BeginNewGate();
     State().NumberOfKeys = 3;
-    SaveGateScore();
-    settings->SaveLocalSettings();
+    PassGate();
 }
 
-void GateManager::SaveGateScore() {
+void GateManager::PassGate() {
     const LevelProxy gate = GetCurrentGate();
-    const auto result = gate.IsValid() ? gate.GetLevelData(true) : nullptr;
-    if (!result) return;
+    if (!gate.IsValid()) return;
+    newRewards = configuration->GetConfig<GateConfig>()->RewardsOf(GetCurrentGateIndex());
+    const auto result = gate.GetLevelData(true);
     result->Points = 1337;
     result->Stars = 1;
-    settings->SaveLocalSettings();
+    for (const ItemAmount& reward : newRewards) inventory->Add(reward.ItemId, reward.Amount, "gate");
+    progression->Save();
     GateUnlocked.Raise(gate);
 }
 
@@ -87,7 +88,7 @@ void GateManager::ResetGateState() {
 void GateManager::UpdateGate() {
     if (PlayerOnGate()) {
         BeginNewGate();
-        if (CurrentGateComplete()) SaveGateScore();
+        if (CurrentGateComplete()) PassGate();
     } else if (State().GateIdentifier >= 0) {
         ResetGateState();
     }
@@ -121,8 +122,8 @@ void GateManager::ResetTimer() {
 }
 
 GateSystem GateSystemBuilder::Build() {
-    auto& [progression, configuration, settings] = needed;
-    const auto gates = std::make_shared<GateManager>(progression, configuration, settings);
+    auto& [progression, configuration, settings, inventory] = needed;
+    const auto gates = std::make_shared<GateManager>(progression, configuration, settings, inventory);
     progression->SetGateManager(gates);
     return {gates};
 }

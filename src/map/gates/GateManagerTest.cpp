@@ -4,6 +4,7 @@
 
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
@@ -29,11 +30,12 @@ struct GateManagerTest : testing::Test {
         database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 4;
         LevelDatabaseCollection::Instance().Add(database);
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         gates = std::make_shared<GateManager>(
             progression, std::make_shared<ConfigurationRepository>(R"({"GateConfig":{"QuestRegenerationTime":3725}})"),
-            settings, clock);
+            settings, inventory, clock);
         progression->SetGateManager(gates);
         reached = gates->GateReached.Subscribe(
             [this](const LevelProxy& gate) { news += fmt::format("at {} ", gate.Index()); });
@@ -43,6 +45,7 @@ struct GateManagerTest : testing::Test {
     void Win(int entry) { progression->SaveLevelAccomplishments(progression->GetDatabase()->GetLevel(entry), 100); }
 
     std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<MainProgressionManager> progression;
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<GateManager> gates;
@@ -61,14 +64,29 @@ TEST_F(GateManagerTest, ThreeFriendsOpenOneGateAndNotTheNext) {
     for (const auto& [friendId, counts] : {std::pair{"ann", true}, {"ann", false}, {"bob", true}, {"", true}})
         EXPECT_EQ(gates->AddKey(friendId), counts) << friendId;
     EXPECT_EQ(news, "at 2 through 2 ");
-    progression->Save();
     EXPECT_FALSE(gates->PlayerOnGate());
+    EXPECT_EQ(gates->CurrentGateKeys(), 3) << "which somebody is about to show";
+    EXPECT_EQ(inventory->Coins(), 10) << "its reward comes in the same step";
+    EXPECT_EQ(gates->TakeNewRewards().size(), 1u);
+    EXPECT_FALSE(gates->AddKey("cid")) << "it is open";
+    gates->UnlockGate();
+    EXPECT_EQ(inventory->Coins(), 10);
 
     Win(3);
     EXPECT_EQ(gates->GetCurrentGateIndex(), 1);
     EXPECT_EQ(gates->CurrentGateKeys(), 0);
     EXPECT_TRUE(gates->AddKey("ann")) << "a friend helps at each gate";
     EXPECT_EQ(news, "at 2 through 2 at 4 ");
+}
+
+// A map that ends behind a gate leaves the player there.
+TEST_F(GateManagerTest, AGateThatEndsTheMapOpensOnce) {
+    progression->GetDatabase()->levelStubs.resize(3);
+    Win(0);
+    Win(1);
+    for (int i = 0; i < 2; ++i) gates->UnlockGate();
+    EXPECT_EQ(inventory->Coins(), 10);
+    EXPECT_FALSE(gates->PlayerOnGate());
 }
 
 // Progress from another device brings the player to a gate without a level being won here.

@@ -7,6 +7,7 @@
 #include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
 #include "map/SideButtonsArea.h"
+#include "map/gates/GateViews.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/level/LevelObjectiveView.h"
@@ -26,6 +27,8 @@ void RegisterMapTypes() {
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
                                      LevelDot, GateDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
                                      MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
+    TypeRegistry::Add(
+        MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
                                      GetMoreLivesView, ReceivedLivesView, UnlimitedLivesView, LivesBar>("offers"));
     TypeRegistry::Add(

@@ -1,0 +1,144 @@
+#include "map/gates/GateViews.h"
+
+#include <algorithm>
+
+#include "analytics/GameAnalytics.h"
+#include "boot/FlowStack.h"
+#include "boot/ManagerRepository.h"
+#include "inventory/SagaRewardGrid.h"
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "map/GateFlow.h"
+#include "map/GateManager.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+#include "shop/ButtonPurchase.h"
+#include "ui/Dialogs.h"
+
+// ---- An open gate
+
+void GateRewardView::Describe(Description<GateRewardView>& type) {
+    type.Extends<UIView>()
+        .Field("scene", &GateRewardView::scene)
+        .Field("rewardGrid", &GateRewardView::rewardGrid)
+        .Field("claimButton", &GateRewardView::claimButton)
+        .Field("appear", &GateRewardView::appear)
+        .Message("ClaimReward", &GateRewardView::ClaimReward);
+}
+
+void GateRewardView::ViewLoad(const ViewParameters&) {
+    const auto* rewards = Parameter<std::vector<ItemAmount>>(0);
+    Show(rewards ? *rewards : std::vector<ItemAmount>());
+}
+
+void GateRewardView::Show(const std::vector<ItemAmount>& rewards) {
+    scene->GetInstance<GateScene>()->Keyholes().Refresh(3);
+    if (!rewards.empty()) rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
+    appear->Sample(0);
+}
+
+Routine GateRewardView::Open() {
+    SoundDatabase::Instance().rewardChestOpen.Play();
+    co_yield scene->GetInstance<GateScene>()->Open();
+    appear->Play();
+}
+
+void GateRewardView::ClaimReward(UIEvent&) {
+    if (!claimButton->IsActiveSelf()) return;
+    appear->Stop();
+    claimButton->SetActive(false);
+    fiber->Start(FlyRewards());
+}
+
+Routine GateRewardView::FlyRewards() {
+    auto* grid = rewardGrid->GetInstance<SagaRewardGrid>();
+    if (!grid->Slots().empty()) co_yield grid->Animate(true, true);
+    Close(0);
+}
+
+void GateUnlockedView::Describe(Description<GateUnlockedView>& type) { type.Extends<GateRewardView>(); }
+
+void GateUnlockedView::ViewLoad(const ViewParameters&) {
+    Show(ManagerRepository::Get<GateManager>()->TakeNewRewards());
+}
+
+// ---- A closed one
+
+void SagaGateView::Describe(Description<SagaGateView>& type) {
+    type.Extends<UIView>()
+        .Field("scene", &SagaGateView::scene)
+        .Field("buyButton", &SagaGateView::buyButton)
+        .Field("description", &SagaGateView::description)
+        .Field("cooldownCounter", &SagaGateView::cooldownCounter)
+        .Field("playButton", &SagaGateView::playButton)
+        .Field("playCooldownButton", &SagaGateView::playCooldownButton)
+        .Field("hideUntilAnimated", &SagaGateView::hideUntilAnimated)
+        .Message("PlayButton", &SagaGateView::PlayButton)
+        .Message("QuestCooldownButton", &SagaGateView::QuestCooldownButton)
+        .Message("DismissButton", &SagaGateView::DismissButton);
+}
+
+void SagaGateView::ViewLoad(const ViewParameters&) {
+    gates = ManagerRepository::Get<GateManager>();
+    for (const auto& object : hideUntilAnimated) object->SetActive(!gates->HasPendingKey);
+    if (!gates->HasPendingKey && gates->CurrentGateComplete()) gates->ResetGateState();
+    UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
+    // Who pays stands before an open gate at once, whether this view is still there or not.
+    buyButton->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(
+        ShopItemIdentifier::UnlockGate, [self = Handle<SagaGateView>(this)] {
+            if (self) self->Finish(Result::CloseWithProgression);
+        });
+}
+
+void SagaGateView::UpdateUI(int keys) {
+    scene->GetInstance<GateScene>()->Keyholes().Refresh(keys);
+    description->SetText(L::Get(keys == 0   ? "Collect 3 keys to unlock the gate"
+                                : keys == 1 ? "Collect 2 more keys to unlock the gate"
+                                : keys == 2 ? "Only 1 more key to unlock the gate"
+                                            : "Congratulations! You unlocked the gate!"));
+    canPlay = gates->PlayerOnGate() && gates->CurrentGateLevel().IsValid();
+}
+
+void SagaGateView::ViewDidAppear() {
+    ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Gate);
+    if (std::exchange(gates->HasPendingKey, false)) fiber->Start(AnimateKey());
+}
+
+Routine SagaGateView::AnimateKey() {
+    const int keys = std::clamp(gates->CurrentGateKeys(), 1, 3);
+    co_yield scene->GetInstance<GateScene>()->Keyholes().Insert(keys - 1);
+    UpdateUI(keys);
+    if (keys < 3) {
+        for (const auto& object : hideUntilAnimated) object->SetActive(true);
+    } else {
+        co_yield FiberHelper::Wait(0.8f);
+        Finish(Result::CloseWithProgression);
+    }
+}
+
+void SagaGateView::Update() {
+    if (!gates) return;
+    const bool isReady = gates->SecondsUntilNextPlay() < 1;
+    playButton->SetActive(canPlay && isReady);
+    playCooldownButton->SetActive(canPlay && !isReady);
+    if (!isReady) cooldownCounter->SetText(gates->GetFormattedTimeUntilNextPlay());
+}
+
+void SagaGateView::PlayButton(UIEvent&) {
+    if (IsClosing()) return;
+    Finish(Result::PlayLevel);
+    ManagerRepository::Get<IFlowStack>()->Push(
+        std::make_shared<GateLevelFlow>(gates, ManagerRepository::Get<IPlayFlowFactory>()));
+}
+
+void SagaGateView::QuestCooldownButton(UIEvent&) {
+    DialogViewProvider().ShowMessageBox(L::Get("The bees are out buzzing"),
+                                        L::Get("The bees are out buzzing. Try again when they get back."),
+                                        L::Get("OK"), {});
+}
+
+void SagaGateView::DismissButton(UIEvent&) {
+    if (!fiber->IsTerminated()) return;
+    ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Main);
+    Finish(Result::Dismiss);
+}

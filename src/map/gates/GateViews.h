@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "inventory/InventoryItem.h"
+#include "map/gates/GateScene.h"
+#include "runtime/Fiber.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+class GateManager;
+struct UIEvent;
+
+// A gate that opens, and what lies behind it: shown with a list of ItemAmount, which the player has got already. They
+// fly to where they are kept when they are claimed. Closes with 0.
+class GateRewardView : public UIView {
+public:
+    static void Describe(Description<GateRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewDidAppear() override { fiber->Start(Open()); }
+    void ViewDidDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
+    void Show(const std::vector<ItemAmount>& rewards);
+
+private:
+    void ClaimReward(UIEvent&);
+    Routine Open();
+    Routine FlyRewards();
+
+    Handle<UIInstantiator> scene, rewardGrid;
+    Handle<SceneObject> claimButton;
+    Handle<ClipAnimation> appear;  // of both, once the gate is open
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+// The same for a gate that was opened by keys or for coins. It knows itself what that has brought.
+class GateUnlockedView final : public GateRewardView {
+public:
+    static void Describe(Description<GateUnlockedView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+};
+
+// The gate at which the player stands: the keys that are there, and how to come by more. A key that has just come is
+// put in before the player's eyes.
+class SagaGateView final : public UIView {
+public:
+    enum class Result : int { Dismiss = 0, PlayLevel = 1, CloseWithProgression = 2 };
+    static void Describe(Description<SagaGateView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewDidAppear() override;
+    void ViewDidDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
+    void Update() override;
+
+private:
+    void PlayButton(UIEvent&);
+    void QuestCooldownButton(UIEvent&);
+    void DismissButton(UIEvent&);
+
+    void UpdateUI(int keys);
+    Routine AnimateKey();
+    void Finish(Result result) { Close(static_cast<int>(result)); }
+
+    Handle<UIInstantiator> scene, buyButton;
+    Handle<UILabel> description, cooldownCounter;
+    Handle<SceneObject> playButton, playCooldownButton;
+    std::vector<Handle<SceneObject>> hideUntilAnimated;
+    std::shared_ptr<GateManager> gates;
+    bool canPlay = false;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
