@@ -19,13 +19,14 @@
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/GateManager.h"
 #include "map/SagaMapView.h"
 #include "map/gates/GateViews.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
 #include "map/offers/OutOfMoves.h"
 #include "runtime/Random.h"
-#include "ui/UIViewManager.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
@@ -150,6 +151,26 @@ TEST_F(PlayTest, FranticTappingChangesNoScore) {
                             1 + i % 3);
     Play(taps + "frames 300");
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), 1050);
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
+    Play("frames 60");
+    boot->GetBuildResults().Get<IMainProgression>()->Developer_CompleteLevels(1, 1, true);
+    const auto gates = boot->GetBuildResults().Get<GateManager>();
+    Play("frames 60");
+    UIViewManager::Instance().ShowView<SagaGateView>();
+    Play("frames 30\ntap Buttons/Play\nframes 90\nshot build/test/pictures/GateLevel.png");
+    ASSERT_TRUE(Find<QXDLevelStartView>());
+    Play("tap 0 -312\nframes 430\npress 0 100\nframes 14\nrelease\nframes 700\nshot build/test/pictures/GateKey.png");
+    EXPECT_EQ(gates->CurrentGateKeys(), 1);
+    ASSERT_TRUE(Find<MessageBoxView>());
+    Play("tap MessageBoxView/Button0\nframes 240\nshot build/test/pictures/GateOneKey.png");
+    EXPECT_TRUE(Find<SagaGateView>());
+    EXPECT_TRUE(Find<SagaMapView>());
+    EXPECT_FALSE(gates->NextPlayReady());
+    Play("tap SagaGateView/Close\nframes 60");
+    EXPECT_FALSE(Find<SagaGateView>());
     EXPECT_FALSE(boot->HasFailed());
 }
 

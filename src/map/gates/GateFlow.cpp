@@ -38,8 +38,8 @@ Routine GateLevelFlow::Run() {
 
 void GateLevelFlow::TakeKey() {
     if (std::exchange(hasKey, true)) return;
-    gates->ResetTimer();
     gates->AddKey({});
+    gates->ResetTimer();
 }
 
 Routine GateLevelFlow::ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
@@ -47,6 +47,7 @@ Routine GateLevelFlow::ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAt
     const bool isOpen = gates->CurrentGateComplete();
     co_yield DialogViewProvider()
         .ShowMessageBox(L::Get(isOpen ? "Gate Unlocked!" : "Victory"),
-                        L::Get(isOpen ? "You have unlocked the gate!" : "You earned a gate key!"), L::Get("Continue"), {})
+                        L::Get(isOpen ? "You have unlocked the gate!" : "You earned a gate key!"), L::Get("Continue"),
+                        {})
         .WaitForClose();
 }

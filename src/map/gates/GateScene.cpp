@@ -5,9 +5,7 @@
 #include "runtime/FiberHelper.h"
 
 void Keyhole::Describe(Description<Keyhole>& type) {
-    type.Extends<Component>()
-        .Field("keyholeUnlocked", &Keyhole::keyholeUnlocked)
-        .Field("insert", &Keyhole::insert);
+    type.Extends<Component>().Field("keyholeUnlocked", &Keyhole::keyholeUnlocked).Field("insert", &Keyhole::insert);
 }
 
 void Keyhole::SetState(LockState state) { keyholeUnlocked->SetActive(state == LockState::Opened); }
@@ -24,9 +22,8 @@ void GateKeyHoles::Describe(Description<GateKeyHoles>& type) {
 
 void GateKeyHoles::Refresh(int numKeys) {
     for (int i = 0; i < static_cast<int>(keyholes.size()); ++i)
-        keyholes[static_cast<std::size_t>(i)]->GetInstance<Keyhole>()->SetState(i < numKeys
-                                                                                    ? Keyhole::LockState::Opened
-                                                                                    : Keyhole::LockState::Locked);
+        keyholes[static_cast<std::size_t>(i)]->GetInstance<Keyhole>()->SetState(
+            i < numKeys ? Keyhole::LockState::Opened : Keyhole::LockState::Locked);
 }
 
 Routine GateKeyHoles::Insert(int index) {

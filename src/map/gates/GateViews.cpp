@@ -133,8 +133,8 @@ void SagaGateView::PlayButton(UIEvent&) {
 
 void SagaGateView::QuestCooldownButton(UIEvent&) {
     DialogViewProvider().ShowMessageBox(L::Get("The bees are out buzzing"),
-                                        L::Get("The bees are out buzzing. Try again when they get back."),
-                                        L::Get("OK"), {});
+                                        L::Get("The bees are out buzzing. Try again when they get back."), L::Get("OK"),
+                                        {});
 }
 
 void SagaGateView::DismissButton(UIEvent&) {
