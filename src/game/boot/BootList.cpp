@@ -33,6 +33,7 @@
 #include "cloud/sync/UserSynchronization.h"
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineNetwork.h"
+#include "game/standins/OfflineStore.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
@@ -49,6 +50,7 @@
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
+#include "shop/InAppPurchaseSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "ui/UiSystemBuilders.h"
 #include "ui/ViewPresentation.h"
@@ -219,6 +221,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         GameEventsSystemBuilder,
         GameSessionSystemBuilder,
         GateSystemBuilder,
+        InAppPurchaseSystemBuilder,
         InstallTimeTrackingSystemBuilder,
         InventorySystemBuilder,
         LevelDatabaseSystemBuilder,
@@ -259,6 +262,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ExternalAnalyticsProgressionEventsSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
-        OfflineNetworkSystemBuilder>();
+        OfflineNetworkSystemBuilder,
+        OfflineStoreBillingSystemBuilder>();
     // clang-format on
 }

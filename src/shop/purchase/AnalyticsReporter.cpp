@@ -1,0 +1,71 @@
+#include "shop/purchase/AnalyticsReporter.h"
+
+#include "shop/purchase/PurchaseEvents.h"
+
+namespace InAppPurchase {
+
+void AnalyticsReporter::LogPurchaseStarted(const std::string& sessionId, const InAppProduct& product) const {
+    analytics->LogEvent(PurchaseStartedEvent(sessionId, product));
+}
+void AnalyticsReporter::LogPurchaseFailed(const std::string& sessionId, const InAppProduct& product,
+                                          std::string error) const {
+    analytics->LogEvent(PurchaseFailedEvent(sessionId, product, std::move(error)));
+}
+void AnalyticsReporter::LogPurchaseCancelled(const std::string& sessionId, const InAppProduct& product,
+                                             std::string error) const {
+    analytics->LogEvent(PurchaseCancelledEvent(sessionId, product, std::move(error)));
+}
+void AnalyticsReporter::LogPurchaseSucceeded(const std::string& sessionId, const InAppProduct& product,
+                                             std::string transactionId) const {
+    analytics->LogEvent(PurchaseSucceededEvent(sessionId, product, std::move(transactionId)));
+}
+
+void AnalyticsReporter::LogUnvalidatedPurchase(const PurchaseEventData& purchase) const {
+    const auto product = FindProduct(purchase);
+    if (!product) return;
+    const TransactionData& transaction = purchase.TransactionData;
+    const double localPrice = product->GetParsedLocalPrice();
+
+    UnvalidatedTransactionEvent event;
+    event.TransactionName = "IAP - " + product->Title();
+    event.ProductId = product->Identifier();
+    event.PurchaseSessionId = purchase.SessionId;
+    event.TransactionId = transaction.Id;
+    event.TransactionReceipt = transaction.Receipt;
+    event.LocalPrice = localPrice;
+    event.LocalCurrencyCode = product->GetCurrencyCode();
+    event.Price = product->GetIntConvertedVantrelInfoPrice();
+    event.OrderId = transaction.OrderId;
+    event.Store = systemInfo->GetStore();
+    event.TransactionSignature = transaction.Signature;
+    event.IAPProvider = providerName;
+    event.BundleIdentifier = systemInfo->GetPackageName();
+    event.AdvertisingId = systemInfo->GetAdvertisingId();
+    analytics->LogEvent(std::move(event));
+
+    const bool hasLocalPrice = localPrice > 0;
+    externalAnalytics->Track(
+        "in_app_purchase",
+        InAppPurchaseDTO{.identifier = product->Identifier(),
+                         .title = product->Title(),
+                         .currencyCode = hasLocalPrice ? product->GetCurrencyCode() : product->VantrelInfo.CurrencyCode,
+                         .localPrice = hasLocalPrice ? localPrice : product->VantrelInfo.Price,
+                         .transactionId = transaction.Id,
+                         .transactionReceipt = transaction.Receipt,
+                         .transactionSignature = transaction.Signature});
+}
+
+void AnalyticsReporter::LogDeferredPurchase(const PurchaseEventData& purchase, int observers) const {
+    if (const auto product = FindProduct(purchase))
+        analytics->LogEvent(PurchaseDeferredEvent(purchase, *product, observers));
+}
+
+std::shared_ptr<const InAppProduct> AnalyticsReporter::FindProduct(const PurchaseEventData& purchase) const {
+    for (const auto& product : products->GetConfigDefinedProducts()) {
+        if (product->Identifier() == purchase.ProductIdentifier) return product;
+    }
+    analytics->LogEvent(PurchaseSuccessfulUnknownIdentifier(purchase));
+    return nullptr;
+}
+
+}  // namespace InAppPurchase

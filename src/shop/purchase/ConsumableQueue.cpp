@@ -1,0 +1,88 @@
+#include "shop/purchase/ConsumableQueue.h"
+
+#include <algorithm>
+
+#include "runtime/FiberCtrl.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/purchase/IAPLogger.h"
+#include "shop/purchase/Timeout.h"
+
+namespace InAppPurchase {
+
+ConsumableQueue::ConsumableQueue(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<User> user)
+    : store(std::move(store)), user(std::move(user)) {
+    granted = this->user->purchaseWasGranted.Subscribe([this] { ProcessQueue(); });
+}
+
+void ConsumableQueue::Add(StorePurchase purchase) {
+    const auto known = Find(purchase.PurchaseToken);
+    if (known == consumables.end())
+        consumables.push_back({std::move(purchase)});
+    else
+        *known = {std::move(purchase)};
+}
+
+const StorePurchase* ConsumableQueue::FindUnclaimed(std::string_view productId) const {
+    for (const auto& [purchase, attempts] : consumables) {
+        if (purchase.ProductId == productId && !user->HasGranted(purchase.PurchaseToken)) return &purchase;
+    }
+    return nullptr;
+}
+
+void ConsumableQueue::ProcessQueue() {
+    if (!isProcessing && FindNext() != consumables.end()) FiberCtrl::Pool().Run(Process(), true);
+}
+
+Routine ConsumableQueue::Process() {
+    isProcessing = true;
+    co_yield OnExit{[this] { isProcessing = false; }};
+    for (;;) {
+        // Whoever has just remembered a purchase gives the goods before this step ends.
+        co_yield NextFrame{};
+        const auto next = FindNext();
+        if (next == consumables.end()) co_return;
+        VantrelPlayerPrefs::Save();
+        if (!VantrelPlayerPrefs::CanSave()) co_return;  // it stays the store's, who will report it again
+        const std::string token = next->purchase.PurchaseToken;
+        const EnumeratorResult<bool> isConsumed;
+        co_yield Consume(token, isConsumed);
+        const auto tried = Find(token);
+        if (!isConsumed) {
+            std::iter_swap(tried, consumables.end() - 1);
+            co_return;
+        }
+        consumables.erase(tried);
+    }
+}
+
+Routine ConsumableQueue::Consume(std::string purchaseToken, EnumeratorResult<bool> isConsumed) {
+    bool hasAnswered = false;
+    const Subscription succeeded = store->consumePurchaseSucceeded.Subscribe([&](const StorePurchase& purchase) {
+        if (purchase.PurchaseToken == purchaseToken) hasAnswered = isConsumed.value = true;
+    });
+    const Subscription failed = store->consumePurchaseFailed.Subscribe([&](const std::string& error) {
+        IAPLogger::Warning([&] { return fmt::format("the store didn't consume a purchase: {}", error); });
+        hasAnswered = true;
+    });
+    const Timeout timeout(MAX_WAIT_TIME);
+    while (!isConsumed && !timeout.TimedOut() && Find(purchaseToken)->attempts-- > 0) {
+        const std::string product = Find(purchaseToken)->purchase.ProductId;
+        IAPLogger::Log([&] { return "consuming " + product; });
+        hasAnswered = false;
+        store->ConsumeProduct(product);
+        while (!hasAnswered && !timeout.TimedOut()) co_yield NextFrame{};
+    }
+}
+
+ConsumableQueue::Iterator ConsumableQueue::Find(const std::string& purchaseToken) {
+    return std::ranges::find_if(consumables,
+                                [&](const Consumable& known) { return known.purchase.PurchaseToken == purchaseToken; });
+}
+
+ConsumableQueue::Iterator ConsumableQueue::FindNext() {
+    return std::ranges::find_if(consumables, [this](const Consumable& consumable) {
+        return consumable.attempts > 0 && user->HasGranted(consumable.purchase.PurchaseToken);
+    });
+}
+
+}  // namespace InAppPurchase

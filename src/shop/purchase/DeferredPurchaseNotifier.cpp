@@ -1,0 +1,90 @@
+#include "shop/purchase/DeferredPurchaseNotifier.h"
+
+#include <algorithm>
+
+#include "platform/L.h"
+#include "shop/purchase/IAPLogger.h"
+
+namespace InAppPurchase {
+
+std::vector<CompletedDeferredPurchase> PersistedCompletedDeferredPurchases::GetCompletedDeferredPurchases() const {
+    std::vector<CompletedDeferredPurchase> purchases;
+    for (const auto& [product, purchase] : completed.CompletedPurchases) purchases.push_back(purchase);
+    return purchases;
+}
+
+void PersistedCompletedDeferredPurchases::SaveCompletedPurchase(const IDeferredPurchaseObserver& observer,
+                                                                const PurchaseEventData& purchase) {
+    auto info = observer.GetCompletedPurchaseInfo(purchase);
+    if (!info) return;
+    if (info->Title.empty()) info->Title = L::Get("Purchase succeeded");
+    completed.CompletedPurchases[info->IAPIdentifier] = *info;
+    storage.Save(completed);
+}
+
+void PersistedCompletedDeferredPurchases::DeleteCompletedDeferredPurchase(const CompletedDeferredPurchase& purchase) {
+    if (completed.CompletedPurchases.erase(purchase.IAPIdentifier) > 0) storage.Save(completed);
+}
+
+DeferredPurchaseNotifier::DeferredPurchaseNotifier(
+    IStoreAdapter& store, IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<User> user,
+    std::shared_ptr<ActivePurchases> activePurchases,
+    std::shared_ptr<IPersistedCompletedDeferredPurchases> completedPurchases,
+    std::shared_ptr<AnalyticsReporter> analytics)
+    : user(std::move(user)),
+      activePurchases(std::move(activePurchases)),
+      completedPurchases(std::move(completedPurchases)),
+      analytics(std::move(analytics)) {
+    // What it says in passing counts for what this game has asked for, its list of what is owned always.
+    purchaseSucceeded = store.PurchaseSucceededEvent.Subscribe([this](const PurchaseEventData& purchase) {
+        if (this->activePurchases->HasActivePurchase(purchase.ProductIdentifier)) PurchaseSucceeded(purchase);
+    });
+    unhandledPurchaseFound = store.unhandledPurchaseFound.Subscribe(
+        [this](const PurchaseEventData& purchase) { PurchaseSucceeded(purchase); });
+    bootCompleted = lifeCycle.bootCompleted.Subscribe([this] { BootCompleted(); });
+}
+
+void DeferredPurchaseNotifier::Register(std::shared_ptr<IDeferredPurchaseObserver> observer) {
+    if (std::ranges::find(observers, observer) == observers.end()) observers.push_back(std::move(observer));
+}
+
+void DeferredPurchaseNotifier::PurchaseSucceeded(const PurchaseEventData& purchase) {
+    if (user->HasGranted(purchase.TransactionData.Id)) return;
+    analytics->LogUnvalidatedPurchase(purchase);
+    unprocessedPurchases.push_back(purchase);
+    DeliverAll();
+}
+
+void DeferredPurchaseNotifier::BootCompleted() {
+    hasBooted = true;
+    if (observers.empty()) IAPLogger::Error([] { return "nobody is registered who could give what was bought"; });
+    DeliverAll();
+}
+
+void DeferredPurchaseNotifier::Release() {
+    isHeld = false;
+    DeliverAll();
+}
+
+void DeferredPurchaseNotifier::DeliverAll() {
+    if (!hasBooted || isHeld) return;
+    for (const PurchaseEventData& purchase : std::exchange(unprocessedPurchases, {})) Deliver(purchase);
+}
+
+void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
+    if (user->HasGranted(purchase.TransactionData.Id)) return;  // by who waited for it
+    int givers = 0;
+    for (const auto& observer : observers) {
+        if (!observer->IsPurchaseRelevantForObserver(purchase)) continue;
+        completedPurchases->SaveCompletedPurchase(*observer, purchase);
+        observer->GivePurchaseRewards(purchase);
+        ++givers;
+    }
+    if (givers > 0) {
+        activePurchases->Remove(purchase.ProductIdentifier);
+        user->RememberGranted(purchase.TransactionData.Id);
+    }
+    analytics->LogDeferredPurchase(purchase, givers);
+}
+
+}  // namespace InAppPurchase

@@ -1,0 +1,34 @@
+#include "shop/InAppPurchaseSystemBuilder.h"
+
+#include "runtime/FiberCtrl.h"
+#include "shop/purchase/PlayStore.h"
+#include "shop/purchase/Products.h"
+#include "shop/purchase/PurchaseFlow.h"
+#include "shop/purchase/Store.h"
+
+InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
+    const auto& [configuration, settings, analytics, dialogs, lifeCycle, externalAnalytics, systemInfo, constants,
+                 billing] = needed;
+    const auto user = std::make_shared<InAppPurchase::User>(settings);
+    const auto activePurchases = std::make_shared<InAppPurchase::ActivePurchases>();
+    const auto completedPurchases = std::make_shared<InAppPurchase::PersistedCompletedDeferredPurchases>();
+    const auto products = std::make_shared<InAppPurchase::Products>();
+    const auto playStore = std::make_shared<InAppPurchase::PlayStore>(billing, products, user);
+    const auto reporter = std::make_shared<InAppPurchase::AnalyticsReporter>(playStore->AnalyticsId(), analytics,
+                                                                             products, externalAnalytics, systemInfo);
+    const auto deferredPurchases = std::make_shared<InAppPurchase::DeferredPurchaseNotifier>(
+        *playStore, *lifeCycle, user, activePurchases, completedPurchases, reporter);
+    const auto productUpdater = std::make_shared<InAppPurchase::ProductUpdater>(playStore, products, configuration);
+    const auto store = std::make_shared<InAppPurchase::Store>(playStore, productUpdater, user, activePurchases,
+                                                              deferredPurchases, reporter);
+
+    // Everybody listens by now. The first answer brings the prices, and what was bought when the game ended.
+    playStore->Initialize(constants->GetConstantValue("ANDROID_PUBLIC_KEY"));
+    FiberCtrl::Pool().Run(store->UpdateStoreProducts({}));
+    return {store,
+            completedPurchases,
+            deferredPurchases,
+            products,
+            std::make_shared<InAppPurchase::PurchaseFlowFactory>(store, dialogs),
+            user};
+}

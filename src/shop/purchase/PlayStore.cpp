@@ -1,0 +1,166 @@
+#include "shop/purchase/PlayStore.h"
+
+#include <algorithm>
+
+#include "platform/ActivityManager.h"
+#include "runtime/Random.h"
+#include "shop/purchase/IAPLogger.h"
+#include "shop/purchase/Timeout.h"
+
+namespace InAppPurchase {
+
+namespace {
+
+std::string_view NameOf(PurchaseState state) {
+    switch (state) {
+        case PurchaseState::Purchased:
+            return "Purchased";
+        case PurchaseState::Canceled:
+            return "Canceled";
+        case PurchaseState::Refunded:
+            return "Refunded";
+    }
+    return "unknown";
+}
+
+TransactionData MakeTransactionData(const StorePurchase& purchase) {
+    return {.Id = purchase.PurchaseToken,
+            .Receipt = purchase.OriginalJson,
+            .Signature = purchase.Signature,
+            .OrderId = purchase.OrderId.empty() ? "SandboxOrder." + MakeGuid() : purchase.OrderId,
+            .Info = Describe(purchase)};
+}
+
+PurchaseEventData MakeEventData(const StorePurchase& purchase) {
+    return {purchase.ProductId, purchase.DeveloperPayload, MakeTransactionData(purchase), PurchaseStatus::Succeeded};
+}
+
+ProductStoreInfo MakeStoreInfo(const StoreProduct& product) {
+    return {.ProductIdentifier = product.ProductId,
+            .Title = product.Title,
+            .Description = product.Description,
+            .Price = product.Price,
+            .CurrencySymbol = "",
+            .CurrencyCode = product.PriceCurrencyCode,
+            .FormattedPrice = product.FormattedPrice};
+}
+
+PurchaseStatus StatusOfError(std::string_view error) {
+    for (const std::string_view cancelled : {"response: 1:User Canceled", "response: -1005:User cancelled"}) {
+        if (error.contains(cancelled)) return PurchaseStatus::Cancelled;
+    }
+    return PurchaseStatus::Failed;
+}
+
+}  // namespace
+
+std::string Describe(const StorePurchase& purchase) {
+    return fmt::format("ProductID: {}, PurchaseStatus: {}, OrderID: {}", purchase.ProductId, NameOf(purchase.State),
+                       purchase.OrderId);
+}
+
+PlayStore::PlayStore(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<IProducts> products,
+                     std::shared_ptr<User> user)
+    : store(std::move(store)),
+      products(std::move(products)),
+      user(std::move(user)),
+      queue(std::make_shared<ConsumableQueue>(this->store, this->user)) {
+    billingSupported = this->store->billingSupported.Subscribe([this] { billing = {.Succeeded = true}; });
+    billingNotSupported = this->store->billingNotSupported.Subscribe([this](const std::string& error) {
+        IAPLogger::Warning([&] { return "the store can't sell: " + error; });
+        billing = {.Succeeded = false, .Error = error};
+    });
+    purchaseSucceeded =
+        this->store->purchaseSucceeded.Subscribe([this](const StorePurchase& purchase) { PurchaseReported(purchase); });
+}
+
+Routine PlayStore::WaitForStoreInitialization(float maxWaitTime, EnumeratorResult<Result> result) {
+    const Timeout timeout(maxWaitTime);
+    while (!billing && !timeout.TimedOut()) co_yield NextFrame{};
+    result.value = billing.value_or(Result{});
+}
+
+Routine PlayStore::RequestProducts(std::vector<std::string> expectedProductIds,
+                                   EnumeratorResult<RequestProductsResult> result) {
+    bool hasAnswered = false;
+    const Subscription succeeded = store->queryInventorySucceeded.Subscribe(
+        [&](const std::vector<StorePurchase>& purchases, const std::vector<StoreProduct>& sold) {
+            IAPLogger::Log([&] { return fmt::format("{} products, {} owned", sold.size(), purchases.size()); });
+            result.value = {.Succeeded = true};
+            for (const StoreProduct& product : sold)
+                result.value.StoreProductsReceived.push_back(MakeStoreInfo(product));
+            hasAnswered = true;
+            OwnedPurchasesFound(purchases);
+        });
+    const Subscription failed = store->queryInventoryFailed.Subscribe([&](const std::string& error) {
+        IAPLogger::Warning([&] { return "the store doesn't tell its products: " + error; });
+        result.value = {.Succeeded = false, .Error = error};
+        hasAnswered = true;
+    });
+    result.value = {.Succeeded = false, .Error = "The store doesn't answer."};
+    store->QueryInventory(std::move(expectedProductIds));
+    const Timeout timeout(MAX_WAIT_TIME);
+    while (!hasAnswered && !timeout.TimedOut()) co_yield NextFrame{};
+}
+
+Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseResult> result) {
+    queue->ProcessQueue();
+    while (queue->IsProcessing()) co_yield NextFrame{};
+    result.value = {.SessionId = session.Id};
+    const std::string product = session.Product->Identifier();
+    if (const StorePurchase* paid = queue->FindUnclaimed(product)) {
+        // Nobody knew what to give for it. The store wouldn't sell another one.
+        result.value.Status = PurchaseStatus::Succeeded;
+        result.value.TransactionData = MakeTransactionData(*paid);
+        co_return;
+    }
+
+    bool hasAnswered = false;
+    const Subscription succeeded = store->purchaseSucceeded.Subscribe([&](const StorePurchase& purchase) {
+        if (hasAnswered || purchase.DeveloperPayload != session.Id) return;
+        const bool isPaid = purchase.State == PurchaseState::Purchased;
+        result.value.Status = isPaid ? PurchaseStatus::Succeeded : PurchaseStatus::Cancelled;
+        if (isPaid) result.value.TransactionData = MakeTransactionData(purchase);
+        hasAnswered = true;
+    });
+    const Subscription failed = store->purchaseFailed.Subscribe([&](const std::string& error, int) {
+        if (hasAnswered) return;
+        result.value.Status = StatusOfError(error);
+        result.value.Error = error;
+        hasAnswered = true;
+    });
+    // The player is back. What the store says later comes as a deferred purchase.
+    const Subscription resumed = ActivityManager::onResumeNeverIgnoredEvent.Subscribe([&] {
+        if (!hasAnswered) result.value.Status = PurchaseStatus::Deferred;
+        hasAnswered = true;
+    });
+    ActivityManager::PushIgnoreNextOnResumeEventIfNoNewIntent();
+    store->PurchaseProduct(product, session.Id);
+    while (!hasAnswered) co_yield NextFrame{};
+}
+
+void PlayStore::PurchaseReported(const StorePurchase& purchase) {
+    IAPLogger::Log([&] { return "[IAPPlayStore::PurchaseSucceeded] " + Describe(purchase); });
+    if (purchase.State != PurchaseState::Purchased || !products->GetProductFromIdentifier(purchase.ProductId)) return;
+    AddToQueue(purchase);
+    PurchaseSucceededEvent.Raise(MakeEventData(purchase));
+}
+
+void PlayStore::OwnedPurchasesFound(const std::vector<StorePurchase>& purchases) {
+    for (const StorePurchase& purchase : purchases) {
+        if (purchase.State != PurchaseState::Purchased) continue;
+        IAPLogger::Log([&] { return "owned: " + Describe(purchase); });
+        AddToQueue(purchase);
+        if (!user->HasGranted(purchase.PurchaseToken)) unhandledPurchaseFound.Raise(MakeEventData(purchase));
+    }
+    queue->ProcessQueue();
+}
+
+// What isn't consumable is owned for good.
+void PlayStore::AddToQueue(const StorePurchase& purchase) {
+    for (const auto& product : products->GetConfigDefinedProducts()) {
+        if (product->Identifier() == purchase.ProductId && product->Consumable()) return queue->Add(purchase);
+    }
+}
+
+}  // namespace InAppPurchase

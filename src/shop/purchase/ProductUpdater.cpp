@@ -1,0 +1,64 @@
+#include "shop/purchase/ProductUpdater.h"
+
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "shop/purchase/IAPLogger.h"
+#include "shop/purchase/Timeout.h"
+
+namespace InAppPurchase {
+
+ProductUpdater::ProductUpdater(std::shared_ptr<IStoreAdapter> store, std::shared_ptr<IProducts> products,
+                               std::shared_ptr<IConfigurationManager> configuration)
+    : store(std::move(store)), products(std::move(products)), configuration(std::move(configuration)) {
+    this->products->UpdateFromConfig(*this->configuration->GetConfig<IAPConfig>());
+    configurationUpdated = this->configuration->configurationUpdated.Subscribe([this] { ConfigurationUpdated(); });
+}
+
+void ProductUpdater::ConfigurationUpdated() {
+    products->UpdateFromConfig(*configuration->GetConfig<IAPConfig>());
+    if (!isRetrying) FiberCtrl::Pool().Run(UpdateWithRetries(), true);
+}
+
+Routine ProductUpdater::UpdateWithRetries() {
+    constexpr int RETRIES = 3;
+    constexpr float SECONDS_BETWEEN_TRIES = 2;
+    isRetrying = true;
+    co_yield OnExit{[this] { isRetrying = false; }};
+    for (int i = 0; i < RETRIES; ++i) {
+        const EnumeratorResult<Result> result;
+        co_yield UpdateStoreProducts(result);
+        if (result.value.Succeeded) co_return;
+        co_yield FiberHelper::WaitForRealtime(SECONDS_BETWEEN_TRIES);
+    }
+}
+
+Routine ProductUpdater::UpdateStoreProducts(EnumeratorResult<Result> result) {
+    co_yield store->WaitForStoreInitialization(MAX_WAIT_TIME, result);
+    if (result.value.Succeeded) co_yield UpdateProducts(result);
+}
+
+Routine ProductUpdater::UpdateProducts(EnumeratorResult<Result> result) {
+    if (isUpdating) {
+        result.value = {.Succeeded = false, .Error = "Is already in progress of updating products."};
+        co_return;
+    }
+    isUpdating = true;
+    co_yield OnExit{[this] { isUpdating = false; }};
+    std::vector<std::string> identifiers;
+    for (const auto& product : products->GetConfigDefinedProducts()) identifiers.push_back(product->Identifier());
+    const EnumeratorResult<RequestProductsResult> received;
+    co_yield store->RequestProducts(std::move(identifiers), received);
+    if (received.value.Succeeded) products->UpdateFromStoreInfo(received.value.StoreProductsReceived);
+    result.value = {received.value.Succeeded, received.value.Error};
+}
+
+Routine ProductUpdater::EnsureStoreProductsIsReceived(float maxWaitTime, EnumeratorResult<Result> result) {
+    if (!products->HasStoreReadyProducts() && !isUpdating) FiberCtrl::Pool().Run(UpdateProducts({}), true);
+    const Timeout timeout(maxWaitTime);
+    while (!products->HasStoreReadyProducts() && isUpdating && !timeout.TimedOut()) co_yield NextFrame{};
+    result.value = {.Succeeded = products->HasStoreReadyProducts()};
+    if (!result.value.Succeeded)
+        result.value.Error = "Timed out. Failed to request product data from In App Purchase provider.";
+}
+
+}  // namespace InAppPurchase

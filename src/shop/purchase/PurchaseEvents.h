@@ -1,0 +1,136 @@
+// What is reported of purchases for money.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "analytics/BasicEvent.h"
+#include "base/DateTime.h"
+#include "shop/DeferredPurchases.h"
+
+namespace InAppPurchase {
+
+struct PurchaseBasicEvent : BasicEvent {
+    std::string PurchaseSessionId, ProductId;
+    int Price = 0;  // as configured, in hundredths
+    std::optional<std::string> LocalCurrencyCode;
+    std::optional<double> LocalPrice;
+
+    PurchaseBasicEvent(std::string sessionId, const InAppProduct& product)
+        : PurchaseSessionId(std::move(sessionId)),
+          ProductId(product.Identifier()),
+          Price(product.GetIntConvertedVantrelInfoPrice()),
+          LocalCurrencyCode(product.GetCurrencyCode()),
+          LocalPrice(product.GetParsedLocalPrice()) {}
+
+    static void Describe(auto& type) {
+        using Event = PurchaseBasicEvent;
+        type.template Extends<BasicEvent>().Parameter("PurchaseSessionId", &Event::PurchaseSessionId);
+        type.Parameter("ProductId", &Event::ProductId).Parameter("Price", &Event::Price);
+        type.Parameter("LocalCurrencyCode", &Event::LocalCurrencyCode).Parameter("LocalPrice", &Event::LocalPrice);
+    }
+};
+
+struct PurchaseStartedEvent : PurchaseBasicEvent {
+    using PurchaseBasicEvent::PurchaseBasicEvent;
+    static void Describe(auto& type) {
+        type.template Extends<PurchaseBasicEvent>().With(AnalyticsEvent{"purchaseStarted"});
+    }
+};
+
+struct PurchaseSucceededEvent : PurchaseBasicEvent {
+    std::string TransactionId;
+
+    PurchaseSucceededEvent(std::string sessionId, const InAppProduct& product, std::string transactionId)
+        : PurchaseBasicEvent(std::move(sessionId), product), TransactionId(std::move(transactionId)) {}
+    static void Describe(auto& type) {
+        type.template Extends<PurchaseBasicEvent>().With(AnalyticsEvent{"purchaseSucceeded"});
+        type.Parameter("TransactionId", &PurchaseSucceededEvent::TransactionId);
+    }
+};
+
+struct PurchaseFailedEvent : PurchaseBasicEvent {
+    std::string Error;
+
+    PurchaseFailedEvent(std::string sessionId, const InAppProduct& product, std::string error)
+        : PurchaseBasicEvent(std::move(sessionId), product), Error(std::move(error)) {}
+    static void Describe(auto& type) {
+        type.template Extends<PurchaseBasicEvent>().With(AnalyticsEvent{"purchaseFailed"});
+        type.Parameter("Error", &PurchaseFailedEvent::Error);
+    }
+};
+
+struct PurchaseCancelledEvent : PurchaseBasicEvent {
+    std::string Error;
+
+    PurchaseCancelledEvent(std::string sessionId, const InAppProduct& product, std::string error)
+        : PurchaseBasicEvent(std::move(sessionId), product), Error(std::move(error)) {}
+    static void Describe(auto& type) {
+        type.template Extends<PurchaseBasicEvent>().With(AnalyticsEvent{"purchaseCancelled"});
+        type.Parameter("Error", &PurchaseCancelledEvent::Error);
+    }
+};
+
+struct PurchaseDeferredEvent : PurchaseBasicEvent {
+    std::string TransactionId;
+    int NumObservers = 0;  // who gave it: nobody, or several
+
+    PurchaseDeferredEvent(const PurchaseEventData& purchase, const InAppProduct& product, int observers)
+        : PurchaseBasicEvent(purchase.SessionId, product),
+          TransactionId(purchase.TransactionData.Id),
+          NumObservers(observers) {}
+    static void Describe(auto& type) {
+        type.template Extends<PurchaseBasicEvent>().With(AnalyticsEvent{"purchaseDeferred"});
+        type.Parameter("TransactionId", &PurchaseDeferredEvent::TransactionId);
+        type.Parameter("NumObservers", &PurchaseDeferredEvent::NumObservers);
+    }
+};
+
+struct PurchaseSuccessfulUnknownIdentifier : BasicEvent {
+    std::string ProductId, PurchaseSessionId, TransactionId, TransactionData;
+
+    explicit PurchaseSuccessfulUnknownIdentifier(const PurchaseEventData& purchase)
+        : ProductId(purchase.ProductIdentifier),
+          PurchaseSessionId(purchase.SessionId),
+          TransactionId(purchase.TransactionData.Id),
+          TransactionData(purchase.TransactionData.Info) {}
+    static void Describe(auto& type) {
+        using Event = PurchaseSuccessfulUnknownIdentifier;
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"purchaseSuccessfulUnknownIdentifier"});
+        type.Parameter("ProductId", &Event::ProductId).Parameter("PurchaseSessionId", &Event::PurchaseSessionId);
+        type.Parameter("TransactionId", &Event::TransactionId).Parameter("TransactionData", &Event::TransactionData);
+    }
+};
+
+// From this the backend asks the store itself whether it was paid.
+struct UnvalidatedTransactionEvent : BasicEvent {
+    std::string TransactionName, ProductId, PurchaseSessionId, TransactionId, TransactionReceipt;
+    DateTime ClientPurchasedTimestamp = DateTime::UtcNow();
+    std::optional<double> LocalPrice;
+    std::optional<std::string> LocalCurrencyCode;
+    int Price = 0;
+    std::optional<std::string> OrderId;
+    std::string Store;
+    std::optional<std::string> TransactionSignature;
+    std::optional<bool> ValidateTransaction = true;
+    std::optional<std::string> IAPProvider, BundleIdentifier, AdvertisingId, FacebookAttributionId;
+
+    static void Describe(auto& type) {
+        using Event = UnvalidatedTransactionEvent;
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"unvalidatedTransaction"});
+        type.Parameter("TransactionName", &Event::TransactionName).Parameter("ProductId", &Event::ProductId);
+        type.Parameter("PurchaseSessionId", &Event::PurchaseSessionId);
+        type.Parameter("TransactionId", &Event::TransactionId);
+        type.Parameter("TransactionReceipt", &Event::TransactionReceipt);
+        type.Parameter("ClientPurchasedTimestamp", &Event::ClientPurchasedTimestamp);
+        type.Parameter("LocalPrice", &Event::LocalPrice).Parameter("LocalCurrencyCode", &Event::LocalCurrencyCode);
+        type.Parameter("Price", &Event::Price).Parameter("OrderId", &Event::OrderId).Parameter("Store", &Event::Store);
+        type.Parameter("TransactionSignature", &Event::TransactionSignature);
+        type.Parameter("ValidateTransaction", &Event::ValidateTransaction);
+        type.Parameter("IAPProvider", &Event::IAPProvider).Parameter("BundleIdentifier", &Event::BundleIdentifier);
+        type.Parameter("AdvertisingId", &Event::AdvertisingId);
+        type.Parameter("FacebookAttributionId", &Event::FacebookAttributionId);
+    }
+};
+
+}  // namespace InAppPurchase

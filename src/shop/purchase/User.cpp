@@ -1,0 +1,49 @@
+#include "shop/purchase/User.h"
+
+#include <algorithm>
+
+#include "runtime/Codecs.h"
+
+namespace InAppPurchase {
+
+namespace {
+
+// A purchase is settled with the store within seconds, so few of them ever matter.
+constexpr std::size_t mostRemembered = 50;
+
+// Whoever reads the settings learns nothing that he could use in the store.
+std::string Digest(const std::string& purchaseToken) {
+    return Codecs::ToHex(Codecs::Sha256(purchaseToken)).substr(0, 24);
+}
+
+void Remember(std::vector<std::string>& digests, const std::string& digest) {
+    std::erase(digests, digest);
+    digests.push_back(digest);
+    if (digests.size() > mostRemembered) digests.erase(digests.begin());
+}
+
+}  // namespace
+
+void PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
+    IsPayingUser = IsPayingUser || newest.IsPayingUser || (last && last->IsPayingUser);
+    std::vector<std::string> all = newest.GrantedPurchases;
+    for (const std::string& digest : GrantedPurchases) Remember(all, digest);
+    GrantedPurchases = std::move(all);
+}
+
+void User::MarkAsPayingUser() {
+    State().IsPayingUser = true;
+    settings->SaveLocalSettings();
+}
+
+bool User::HasGranted(const std::string& purchaseToken) const {
+    return std::ranges::count(State().GrantedPurchases, Digest(purchaseToken)) > 0;
+}
+
+void User::RememberGranted(const std::string& purchaseToken) {
+    if (!purchaseToken.empty()) Remember(State().GrantedPurchases, Digest(purchaseToken));
+    MarkAsPayingUser();
+    purchaseWasGranted.Raise();
+}
+
+}  // namespace InAppPurchase

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "cloud/sync/UserSettings.h"
+#include "shop/IPurchaseFlow.h"
+
+namespace InAppPurchase {
+
+struct PersistableState {
+    bool IsPayingUser = false;
+    std::vector<std::string> GrantedPurchases;  // digests of the store's tokens, the latest last
+
+    void MergeFromOther(const PersistableState& newest, const PersistableState* last);
+    static void Describe(auto& type) {
+        type.With(PrivateSettings<PersistableState>("iap")).Json("pu", &PersistableState::IsPayingUser);
+        type.Json("gp", &PersistableState::GrantedPurchases);
+    }
+};
+
+// What the player has paid for. It follows him to other devices, since the store's purchases do too.
+class User final : public IUser {
+public:
+    explicit User(std::shared_ptr<IUserSettings> settings) : settings(std::move(settings)) {}
+
+    Event<> purchaseWasGranted;
+
+    bool IsPayingUser() const override { return State().IsPayingUser; }
+    void MarkAsPayingUser() override;
+
+    // Whether the goods of this purchase were given. To be remembered in the very step in which they are: so a file
+    // holds both or neither.
+    bool HasGranted(const std::string& purchaseToken) const;
+    void RememberGranted(const std::string& purchaseToken);
+
+private:
+    PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
+
+    std::shared_ptr<IUserSettings> settings;
+};
+
+}  // namespace InAppPurchase
