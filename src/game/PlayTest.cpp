@@ -41,6 +41,14 @@ std::shared_ptr<LevelAsset> MakeLevel(int moves) {
     return level;
 }
 
+// The game without title and story.
+struct MapBoot final : Boot {
+    using Boot::Boot;
+    std::shared_ptr<IFlow> CreateFirstFlow() const override {
+        return std::make_shared<MainMapFlow>(GetMainMapServices());
+    }
+};
+
 struct PlayTest : testing::Test {
     PlayTest() {
         RegisterGameTypes();
@@ -87,7 +95,7 @@ struct PlayTest : testing::Test {
 
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("play-{}", ::getpid());
     Application application{{.title = "play", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder}};
-    std::shared_ptr<Boot> boot = std::make_shared<Boot>(application);
+    std::shared_ptr<Boot> boot = std::make_shared<MapBoot>(application);
 };
 
 }  // namespace

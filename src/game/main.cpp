@@ -25,6 +25,7 @@ namespace {
 constexpr const char* usage = R"(dabbleroo [options]
   --show PATH       show a template of assets/Resources, such as UI/Gallery
   --level N         begin with this level
+  --map             begin on the map, without title and story
   --script FILE     play as the file says, then end; the status tells whether all went well
   --headless        without screen and sound device, in fixed frames
   --size WxH        of the window, in pixels
@@ -42,30 +43,33 @@ struct Options {
         .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
     std::string show, script, constants;
     int level = 0;
+    bool beginsOnMap = false;
     std::optional<unsigned> seed;
 };
 
 class GameBoot final : public Boot {
 public:
     GameBoot(Application& application, const Options& options)
-        : Boot(application, options.constants), firstLevel(options.level) {}
+        : Boot(application, options.constants), firstLevel(options.level), beginsOnMap(options.beginsOnMap) {}
 
 protected:
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        return firstLevel > 0 ? std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), firstLevel)
-                              : Boot::CreateFirstFlow();
+        if (firstLevel > 0) return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), firstLevel);
+        if (beginsOnMap) return std::make_shared<MainMapFlow>(GetMainMapServices());
+        return nullptr;
     }
 
 private:
     int firstLevel;
+    bool beginsOnMap;
 };
 
 // Says what is wrong, or nothing.
 std::string Parse(std::span<char*> arguments, Options& options) {
     for (std::size_t i = 1; i < arguments.size(); ++i) {
         const std::string_view name = arguments[i];
-        if (name == "--headless") {
-            options.application.isHeadless = true;
+        if (name == "--headless" || name == "--map") {
+            (name == "--map" ? options.beginsOnMap : options.application.isHeadless) = true;
             continue;
         }
         if (i + 1 == arguments.size()) return fmt::format("'{}' is unknown, or lacks its value", name);

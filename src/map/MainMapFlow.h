@@ -5,10 +5,12 @@
 #include "ads/Placements.h"
 #include "boot/GameEventManager.h"
 #include "cloud/sync/UserSettings.h"
+#include "map/FlowFactory.h"
 #include "map/GateManager.h"
 #include "map/MainLevelFlow.h"
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
+#include "presentation/MusicSystemBuilder.h"
 
 class MainMapButtonsView;
 
@@ -33,7 +35,7 @@ struct MainMapServices {
 };
 
 // The home of the game. Players come here after every level, see how far they are, and go on.
-class MainMapFlow final : public MapFlow {
+class MainMapFlow final : public MapFlow, public IMapMusicOwner {
 public:
     explicit MainMapFlow(MainMapServices services);
 
@@ -65,4 +67,13 @@ private:
     std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
     bool shouldRunMapPopupsOnFocus = false;  // the player came back while something lay over the map
     std::vector<Subscription> subscriptions;
+};
+
+class MainMapFlowFactory final : public IMainMapFlowFactory {
+public:
+    explicit MainMapFlowFactory(MainMapServices services) : services(std::move(services)) {}
+    std::shared_ptr<MainMapFlow> CreateMainMapFlow() const override { return std::make_shared<MainMapFlow>(services); }
+
+private:
+    MainMapServices services;
 };

@@ -1,5 +1,6 @@
 // An atlas is one SVG file with an <svg> element for each sprite: its id is the sprite's name, width and height are its
-// design size, data-border="left top right bottom" are the parts that keep their size when it is stretched.
+// design size, data-border="left top right bottom" are the parts that keep their size when it is stretched. An atlas for
+// things that are shown large says data-detail="2": it is drawn with twice as many pixels.
 #include <algorithm>
 #include <cmath>
 #include <fstream>
@@ -54,16 +55,16 @@ void Place(const Sprite& sprite, Picture& sheet) {
     }
 }
 
-void WriteSprites(const std::vector<Sprite>& sprites, const std::filesystem::path& file) {
+void WriteSprites(const std::vector<Sprite>& sprites, double scale, const std::filesystem::path& file) {
     std::ofstream stream(file);
-    stream << "<UIAtlas mPixelSize=\"" << 1.0 / drawingScale << "\">\n";
+    stream << "<UIAtlas mPixelSize=\"" << 1 / scale << "\">\n";
     for (const Sprite& sprite : sprites) {
-        const double left = sprite.border[0] * drawingScale, top = sprite.border[1] * drawingScale;
+        const double left = sprite.border[0] * scale, top = sprite.border[1] * scale;
         const double width = sprite.picture.width, height = sprite.picture.height;
         stream << "  <sprites name=\"" << sprite.name << "\" outer=\"" << sprite.x << ' ' << sprite.y << ' ' << width
                << ' ' << height << "\" inner=\"" << sprite.x + left << ' ' << sprite.y + top << ' '
-               << width - left - sprite.border[2] * drawingScale << ' '
-               << height - top - sprite.border[3] * drawingScale << "\"/>\n";
+               << width - left - sprite.border[2] * scale << ' '
+               << height - top - sprite.border[3] * scale << "\"/>\n";
     }
     stream << "</UIAtlas>\n";
     if (!stream) throw std::runtime_error(file.string() + " cannot be written");
@@ -77,6 +78,7 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
     for (const pugi::xml_node node : document.document_element().children("defs"))
         node.print(own, "", pugi::format_raw);
     definitions += own.str();
+    const double scale = drawingScale * document.document_element().attribute("data-detail").as_double(1);
 
     std::vector<Sprite> sprites;
     for (const pugi::xml_node node : document.document_element().children("svg")) {
@@ -86,7 +88,7 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
         for (double& side : sprite.border) border >> side;
         try {
             if (sprite.name.empty()) throw std::runtime_error("it needs an id");
-            sprite.picture = Draw(node, definitions);
+            sprite.picture = Draw(node, definitions, scale);
         } catch (const std::exception& error) {
             throw std::runtime_error("sprite '" + sprite.name + "': " + error.what());
         }
@@ -104,7 +106,7 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
     sheet.pixels.resize(static_cast<std::size_t>(4 * sheet.width * sheet.height));
     for (const Sprite& sprite : sprites) Place(sprite, sheet);
     SavePng(sheet, picture);
-    WriteSprites(sprites, description);
+    WriteSprites(sprites, scale, description);
 }
 
 }  // namespace
@@ -119,7 +121,7 @@ std::vector<Job> FindAtlasJobs(const Bake& bake) {
         const auto picture = bake.resources / "Atlases" / (name + ".png"),
                    description = bake.resources / "Atlases" / (name + ".xml");
         jobs.push_back({"Art/Atlases/" + name + ".svg",
-                        {entry.path(), bake.assets / "Art/Shared.svg"},
+                        AtlasInputs(bake.assets, entry.path()),
                         {picture, description},
                         [=, source = entry.path()] { MakeAtlas(bake, source, picture, description); }});
     }

@@ -57,6 +57,27 @@ void RepeatChildren(pugi::xml_node parent, std::initializer_list<pugi::xml_node>
     }
 }
 
+std::filesystem::path AtlasFile(const std::filesystem::path& assets, pugi::xml_node taken) {
+    return assets / "Art/Atlases" / (std::string(taken.attribute("from").value()) + ".svg");
+}
+
+// With the shapes that they are made of.
+void TakeSprites(pugi::xml_node drawing, const std::filesystem::path& assets) {
+    for (const pugi::xml_node taken : drawing.children("take")) {
+        const pugi::xml_document source = ReadAtlasSource(assets, AtlasFile(assets, taken));
+        const pugi::xml_node other = source.document_element();
+        for (const pugi::xml_node shapes : other.children("defs")) drawing.append_copy(shapes);
+        std::istringstream names(taken.attribute("sprites").value());
+        for (std::string name; names >> name;) {
+            const pugi::xml_node sprite = other.find_child_by_attribute("svg", "id", name.c_str());
+            if (!sprite)
+                throw std::runtime_error(
+                    fmt::format("the atlas '{}' has no sprite '{}'", taken.attribute("from").value(), name));
+            drawing.append_copy(sprite);
+        }
+    }
+}
+
 }  // namespace
 
 pugi::xml_document ReadDrawing(const std::filesystem::path& file) {
@@ -79,5 +100,15 @@ pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const st
     RepeatChildren(drawing, {drawing, shared.document_element()});
     for (const pugi::xml_node shapes : drawing.children("defs"))
         RepeatChildren(shapes, {drawing, shared.document_element()});
+    TakeSprites(drawing, assets);
     return document;
+}
+
+std::vector<std::filesystem::path> AtlasInputs(const std::filesystem::path& assets, const std::filesystem::path& file) {
+    std::vector inputs{file, assets / "Art/Shared.svg"};
+    pugi::xml_document document;
+    document.load_file(file.c_str());
+    for (const pugi::xml_node taken : document.document_element().children("take"))
+        inputs.push_back(AtlasFile(assets, taken));
+    return inputs;
 }

@@ -8,7 +8,7 @@ namespace {
 
 struct AtlasSource : testing::Test {
     AtlasSource() {
-        std::filesystem::create_directories(assets / "Art");
+        std::filesystem::create_directories(assets / "Art/Atlases");
         Write("Art/Shared.svg",
               R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors></svg>)");
     }
@@ -43,6 +43,15 @@ TEST_F(AtlasSource, MakesItsOwnShapesInEachColour) {
     const pugi::xml_node shapes = document.document_element().child("defs");
     EXPECT_STREQ(shapes.first_child().attribute("id").value(), "earRed");
     EXPECT_STREQ(shapes.last_child().attribute("id").value(), "earBlue");
+}
+
+TEST_F(AtlasSource, TakesSpritesOfAnotherAtlas) {
+    Write("Art/Atlases/Zoo.svg",
+          R"(<svg><defs><path id="tail"/></defs><svg id="cat{name}" data-colors="Cats"/><svg id="dog"/></svg>)");
+    const std::string atlas = R"(<svg><svg id="a"/><take from="Zoo" sprites="dog catBlue"/></svg>)";
+    EXPECT_EQ(Names(atlas), "a dog catBlue ");
+    EXPECT_TRUE(ReadAtlasSource(assets, assets / "Atlas.svg").document_element().child("defs").child("path"));
+    EXPECT_EQ(AtlasInputs(assets, assets / "Atlas.svg").back(), assets / "Art/Atlases/Zoo.svg");
 }
 
 TEST_F(AtlasSource, SaysWhatIsWrongAndWhere) {

@@ -54,16 +54,17 @@ std::string ReadSharedShapes(const std::filesystem::path& assets) {
     return ToText(ReadAtlasSource(assets, assets / "Art/Shared.svg").document_element().child("defs"));
 }
 
-Picture Draw(pugi::xml_node svg, const std::string& definitions) {
+Picture Draw(pugi::xml_node svg, const std::string& definitions, double scale) {
     const double width = svg.attribute("width").as_double(), height = svg.attribute("height").as_double();
     std::string shapes = definitions;
     for (const pugi::xml_node child : svg.children()) shapes += ToText(child);
     return Draw(shapes, width, height,
                 svg.attribute("viewBox") ? svg.attribute("viewBox").value()
-                                         : "0 0 " + std::to_string(width) + " " + std::to_string(height));
+                                         : "0 0 " + std::to_string(width) + " " + std::to_string(height),
+                scale);
 }
 
-Picture Draw(const std::string& shapes, double width, double height, const std::string& viewBox) {
+Picture Draw(const std::string& shapes, double width, double height, const std::string& viewBox, double scale) {
     if (width <= 0 || height <= 0 || width > 4096 || height > 4096)
         throw std::runtime_error("a drawing needs a width and a height in design units");
     const std::string text =
@@ -79,8 +80,8 @@ Picture Draw(const std::string& shapes, double width, double height, const std::
         throw std::runtime_error("the drawing cannot be read: " + reason);
     }
     Picture picture;
-    picture.width = static_cast<int>(std::lround(width * drawingScale));
-    picture.height = static_cast<int>(std::lround(height * drawingScale));
+    picture.width = static_cast<int>(std::lround(width * scale));
+    picture.height = static_cast<int>(std::lround(height * scale));
     cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height);
     cairo_t* context = cairo_create(surface);
     const RsvgRectangle area{0, 0, static_cast<double>(picture.width), static_cast<double>(picture.height)};

@@ -20,8 +20,9 @@ inline constexpr int drawingScale = 2;
 std::string ReadSharedShapes(const std::filesystem::path& assets);
 
 // Draws one <svg> element with the shapes and gradients that it uses.
-Picture Draw(pugi::xml_node svg, const std::string& definitions);
+Picture Draw(pugi::xml_node svg, const std::string& definitions, double scale = drawingScale);
 // Draws what such an element would hold, as text. The view box is in design units too.
-Picture Draw(const std::string& shapes, double width, double height, const std::string& viewBox);
+Picture Draw(const std::string& shapes, double width, double height, const std::string& viewBox,
+             double scale = drawingScale);
 
 void SavePng(const Picture& picture, const std::filesystem::path& file);

@@ -36,8 +36,8 @@
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
+#include "map/FlowFactory.h"
 #include "map/MainLevelVictory.h"
-#include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/level/LevelObjectiveView.h"
 #include "map/hud/lives/UnlimitedLives.h"
@@ -105,6 +105,7 @@ Boot::~Boot() {
     application.End();
     JoinThreads();
     if (!hasBooted) return;
+    Flow::TerminateAndClearQueue();
     // Flows know the stacks that keep them.
     GetBuildResults().Get<IFlowStack>()->TerminateAll();
     GetBuildResults().Get<IFullScreenManager>()->ForgetOwners();
@@ -119,7 +120,7 @@ void Boot::Start() {
     UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
     UIViewManager::Instance().backQuadColor = deepBlue;
     UIViewManager::Instance().backQuadAlpha = 0.68f;
-    UIViewManager::Instance().SetFrontFillColor(deepBlue);
+    UIViewManager::Instance().SetFrontFillColor(skyColor);
     FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
                           true);
 }
@@ -182,7 +183,10 @@ Routine Boot::Setup() {
     BootCompleted();
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
     EffectPool::Instance().Preload();
-    GetBuildResults().Get<IFlowStack>()->Push(CreateFirstFlow());
+    if (const auto flow = CreateFirstFlow())
+        GetBuildResults().Get<IFlowStack>()->Push(flow);
+    else
+        Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());
     FiberCtrl::Pool().Run(WarnWhenNothingIsSaved());
 }
 
@@ -232,22 +236,30 @@ MainLevelServices Boot::GetMainLevelServices() const {
             .leaderboards = GetBuildResults().Get<ILeaderboards>()};
 }
 
-std::shared_ptr<IFlow> Boot::CreateFirstFlow() const {
+MainMapServices Boot::GetMainMapServices() const {
     const BuildResults& results = GetBuildResults();
-    const auto facade = std::make_shared<MapFacade>();
-    facade->fullScreenManager = results.Get<IFullScreenManager>();
-    facade->flowStack = results.Get<IFlowStack>();
-    facade->lifeCycle = results.Get<ApplicationLifeCycleEvents>();
-    return std::make_shared<MainMapFlow>(MainMapServices{
-        .facade = facade,
-        .levels = GetMainLevelServices(),
-        .gates = results.Get<GateManager>(),
-        .popups = results.Get<IMapPopupManager>(),
-        .sessions = results.Get<IGameSessionManager>(),
-        .placements = results.Get<IPlacementRunner>(),
-        .settings = results.Get<IUserSettings>(),
-        .gameEvents = results.Get<IGameEventManager>(),
-        .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }});
+    return {.facade = ManagerRepository::Get<MapFacade>(),
+            .levels = GetMainLevelServices(),
+            .gates = results.Get<GateManager>(),
+            .popups = results.Get<IMapPopupManager>(),
+            .sessions = results.Get<IGameSessionManager>(),
+            .placements = results.Get<IPlacementRunner>(),
+            .settings = results.Get<IUserSettings>(),
+            .gameEvents = results.Get<IGameEventManager>(),
+            .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
+}
+
+// The ways into the game, and the map as its home.
+void Boot::RegisterStart() {
+    const BuildResults& results = GetBuildResults();
+    repository.Register(std::make_shared<MapFacade>(
+        MapFacade{.fullScreenManager = results.Get<IFullScreenManager>(),
+                  .flowStack = results.Get<IFlowStack>(),
+                  .lifeCycle = results.Get<ApplicationLifeCycleEvents>()}));
+    const auto maps = std::make_shared<MainMapFlowFactory>(GetMainMapServices());
+    repository.Register<IMainMapFlowFactory>(maps);
+    repository.Register<IFlowFactory>(std::make_shared<FlowFactory>(
+        StartServices{results.Get<IFlowStack>(), results.Get<IFullScreenManager>(), maps}));
 }
 
 // How levels are played, for everybody who leads into them.
@@ -318,6 +330,7 @@ Routine Boot::RegisterManagers() {
         results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IPreGameBoosters>());
     RegisterLevels();
+    RegisterStart();
     repository.Register(results.Get<ICloudSynchronizableDataDistributor>());
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>()});

@@ -10,7 +10,7 @@
 #include "boot/AutomaticBootstrapper.h"
 #include "boot/ManagerRepository.h"
 #include "levelplay/session/LevelServices.h"
-#include "map/MainLevelFlow.h"
+#include "map/MainMapFlow.h"
 #include "runtime/Routine.h"
 
 class Application;
@@ -39,10 +39,11 @@ protected:
     // Wires the modules, and tells the repository what older code looks for.
     virtual Routine RegisterManagers();
     virtual void BootCompleted() {}
-    // What the player sees first.
-    virtual std::shared_ptr<IFlow> CreateFirstFlow() const;
+    // Where the game begins, in place of its title.
+    virtual std::shared_ptr<IFlow> CreateFirstFlow() const { return nullptr; }
     virtual LevelServices GetLevelServices() const;
     MainLevelServices GetMainLevelServices() const;
+    MainMapServices GetMainMapServices() const;
 
     Application& application;
     ManagerRepository repository;
@@ -51,6 +52,7 @@ private:
     Routine Setup();
     void RegisterShop();
     void RegisterLevels();
+    void RegisterStart();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 
     std::filesystem::path constantsFile;

@@ -18,6 +18,7 @@
 #include "map/hud/lives/UnlimitedLives.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "map/offers/OutOfMoves.h"
+#include "map/start/IntroView.h"
 #include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
 
@@ -34,4 +35,5 @@ void RegisterMapTypes() {
     TypeRegistry::Add(
         MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
                        MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));
+    TypeRegistry::Add(MakeTypeModule<IntroView>("start and story"));
 }

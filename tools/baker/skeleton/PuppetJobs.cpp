@@ -36,8 +36,10 @@ std::vector<Job> FindPuppetJobs(const Bake& bake) {
                           atlas = document.document_element().attribute("atlas").as_string("Characters");
         const auto sprites = bake.assets / "Art/Atlases" / (atlas + ".svg"),
                    output = bake.resources / "Puppets" / (name + ".skel");
+        std::vector inputs = AtlasInputs(bake.assets, sprites);
+        inputs.push_back(entry.path());
         jobs.push_back({.name = "Art/Puppets/" + name + ".xml",
-                        .inputs = {entry.path(), sprites, bake.assets / "Art/Shared.svg"},
+                        .inputs = std::move(inputs),
                         .outputs = {output},
                         .run = [=, source = entry.path()] {
                             const std::string bytes = Puppets::Compile(

@@ -1,0 +1,45 @@
+#include "map/start/IntroView.h"
+
+#include "engine/app/Application.h"
+#include "levelplay/screen/GameView.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "ui/Dialogs.h"
+#include "ui/UIButton.h"
+
+void IntroView::Describe(Description<IntroView>& type) {
+    type.Extends<UIView>().Field("button", &IntroView::button).Message("StartGame", &IntroView::StartGame);
+}
+
+void IntroView::ViewLoad(const ViewParameters&) { GameView::SetMusic(&SoundDatabase::Instance().startScreenMusic); }
+
+void IntroView::ViewDidDisappear() {
+    fiber.Terminate();
+    GameView::SetMusic(nullptr);
+}
+
+Routine IntroView::ShowButton() {
+    co_yield FiberHelper::Wait(1, FiberHelper::WaitFlag::StopOnMouseDown);
+    button->SetActive(true);
+}
+
+void IntroView::StartGame(UIEvent&) {
+    SoundDatabase::Instance().menuStab.Play();
+    GameView::SetMusic(nullptr);
+    ViewClosed.Raise();
+}
+
+void IntroView::Update() {
+    fiber.Step();
+    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) FiberCtrl::Pool().Run(AskToQuit());
+}
+
+Routine IntroView::AskToQuit() {
+    const UIViewState question =
+        DialogViewProvider().ShowMessageBox(L::Get("Quit Game"), L::Get("Do you want to quit playing Dabbleroo?"),
+                                            L::Get("Quit"), L::Get("Cancel"));
+    co_yield question.WaitForClose();
+    if (question.ClosingNumber() == 0) Application::Current().Quit();
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "runtime/Fiber.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// The title. Its button comes after a moment, or with the first tap.
+class IntroView final : public UIView {
+public:
+    static void Describe(Description<IntroView>& type);
+
+    Event<> ViewClosed;  // the player wants to play
+
+protected:
+    void ViewLoad(const ViewParameters&) override;
+    void ViewWillAppear() override { button->SetActive(false); }
+    void ViewDidAppear() override { fiber.Start(ShowButton()); }
+    void ViewDidDisappear() override;
+    void Update() override;
+
+private:
+    void StartGame(UIEvent&);
+    Routine ShowButton();
+    static Routine AskToQuit();
+
+    Handle<SceneObject> button;
+    Fiber fiber{*this};
+};
