@@ -23,14 +23,18 @@ struct AccountServices {
 class Account final : public IAccount, public std::enable_shared_from_this<Account> {
 public:
     explicit Account(AccountServices given) : its(std::move(given)) {
-        subscriptions.push_back(its.userEvents->userChanged.Subscribe(
-            [this](const std::optional<CloudUser>& user) { userChanged.Raise(user); }));
+        subscriptions.push_back(its.userEvents->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
+            // Nothing of the one before stays, however he has left: a run of the synchronizer notices it, too.
+            its.friendsDownloader->ResetData();
+            user ? its.profile->ClearCachedCloudProfile() : its.profile->ClearCache();
+            userChanged.Raise(user);
+        }));
         subscriptions.push_back(
             its.friendsEvents->friendsAndSettingsSynchronized.Subscribe([this] { friendsAndSettingsSynced.Raise(); }));
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
             Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
             its.profile->ClearCache();  // the rest has to wait for the backend
-            outsideLogout->Start(Forget({}));
+            outsideLogout->Start(its.userState->ClearUser({}));
         }));
     }
 
@@ -56,7 +60,7 @@ public:
         if (!hasSignedIn.value) co_return;
         co_yield its.userRegistrator->CreateOrUpdateUser(isSuccessful);
         if (!isSuccessful.value) co_return;
-        its.profile->ClearCachedCloudProfile();
+        its.profile->ClearCachedCloudProfile();  // he may have changed it elsewhere
         co_yield its.friendsDownloader->UpdateFriendDataNow();
         loggedIn.Raise();
     }
@@ -64,17 +68,11 @@ public:
     Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions options) override {
         co_yield its.externalAccounts->PerformLogout(options, isSuccessful);
         if (!isSuccessful.value) co_return;
-        co_yield Forget(options);
+        co_yield its.userState->ClearUser(options);
         loggedOut.Raise();
     }
 
 private:
-    Routine Forget(LogoutOptions options) {
-        co_yield its.userState->ClearUser(options);
-        its.friendsDownloader->ResetData();
-        its.profile->ClearCache();
-    }
-
     AccountServices its;
     std::vector<Subscription> subscriptions;
     std::shared_ptr<Fiber> outsideLogout = std::make_shared<Fiber>();

@@ -24,22 +24,31 @@ std::string BodyOf(const IWebRequest* answer) {
     return answer->Text();
 }
 
+void Abort(ICloudRequest& request) {
+    VantrelLogger::Warning(LogCategory::cloud, [&] {
+        return fmt::format("Authentication unavailable for endpoint '{}'. '{}' is required for this endpoint!",
+                           request.endpoint, NameOf(request.authenticationMode));
+    });
+    request.Answer(MakeErrorBody(ReturnCode::AuthenticationFailed, "Authentication unavailable, request aborted..."));
+}
+
 }  // namespace
 
 Routine CloudRequestRunner::ExecuteRequest(std::shared_ptr<ICloudRequest> request) {
     LogInfo("Starting request for '{}' with priority '{}'", request->endpoint, NameOf(request->priority));
     if (!builder.authentication->CanAuthenticate(request->authenticationMode)) {
-        VantrelLogger::Warning(LogCategory::cloud, [&] {
-            return fmt::format("Authentication unavailable for endpoint '{}'. '{}' is required for this endpoint!",
-                               request->endpoint, NameOf(request->authenticationMode));
-        });
-        request->Answer(
-            MakeErrorBody(ReturnCode::AuthenticationFailed, "Authentication unavailable, request aborted..."));
+        Abort(*request);
         co_return;
     }
+    const std::string signer = builder.GetSecretPart(*request);
     queue.Enqueue(*request);
     co_yield OnExit{[this, request] { queue.Remove(*request); }};
     while (!queue.IsNextRequest(*request)) co_yield NextFrame{};
+    // What one player wants to change must not be changed for the one who has signed in since.
+    if (builder.GetSecretPart(*request) != signer) {
+        Abort(*request);
+        co_return;
+    }
 
     EnumeratorResult<int> returnCode;
     co_yield Send(request, returnCode);

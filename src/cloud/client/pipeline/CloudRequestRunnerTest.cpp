@@ -7,6 +7,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "cloud/client/ContentRecords.h"
+#include "cloud/client/LeaderboardRecords.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
@@ -23,10 +24,11 @@ constexpr const char* path = "/game/v3/configuration/get";
 struct Provider final : IAuthenticationProvider {
     AuthenticationMode mode;
     bool isAvailable;
+    std::string secret = deviceUid;
     Provider(AuthenticationMode mode, bool isAvailable) : mode(mode), isAvailable(isAvailable) {}
     AuthenticationMode GetAuthorizationMode() const override { return mode; }
     bool IsAvailable() const override { return isAvailable; }
-    std::string GetSecretPart() const override { return deviceUid; }
+    std::string GetSecretPart() const override { return secret; }
 };
 
 struct InstalledAtOnce final : IInstallTime {
@@ -243,6 +245,21 @@ TEST_F(CloudRequestRunnerTest, SendsNothingWithoutAuthentication) {
     Finish();
     EXPECT_EQ(request->GetResponse().GetReturnCode(), ReturnCode::AuthenticationFailed);
     EXPECT_EQ(request->GetResponse().GetErrorInfo(), "Authentication unavailable, request aborted...");
+}
+
+TEST_F(CloudRequestRunnerTest, SignsForNobodyWhoHasSignedInMeanwhile) {
+    const Log::Capture log;
+    const auto user = std::make_shared<Provider>(AuthenticationMode::User, true);
+    cloud.authenticationProviderRepository->Register(user);
+    const auto first = Send();
+    const auto ofUser = cloud.requestFactory->CreateLeaderboardsSubmitRequest({}, Default);
+    fibers.push_back(Fiber::Run(ofUser->Execute()));
+    scene.Frame();
+    user->secret = "another one's";
+    web->requests[0]->Answer("{}");
+    Finish();
+    EXPECT_EQ(ofUser->GetResponse().GetReturnCode(), ReturnCode::AuthenticationFailed);
+    EXPECT_EQ(web->requests.size(), 1u);
 }
 
 TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBack) {

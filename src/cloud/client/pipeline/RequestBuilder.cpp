@@ -71,12 +71,17 @@ HttpRequest RequestBuilder::Build(const ICloudRequest& request) const {
                      .largestAnswer = 32 << 20};
     http.text = Json(GetRequestBody(request)).Write();
     if (request.authenticationMode != AuthenticationMode::None) {
-        const std::string key =
-            GenerateSharedSecret(authentication->GetAuthenticationProvider(request.authenticationMode).GetSecretPart(),
-                                 configuration.sharedGameSecret, persistedState->GetNonceValue());
+        const std::string key = GenerateSharedSecret(GetSecretPart(request), configuration.sharedGameSecret,
+                                                     persistedState->GetNonceValue());
         http.headers.emplace_back("x-cloud-signature", CalculateSignature(key, request.endpoint, *http.text));
     }
     return http;
+}
+
+std::string RequestBuilder::GetSecretPart(const ICloudRequest& request) const {
+    return request.authenticationMode == AuthenticationMode::None
+               ? ""
+               : authentication->GetAuthenticationProvider(request.authenticationMode).GetSecretPart();
 }
 
 JsonTable RequestBuilder::GetRequestBody(const ICloudRequest& request) const {

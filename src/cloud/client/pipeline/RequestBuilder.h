@@ -24,6 +24,8 @@ public:
     std::shared_ptr<IInstallId> installId;
 
     HttpRequest Build(const ICloudRequest& request) const;
+    // What only the one knows who signs it now: the device, or the user.
+    std::string GetSecretPart(const ICloudRequest& request) const;
 
 private:
     JsonTable GetRequestBody(const ICloudRequest& request) const;

@@ -86,6 +86,9 @@ public:
     }
 
     Routine EnsureProfileExists(EnumeratorResult<std::optional<Profile>> result) override {
+        while (isEnsuring) co_yield NextFrame{};  // two would make two
+        isEnsuring = true;
+        co_yield OnExit{[this] { isEnsuring = false; }};
         if (!local) co_yield Synchronize(result);
         if (!local && isKnownMissing) {
             const DefaultProfileData& data = DefaultProfileData::Instance();
@@ -163,6 +166,7 @@ private:
     std::shared_ptr<PublicDataProvider> publicData;
     LocalStorageJSONObject<Profile> storage{"ProfileSynchronization", "localProfileStorage"};
     std::optional<Profile> local, cloud;
+    bool isEnsuring = false;
     bool isKnownMissing = false;  // the backend has said that there is none
     int owner = 0;                // grows when the player signs in or out: answers for the one before are dropped
 };

@@ -14,9 +14,9 @@ struct Backend final : ICloudRequestRunner {
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         heard += request->endpoint.substr(12) + request->parameters.Write() + " ";
         if (meanwhile) meanwhile();
+        co_yield NextFrame{};
         request->Answer(answers.empty() ? R"({"returnCode":-10000})" : answers.front());
         if (!answers.empty()) answers.erase(answers.begin());
-        co_return;
     }
 };
 struct Synchronizer final : ICloudSynchronizer {
@@ -91,6 +91,16 @@ TEST_F(ProfileSynchronization, MakesAProfileOnlyWhereThereIsNone) {
     EXPECT_EQ(backend->heard, "");
     ASSERT_EQ(analytics->events.size(), 1u);
     EXPECT_EQ(analytics->events[0].name, "profileCreated");
+}
+
+TEST_F(ProfileSynchronization, TwoWhoNeedAProfileGetTheSame) {
+    backend->answers = {nothing, Answer("Sunny"), nothing, Answer("Rainy")};
+    Fiber first(FiberBucket::Manual), second(FiberBucket::Manual);
+    EnumeratorResult<std::optional<Profile>> firsts, seconds;
+    first.Start(system.profileAccess->EnsureProfileExists(firsts));
+    second.Start(system.profileAccess->EnsureProfileExists(seconds));
+    for (int i = 0; i < 20; ++i) first.Step(), second.Step();
+    EXPECT_EQ(firsts.value->name + seconds.value->name, "SunnySunny");
 }
 
 TEST_F(ProfileSynchronization, BelievesTheBackend) {

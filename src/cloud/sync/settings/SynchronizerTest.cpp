@@ -76,11 +76,13 @@ struct Backend final : ICloudRequestRunner {
     std::string heard;
     std::vector<std::string> nextAnswers;
     Loss loss = Loss::None;  // of the next answer: before the change was stored, or after
+    bool isCreationUnanswered = false;
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string user = account->user.value().cloudId;  // who signs it
         co_yield NextFrame{};
         heard += request->endpoint.substr(request->endpoint.rfind('/') + 1) + " ";
+        if (request->endpoint.ends_with("/create") && std::exchange(isCreationUnanswered, false)) loss = Loss::After;
         const Loss lost = std::exchange(loss, Loss::None);
         std::string answer;
         if (lost != Loss::Before) answer = nextAnswers.empty() ? Answer(*request, user) : nextAnswers.front();
@@ -230,6 +232,29 @@ TEST_F(SynchronizerTest, ALostAnswerNeitherLosesNorDoublesCoins) {
             }
         }
     }
+}
+
+TEST_F(SynchronizerTest, TheFirstDocumentCountsOnceToo) {
+    Have(100);
+    account->user = CloudUser{.cloudId = "bob"};  // who has no document yet, and takes over what is here
+    account->userChanged.Raise(account->user);
+    backend->isCreationUnanswered = true;
+    EXPECT_EQ(Synchronize(), "get create ");
+    Coins() = 40;
+    settings->SaveLocalSettings();
+    Start();
+    EXPECT_EQ(Synchronize(), "get synced ");
+    EXPECT_EQ(Coins(), 40);
+    EXPECT_EQ(views->heard, "") << "it is the same game";
+}
+
+// What the backend has got is here after a restart, also when its owner hadn't saved yet.
+TEST_F(SynchronizerTest, SavesWhatItSends) {
+    Have(100);
+    Coins() = 150;
+    Synchronize();
+    Start();
+    EXPECT_EQ(Coins(), 150);
 }
 
 TEST_F(SynchronizerTest, TrustsNoHalfAnswers) {

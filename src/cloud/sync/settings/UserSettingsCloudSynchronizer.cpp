@@ -108,14 +108,13 @@ UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchR
 }
 
 bool UserSettingsCloudSynchronizer::HoldsPatch(const UserSettingsDTO& document) const {
-    return document.privateSettings["_patches"][systemInfo->GetDeviceId()] == Json(patch.id);
+    return !patch.id.empty() && document.privateSettings["_patches"][systemInfo->GetDeviceId()] == Json(patch.id);
 }
 
 Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<bool> isSuccessful) {
     Request request;
     for (int attempt = 0; attempt < 2; ++attempt) {
-        if (patch.id.empty()) KeepPatch({MakeGuid(), store->GetLocalDocument()});
-        // Whatever happens to the program from now on, the next start knows of this patch.
+        if (patch.id.empty()) MakePatch(*store);
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
         if (!VantrelPlayerPrefs::CanSave() || !store->CloudSettings()) co_return;  // or he has signed out meanwhile
         request = MakePatchRequest(*store);
@@ -133,9 +132,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
             if (IsRefused(response.GetReturnCode())) KeepPatch({});
             break;
         }
-        if (HoldsPatch(*document)) store->SetCloudSettings(patch.document);
-        KeepPatch({});
-        if (!Merge(*store, *document)) break;
+        if (!MergeWithPatch(*store, *document)) break;
     }
     compatibility->UpdateState(request->GetResponse());
 }
@@ -155,26 +152,34 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
     compatibility->UpdateState(response);
 }
 
+// The first document holds the id of a patch, too: its answer may get lost as well.
 Routine UserSettingsCloudSynchronizer::Create(Store store) {
-    const UserSettingsDTO local = store->GetLocalDocument();
+    MakePatch(*store);
+    const std::string made = patch.id;
+    co_yield VantrelPlayerPrefs::WaitUntilSaved();
+    if (!VantrelPlayerPrefs::CanSave() || patch.id != made) co_return;  // or he has signed out meanwhile
+    JsonTable privateSettings = *patch.document.privateSettings.AsTable();
+    privateSettings["_patches"] = JsonTable{{systemInfo->GetDeviceId(), patch.id}};
     const Request request = requestFactory->CreateUserSettingsCreateRequest(
-        {{.privateSettings = local.privateSettings, .publicSettings = local.publicSettings}}, RequestPriority::Default);
+        {{.privateSettings = std::move(privateSettings), .publicSettings = patch.document.publicSettings}},
+        RequestPriority::Default);
     co_yield Run(request);
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     store->SetCloudSettings(*document);
+    KeepPatch({});
     Attach(*document);
 }
 
 Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO document,
                                                     EnumeratorResult<bool> isSuccessful) {
-    const bool isOthers = !attached.id.empty() && document.userId != attached.id;
-    if (isOthers) {
+    if (attached.id.empty() || document.userId == attached.id || HoldsPatch(document)) {
+        isSuccessful.value = MergeWithPatch(*store, document);
+        if (isSuccessful.value) Attach(document);
+    } else {
+        KeepPatch({});
         co_yield SwitchUser(store, document);
         isSuccessful.value = true;
-    } else {
-        isSuccessful.value = Merge(*store, document);
-        if (isSuccessful.value) Attach(document);
     }
 }
 
@@ -214,9 +219,23 @@ bool UserSettingsCloudSynchronizer::Merge(UserSettingsManager& store, const User
     return problem.empty();
 }
 
+// When the document holds the last patch, that is what has changed here since.
+bool UserSettingsCloudSynchronizer::MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document) {
+    if (HoldsPatch(document)) store.SetCloudSettings(patch.document);
+    KeepPatch({});
+    return Merge(store, document);
+}
+
 void UserSettingsCloudSynchronizer::Attach(const UserSettingsDTO& document) {
     attached.id = document.userId.value_or("");
     attachedStorage.Save(attached);
+}
+
+// Whatever happens to the program from now on: once this is saved, the next start knows of the patch, and has the
+// settings that it tells of.
+void UserSettingsCloudSynchronizer::MakePatch(UserSettingsManager& store) {
+    store.SaveLocalSettings();
+    KeepPatch({MakeGuid(), store.GetLocalDocument()});
 }
 
 void UserSettingsCloudSynchronizer::KeepPatch(Patch made) {

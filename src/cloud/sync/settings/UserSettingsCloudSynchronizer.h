@@ -59,7 +59,9 @@ private:
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
     bool HoldsPatch(const UserSettingsDTO& document) const;
     bool Merge(UserSettingsManager& store, const UserSettingsDTO& document);
+    bool MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document);
     void Attach(const UserSettingsDTO& document);
+    void MakePatch(UserSettingsManager& store);
     void KeepPatch(Patch made);
     void ForgetCloud();
 

@@ -23,9 +23,11 @@ public:
 
 private:
     Routine RunSynchronization(bool isNewSession) {
+        if (isRegistering) co_return;  // the first run is about to begin, and does all that there is
         if (!std::exchange(hasSynced, true)) {
-            isNewSession = true;
+            isNewSession = isRegistering = true;
             co_yield deviceRegistrator->CreateOrUpdateDevice();
+            isRegistering = false;
         }
         VantrelLogger::Info(category, [&] {
             return fmt::format("Running cloud synchronization, isNewSession ={}", isNewSession ? "True" : "False");
@@ -40,6 +42,7 @@ private:
 
     std::shared_ptr<ICloudSynchronizer> synchronizer;
     std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
+    bool isRegistering = false;
     Subscription foreground, boot;
 };
 

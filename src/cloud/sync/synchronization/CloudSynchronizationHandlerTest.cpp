@@ -14,11 +14,12 @@ namespace {
 struct Backend final : ICloudRequestRunner {
     std::map<std::string, std::string> answers;
     std::vector<std::string> heard;
+    bool isHeldBack = false;  // as while a level is played
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        while (isHeldBack) co_yield NextFrame{};
         heard.push_back(request->endpoint + request->parameters.Write());
         request->Answer(answers[request->endpoint]);
-        co_return;
     }
     std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 };
@@ -124,6 +125,19 @@ TEST_F(CloudSynchronizationHandlerTest, MakesTheDeviceKnownOnceAndThenAsksForNew
     game.device.deviceState->ResetDevice();
     EXPECT_FALSE(game.authentication->CanAuthenticate(AuthenticationMode::Device));
     EXPECT_EQ(game.targeting->GetTargetingParameters().Write(), "{}");
+}
+
+TEST_F(CloudSynchronizationHandlerTest, AReturnToTheGameDoesNotReplaceTheFirstRun) {
+    Game game(backend, push);
+    backend->isHeldBack = true;
+    game.lifeCycle->BootWasCompleted();
+    game.resumed.Raise();
+    Pass();
+    backend->isHeldBack = false;
+    Pass();
+    const List heard = backend->Heard();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_TRUE(heard[1].starts_with(configurationPath));
 }
 
 TEST_F(CloudSynchronizationHandlerTest, TriesTheRegistrationAgainUntilItSucceeds) {
