@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "presentation/AudioButton.h"
+#include "presentation/ButtonArea.h"
 #include "presentation/CommonCurves.h"
 #include "presentation/MultiTrack.h"
 #include "presentation/NotesMesh.h"
@@ -21,4 +22,7 @@ void RegisterPresentationTypes() {
                        NoteHitEffect,                                                              //
                        CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,  //
                        RotationAnimation, StepRotator, MovementAnimation, DizzyStars>("presentation"));
+    TypeRegistry::Add(
+        MakeTypeModule<ButtonAreaButton, ButtonAreaExternallyConfiguredPriority, ButtonArea, ButtonAreaAnimator>(
+            "places for buttons"));
 }
