@@ -1,6 +1,5 @@
 #include "game/GameTypes.h"
 
-#include "accounts/AccountTypes.h"
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "game/flows/CloudCurtain.h"
@@ -13,7 +12,6 @@
 
 void RegisterGameTypes() {
     RegisterMapTypes();
-    RegisterAccountTypes();
     RegisterCloudTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));

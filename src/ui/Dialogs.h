@@ -18,10 +18,13 @@ public:
     void SetHasCloseButton(bool hasOne);
     MethodReference CloseReceiver() const { return closeButton ? closeButton->receiver : MethodReference(); }
     void SetCloseReceiver(MethodReference receiver);
+    std::string Ribbon() const { return ribbon ? ribbon->SpriteName() : std::string(); }
+    void SetRibbon(const std::string& spriteName);  // ribbon, ribbon-red, ribbon-yellow, ribbon-green, ribbon-purple
 
 private:
     Handle<UILabel> title;
     Handle<UIButton> closeButton;
+    Handle<UISprite> ribbon;
 };
 
 // A question or a message with one or two buttons: (title, message, button, second button, picture), all texts, those

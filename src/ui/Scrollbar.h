@@ -24,6 +24,7 @@ public:
     Handle<UIListPanelBase> listPanel;
     // The part of the way that the thumb shows: 0 is the end of the list, 1 its top.
     float minScrollbarProgress = 0, maxScrollbarProgress = 1;
+    bool fitsContent = false;  // all of it, however long the list is
 
 protected:
     void Started() override;
@@ -31,6 +32,7 @@ protected:
     void Update() override;
 
 private:
+    void FitContent();
     float ToBar(float progress) const;
     float FromBar(float place) const;
     void PlaceThumb(float y);

@@ -1,8 +1,11 @@
 #include "accounts/AccountTypes.h"
 
+#include "accounts/Portraits.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "base/TypeRegistry.h"
 
 void RegisterAccountTypes() {
-    TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView>("accounts"));
+    TypeRegistry::Add(
+        MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, RoundPicture, FacebookPortraitWithProgress>(
+            "accounts"));
 }

@@ -36,6 +36,7 @@
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
+#include "map/Achievements.h"
 #include "map/FlowFactory.h"
 #include "map/MainLevelVictory.h"
 #include "map/SagaMapView.h"
@@ -158,6 +159,8 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
         std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}));
     added.AddBuildResult<CloudTransition, IFullScreenTransition>(std::make_shared<CloudTransition>());
     added.AddBuildResult(std::make_shared<IPlayFlowEvents>());
+    added.AddBuildResult<AchievementsHelper, AchievementsManager::IAchievementsHelper>(
+        std::make_shared<AchievementsHelper>());
     added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
     added.AddBuildResult<ShopManagerInterface, IShopManagerInterface>(std::make_shared<ShopManagerInterface>());
     added.AddBuildResult<DefaultLevelAmountProvider, ILevelAmountProvider>(
@@ -318,6 +321,8 @@ Routine Boot::RegisterManagers() {
     repository.Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
     repository.Register(results.Get<IFullScreenManager>());
     repository.Register(results.Get<IGameEventManager>());
+    repository.Register(results.Get<IUserSettings>());
+    repository.Register(results.Get<IAchievementsManager>());
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IMapPopupManager>());
     repository.Register(results.Get<GateManager>());

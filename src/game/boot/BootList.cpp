@@ -42,6 +42,7 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "map/SideMapButtons.h"
 #include "platform/BuildProperties.h"
@@ -206,6 +207,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AbTestSystemBuilder,
         InstallIdSystemBuilder,
         AccountSystemBuilder,
+        AchievementsSystemBuilder,
         AppCenterCrashesSystemBuilder,
         AudioClientSystemBuilder,
         BoostersForSagaSystemBuilder,

@@ -1,12 +1,14 @@
 #include "game/samples/Showroom.h"
 
 #include "analytics/GameAnalytics.h"
+#include "boot/GameEventsSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
+#include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "platform/SystemInfo.h"
@@ -45,6 +47,7 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
                                 .shopManager);
     repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
     StandAtGate(settings, inventory, configuration);
+    ShowFeats(settings, configuration);
     lifeCycle->BootWasCompleted();
 }
 
@@ -60,4 +63,20 @@ void Showroom::StandAtGate(std::shared_ptr<IUserSettings> settings, std::shared_
     const auto gates =
         repository.Register(std::make_shared<GateManager>(progression, configuration, settings, inventory));
     for (const char* from : {"Mia", "Leo"}) gates->AddKey(from);
+}
+
+// Some are done, some were claimed, and others are on their way.
+void Showroom::ShowFeats(std::shared_ptr<IUserSettings> settings,
+                         std::shared_ptr<IConfigurationManager> configuration) {
+    const auto events = repository.Register(GameEventsSystemBuilder().Build().gameEventManager);
+    const auto manager = std::make_shared<AchievementsManager>(
+        *events, std::make_shared<AchievementsHelper>(), ConfigGetter<AchievementsConfig>(configuration), settings);
+    auto& state = settings->GetSettings<AchievementsManager::PersistableState>();
+    for (int i = 0; const auto& achievement : manager->GetAllAchievements()) {
+        const int step = i++ % 7;
+        if (achievement->thresholdType != AchievementAsset::ThresholdType::ValueInSingleEventExact)
+            state.SetProgress(achievement->Id(), achievement->objectiveThreshold * step / 5);
+        if (step == 6) state.SetClaimed(achievement->Id());
+    }
+    repository.Register<IAchievementsManager>(manager);
 }

@@ -19,6 +19,7 @@ public:
 private:
     void StandAtGate(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IInventoryManager> inventory,
                      std::shared_ptr<IConfigurationManager> configuration);
+    void ShowFeats(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration);
 
     ManagerRepository repository;
     Event<> resumed;

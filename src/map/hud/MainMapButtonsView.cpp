@@ -1,15 +1,60 @@
 #include "map/hud/MainMapButtonsView.h"
 
+#include "boot/ManagerRepository.h"
+#include "map/Achievements.h"
 #include "map/hud/SettingsView.h"
+#include "map/hud/achievements/AchievementsViews.h"
+#include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr float secondsBetweenUpdates = 10;
+
+// What has nothing to show isn't there.
+void ShowButton(Handle<UIInstantiator> place, bool isShown, int badge) {
+    if (!place) return;
+    place->Owner().SetActive(isShown);
+    if (auto* button = place->GetInstance<ButtonWithBadge>())
+        button->SetBadgeText(badge > 0 ? std::to_string(badge) : std::string());
+}
+
+}  // namespace
 
 void MainMapButtonsView::Describe(Description<MainMapButtonsView>& type) {
     type.Extends<UIView>()
         .Field("nextLevel", &MainMapButtonsView::nextLevel)
         .Field("buttonsArea", &MainMapButtonsView::buttonsArea)
+        .Field("achievementsButton", &MainMapButtonsView::achievementsButton)
         .Message("ClickedPlay", &MainMapButtonsView::ClickedPlay)
-        .Message("ClickedSettings", &MainMapButtonsView::ClickedSettings);
+        .Message("ClickedSettings", &MainMapButtonsView::ClickedSettings)
+        .Message("ClickedAchievements", &MainMapButtonsView::ClickedAchievements);
+}
+
+void MainMapButtonsView::Enabled() {
+    buttonsArea->Init();
+    badges->Start(KeepButtonsUpToDate());
+}
+
+void MainMapButtonsView::ViewGotFocus() {
+    UpdateButtons();
+    GotFocus.Raise();
+}
+
+Routine MainMapButtonsView::KeepButtonsUpToDate() {
+    while (true) {
+        UpdateButtons();
+        co_yield FiberHelper::Wait(secondsBetweenUpdates);
+    }
+}
+
+void MainMapButtonsView::UpdateButtons() {
+    const bool hasAchievements = ManagerRepository::Has<IAchievementsManager>();
+    ShowButton(achievementsButton, hasAchievements,
+               hasAchievements ? ManagerRepository::Get<IAchievementsManager>()->GetTotalUnclaimedAchievements() : 0);
 }
 
 void MainMapButtonsView::ClickedSettings(UIEvent&) { UIViewManager::Instance().ShowView<SettingsView>(); }
+void MainMapButtonsView::ClickedAchievements(UIEvent&) { UIViewManager::Instance().ShowView<AchievementsView>(); }

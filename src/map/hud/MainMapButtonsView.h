@@ -1,6 +1,8 @@
 #pragma once
 
 #include "map/SideButtonsArea.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
@@ -15,13 +17,19 @@ public:
     void ShowNextLevel(const std::string& name) { nextLevel->SetText(name); }
 
 protected:
-    void Enabled() override { buttonsArea->Init(); }
-    void ViewGotFocus() override { GotFocus.Raise(); }
+    void Enabled() override;
+    void Disabled() override { badges->Terminate(); }
+    void ViewGotFocus() override;
 
 private:
     void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }
     void ClickedSettings(UIEvent&);
+    void ClickedAchievements(UIEvent&);
+    void UpdateButtons();
+    Routine KeepButtonsUpToDate();
 
     Handle<UILabel> nextLevel;
     Handle<SideButtonsArea> buttonsArea;
+    Handle<UIInstantiator> achievementsButton;  // a ButtonWithBadge; may be missing
+    std::shared_ptr<Fiber> badges = std::make_shared<Fiber>();
 };

@@ -1,5 +1,6 @@
 #include "map/MapTypes.h"
 
+#include "accounts/AccountTypes.h"
 #include "base/TypeRegistry.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "map/GateManager.h"
@@ -10,6 +11,7 @@
 #include "map/gates/GateViews.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/SettingsView.h"
+#include "map/hud/achievements/AchievementsViews.h"
 #include "map/hud/level/LevelObjectiveView.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
@@ -25,6 +27,7 @@
 void RegisterMapTypes() {
     RegisterLevelPlayTypes();
     RegisterShopTypes();
+    RegisterAccountTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
                                      LevelDot, GateDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
                                      MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
@@ -36,4 +39,6 @@ void RegisterMapTypes() {
         MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
                        MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));
     TypeRegistry::Add(MakeTypeModule<IntroView>("start and story"));
+    TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
+                                     AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));
 }

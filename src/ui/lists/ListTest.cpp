@@ -395,7 +395,10 @@ TEST_F(ListTest, TheThumbShowsAndSetsTheScroll) {
     thumb.Get<UIElement>()->SizeChanged();
     Frames(2);
     EXPECT_NEAR(thumb.LocalPosition().y, 90, 0.01f);
-    Press({200, 90});
+    scrollbar.fitsContent = true;
+    Frames(1);
+    EXPECT_NEAR(thumb.LocalPosition().y, 100, 0.01f);
+    Press({200, 95});
     Move({230, -300});
     Frames(2);
     EXPECT_EQ(thumb.LocalPosition().y, -100);

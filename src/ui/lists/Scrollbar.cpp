@@ -18,7 +18,8 @@ void Scrollbar::Describe(Description<Scrollbar>& type) {
         .Field("scrollThumb", &Scrollbar::scrollThumb)
         .Field("listPanel", &Scrollbar::listPanel)
         .Field("minScrollbarProgress", &Scrollbar::minScrollbarProgress)
-        .Field("maxScrollbarProgress", &Scrollbar::maxScrollbarProgress);
+        .Field("maxScrollbarProgress", &Scrollbar::maxScrollbarProgress)
+        .Field("fitsContent", &Scrollbar::fitsContent);
 }
 
 void Scrollbar::Started() {
@@ -27,6 +28,12 @@ void Scrollbar::Started() {
         if (!IsThumbPressed()) scrollFiber->Start(FollowThumb());
     });
     released = scrollThumb->onBarRelease.Subscribe([this] { scrollFiber->Terminate(); });
+}
+
+void Scrollbar::FitContent() {
+    const float height = listPanel->TotalContentSize().y, shown = GetElementSize(listPanel->Owner()).y;
+    minScrollbarProgress = height > shown ? shown / height / 2 : 0.5f;
+    maxScrollbarProgress = 1 - minScrollbarProgress;
 }
 
 float Scrollbar::ToBar(float progress) const {
@@ -46,6 +53,7 @@ void Scrollbar::PlaceThumb(float y) {
 
 void Scrollbar::Update() {
     if (IsThumbPressed() || !listPanel || !scrollThumb) return;
+    if (fitsContent) FitContent();
     const float height = listPanel->TotalContentSize().y;
     const float progress = height > 0 ? std::clamp(-listPanel->ActualScrollOffset().y / height, 0.0f, 1.0f) : 0;
     PlaceThumb(GetElementSize(Owner()).y * (ToBar(progress) - 0.5f));

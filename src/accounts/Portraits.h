@@ -1,0 +1,58 @@
+// The faces of players, as lists and maps show them.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "runtime/Fiber.h"
+#include "ui/UIQuads.h"
+#include "ui/UISprite.h"
+
+// Fetches the pictures that players have in their social network.
+class IPortraitLoader {
+public:
+    virtual ~IPortraitLoader() = default;
+    // Gets the picture, or what went wrong.
+    using Callback = std::function<void(std::optional<std::string> error, std::shared_ptr<Texture> portrait)>;
+    virtual Routine LoadPortrait(std::string facebookId, Callback callback) = 0;
+};
+
+// A picture that is cut out in a circle.
+class RoundPicture final : public UITextureQuad {
+public:
+    static void Describe(auto& type) { type.template Extends<UITextureQuad>(); }
+
+protected:
+    void OnFill(MeshData& data) override;
+};
+
+// The block Portrait: a face in its frame. It shows what it is given, or turns a little wheel while a picture comes.
+class FacebookPortraitWithProgress final : public Component {
+public:
+    static void Describe(Description<FacebookPortraitWithProgress>& type);
+
+    void SetTexture(std::shared_ptr<Texture> face) { portrait->SetTexture(std::move(face)); }
+    // In place of whatever is still on its way. The picture of before stays until the new one is there. Without a
+    // loader, and without an id, there is nothing to wait for.
+    void Load(std::shared_ptr<IPortraitLoader> loader, std::string facebookId);
+    void Reset();  // to the face of the template
+
+    const std::string& Frame() const { return frame->SpriteName(); }
+    void SetFrame(const std::string& spriteName) { frame->SetSpriteName(spriteName); }
+
+protected:
+    void Created() override { defaultTexture = portrait->MainTexture(); }
+    void Enabled() override { progress->SetActive(false); }
+    void Destroyed() override { fiber->Terminate(); }
+
+private:
+    Routine LoadAndShow(std::shared_ptr<IPortraitLoader> loader, std::string facebookId);
+
+    Handle<RoundPicture> portrait;
+    Handle<SceneObject> progress;
+    Handle<UISprite> frame;
+    std::shared_ptr<Texture> defaultTexture;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

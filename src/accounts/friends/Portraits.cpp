@@ -1,0 +1,51 @@
+#include "accounts/Portraits.h"
+
+#include <cmath>
+#include <numbers>
+
+void RoundPicture::OnFill(MeshData& data) {
+    constexpr std::uint32_t edges = 40;
+    const Rect area = PictureArea();
+    const vec2 half = vec2(area.width, area.height) / 2.0f, middle = vec2(area.x, area.y) + half * vec2(1, -1);
+    data.verts.emplace_back(middle, 0);
+    data.uvs.emplace_back(0.5f);
+    for (std::uint32_t i = 0; i < edges; ++i) {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / edges;
+        const vec2 direction(std::sin(angle), std::cos(angle));
+        data.verts.emplace_back(middle + half * direction, 0);
+        data.uvs.push_back(vec2(0.5f) + direction / 2.0f);
+        data.GetIndices().insert(data.GetIndices().end(), {0, 1 + i, 1 + (i + 1) % edges});
+    }
+    data.colors.resize(data.verts.size(), color);
+}
+
+void FacebookPortraitWithProgress::Describe(Description<FacebookPortraitWithProgress>& type) {
+    type.Extends<Component>()
+        .Field("portrait", &FacebookPortraitWithProgress::portrait)
+        .Field("progress", &FacebookPortraitWithProgress::progress)
+        .Field("frame", &FacebookPortraitWithProgress::frame)
+        .Property("Frame", &FacebookPortraitWithProgress::SetFrame, &FacebookPortraitWithProgress::Frame,
+                  std::string("portrait"));
+}
+
+void FacebookPortraitWithProgress::Load(std::shared_ptr<IPortraitLoader> loader, std::string facebookId) {
+    fiber->Start(LoadAndShow(std::move(loader), std::move(facebookId)));
+}
+
+void FacebookPortraitWithProgress::Reset() {
+    fiber->Terminate();
+    SetTexture(defaultTexture);
+}
+
+Routine FacebookPortraitWithProgress::LoadAndShow(std::shared_ptr<IPortraitLoader> loader, std::string facebookId) {
+    if (!loader || facebookId.empty()) co_return;
+    co_yield OnExit{[wheel = progress] {
+        if (wheel) wheel->SetActive(false);
+    }};
+    progress->SetActive(true);
+    co_yield loader->LoadPortrait(facebookId, [face = portrait](const auto&, std::shared_ptr<Texture> texture) {
+        if (!face || !texture) return;
+        face->SetTexture(std::move(texture));
+        face->SetColor(Color::white);
+    });
+}
