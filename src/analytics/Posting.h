@@ -17,6 +17,7 @@ struct PostAnswer {
 using Post = std::function<Routine(HttpRequest request, EnumeratorResult<PostAnswer> answer)>;
 
 inline Routine PostOverNetwork(HttpRequest request, EnumeratorResult<PostAnswer> answer) {
+    request.largestAnswer = 1 << 20;  // a few words are all that these services say
     const auto exchange = HttpClient::Send(std::move(request));
     co_yield exchange;
     answer.value = {exchange->Error(), exchange->Body()};

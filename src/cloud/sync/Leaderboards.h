@@ -24,6 +24,17 @@ struct CloudScore {
     }
 };
 
+// The best one that was made on this device, by whomever, and whether the backend has heard of it.
+struct LocalScore {
+    int leaderboard = 0, score = 0, videoId = 0;
+    bool submittedToCloud = false;
+
+    static void Describe(auto& type) {
+        type.Json("l", &LocalScore::leaderboard).Json("s", &LocalScore::score);
+        type.Json("v", &LocalScore::videoId).Json("sc", &LocalScore::submittedToCloud);
+    }
+};
+
 class ILeaderboards {
 public:
     virtual ~ILeaderboards() = default;

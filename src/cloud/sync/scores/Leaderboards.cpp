@@ -10,17 +10,6 @@
 
 namespace {
 
-// The best one that was made on this device, by whomever.
-struct LocalScore {
-    int leaderboard = 0, score = 0, videoId = 0;
-    bool submittedToCloud = false;
-
-    static void Describe(auto& type) {
-        type.Json("l", &LocalScore::leaderboard).Json("s", &LocalScore::score);
-        type.Json("v", &LocalScore::videoId).Json("sc", &LocalScore::submittedToCloud);
-    }
-};
-
 std::optional<int> ReadNumber(const std::string& name) {
     int number = 0;
     const char* const end = name.data() + name.size();
@@ -156,9 +145,11 @@ Routine Leaderboards::SubmitLocalScoresCr() {
             std::ranges::find_if(localScores.values, [](const auto& entry) { return !entry.second.submittedToCloud; });
         if (next == localScores.values.end()) co_return;
         const int sent = next->second.score;
+        const std::string sender = OwnId();
         const auto request = requestFactory->CreateLeaderboardsSubmitRequest(
             {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
         co_yield request->Execute();
+        if (OwnId() != sender) continue;  // who has signed in since has a list of his own
         const auto& response = request->GetResponse();
         if (WasUnheard(response.GetReturnCode())) co_return;
         if (const auto& kept = response.GetResult().score; response.WasSuccessful() && kept) {

@@ -120,4 +120,10 @@ TEST_F(LeaderboardsTest, SendEachScoreUntilItIsHeard) {
     EXPECT_EQ(Hear(done), "");
     leaderboards->SubmitScore(250, 7);
     EXPECT_EQ(Hear(done), "");
+
+    leaderboards->SubmitScore(400, 7);
+    EXPECT_EQ(Hear(), "7:400 ");
+    account->SignIn(CloudUser{.cloudId = "another"});
+    EXPECT_EQ(Hear(done), "7:400 ") << "he has a list of his own";
+    EXPECT_EQ(Hear(done), "");
 }
