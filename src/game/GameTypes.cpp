@@ -3,10 +3,12 @@
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "game/flows/CloudCurtain.h"
+#include "game/samples/BandGallery.h"
 #include "game/samples/BoostersGallery.h"
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
+#include "game/samples/TourGallery.h"
 #include "game/views/NoInternetErrorView.h"
 #include "map/MapTypes.h"
 
@@ -15,7 +17,6 @@ void RegisterGameTypes() {
     RegisterCloudTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
-    TypeRegistry::Add(
-        MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery>(
-            "samples"));
+    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery,
+                                     BoostersGallery, TourGallery, BandGallery>("samples"));
 }

@@ -7,9 +7,12 @@
 #include "presentation/MultiTrack.h"
 #include "presentation/NotesMesh.h"
 #include "presentation/ParticleEffects.h"
+#include "presentation/SingingBand.h"
 #include "presentation/SkeletalComponents.h"
 #include "presentation/SmallAnimations.h"
 #include "presentation/SoundDatabase.h"
+#include "presentation/TutorialElements.h"
+#include "presentation/ViewTutorials.h"
 
 void RegisterPresentationTypes() {
     TypeRegistry::Add(
@@ -25,4 +28,10 @@ void RegisterPresentationTypes() {
     TypeRegistry::Add(
         MakeTypeModule<ButtonAreaButton, ButtonAreaExternallyConfiguredPriority, ButtonArea, ButtonAreaAnimator>(
             "places for buttons"));
+    TypeRegistry::Add(
+        MakeTypeModule<TutorialDefinition, TutorialsDatabase, TutorialPersistableState, TutorialCompleteStepOnAnyPress,
+                       TutorialCompleteStepOnElement, TutorialCompleteStepOnTimeout, TutorialElementHighlight,
+                       TutorialElementFollower, TutorialElementLayerChanger, TutorialElementScroller,
+                       TutorialElementKeywordReplacer, TutorialGuide, TutorialFinger, TutorialSpeechBubble>("tours"));
+    TypeRegistry::Add(MakeTypeModule<SingerDatabase, SingingBand, SingingCharacter>("band"));
 }

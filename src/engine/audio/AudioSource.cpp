@@ -2,12 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
-#include <numbers>
 
 #include "engine/app/Time.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioDevice.h"
+#include "engine/audio/FFT.h"
 #include "engine/scene/SceneObject.h"
 
 void AudioSource::Describe(Description<AudioSource>& type) {
@@ -145,13 +144,8 @@ void AudioSource::ReadOutput(std::span<float> samples) const {
 void AudioSource::ReadSpectrum(std::span<float> levels) const {
     std::vector<float> samples(2 * levels.size());
     ReadOutput(samples);
-    std::vector<std::complex<float>> circle(samples.size());
-    for (std::size_t i = 0; i < circle.size(); ++i)
-        circle[i] =
-            std::polar(1.0f, 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(circle.size()));
-    for (std::size_t bin = 0; bin < levels.size(); ++bin) {
-        std::complex<float> sum = 0;
-        for (std::size_t i = 0; i < samples.size(); ++i) sum += samples[i] * circle[bin * i % circle.size()];
-        levels[bin] = std::abs(sum) * 2 / static_cast<float>(samples.size());
-    }
+    std::vector<ComplexNumber> spectrum(samples.begin(), samples.end());
+    FFT::Process(spectrum, true);
+    for (std::size_t bin = 0; bin < levels.size(); ++bin)
+        levels[bin] = std::abs(spectrum[bin]) / static_cast<float>(levels.size());
 }

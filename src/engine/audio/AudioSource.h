@@ -43,8 +43,8 @@ public:
     void DestroyObjectAfter(float seconds) { secondsToLive = seconds; }
 
     // What the first channel played last, whatever the volume: the newest samples, and how loud each of the frequencies
-    // is. A full sine on one of them gives 1. There are as many as the span is long, spread evenly up to half the
-    // sample rate.
+    // is. A full sine on one of them gives 1. There are as many as the span is long, a power of two, spread evenly up
+    // to half the sample rate.
     void ReadOutput(std::span<float> samples) const;
     void ReadSpectrum(std::span<float> levels) const;
 

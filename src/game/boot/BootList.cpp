@@ -51,6 +51,7 @@
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
+#include "presentation/ViewTutorials.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "ui/UiSystemBuilders.h"
@@ -257,6 +258,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsInitializationSystemBuilder,
         UserSettingsSystemBuilder,
         UserSynchronizationSystemBuilder,
+        ViewTutorialsSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,
         GameItemsSystemBuilder,

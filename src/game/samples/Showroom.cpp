@@ -12,6 +12,7 @@
 #include "map/GateManager.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "platform/SystemInfo.h"
+#include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/EffectPool.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/ShopManagerSystemBuilder.h"
@@ -28,6 +29,7 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto timers = TimeTrackingSystemBuilder(lifeCycle).Build();
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    repository.Register<IUserSettings>(settings);
     const auto context = repository.Register(std::make_shared<AnalyticsContext>());
     const auto [inventory, unlimitedItems] =
         InventorySystemBuilder(settings, std::make_shared<AnalyticsMemory>(), std::make_shared<ExternalAnalytics>(),
@@ -39,6 +41,7 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
         Resources::LoadBytes("Configuration/configuration.json").value_or("{}"));
     repository.Register(
         LivesSystemBuilder(lifeCycle, inventory, timers.timeTracker, configuration).Build().livesManager);
+    repository.Register(AudioClientSystemBuilder().Build().audioManager);
     repository.Register(inventory);
     repository.Register(unlimitedItems);
     const auto shop =

@@ -3,15 +3,41 @@
 #include <algorithm>
 
 #include "levelplay/boosters/BoosterBar.h"
-#include "levelplay/lessons/FreePlace.h"
 #include "levelplay/screen/GameBoardMasker.h"
 #include "levelplay/screen/GameView.h"
+#include "presentation/FreePlace.h"
 #include "ui/MaskOverlay.h"
 #include "ui/UIButton.h"
 #include "ui/UILayouts.h"
 #include "ui/UIViewManager.h"
 
 using DismissType = TutorialStep::DismissType;
+
+namespace {
+
+// The line of the shot is seen while the paw touches.
+class ShownAim final : public IShownTouch {
+public:
+    explicit ShownAim(Handle<GameCannon> cannon) : cannon(cannon) {}
+    void Begin(vec2 place) override {
+        Move(place);
+        if (cannon) cannon->StartAiming();
+    }
+    void Move(vec2 place) override {
+        if (cannon) cannon->CalculateAim(place);
+    }
+    // A shot downwards is none, so its line goes.
+    void End() override {
+        if (!cannon) return;
+        cannon->CalculateAim({0, -10000});
+        cannon->EndAiming();
+    }
+
+private:
+    Handle<GameCannon> cannon;
+};
+
+}  // namespace
 
 void TutorialHintArrowView::Describe(Description<TutorialHintArrowView>& type) {
     type.Extends<UIView>()
@@ -105,7 +131,7 @@ void TutorialHintArrowView::PointAtTile() {
     if (step->pointAtTile < 0) return;
     const Tile tile = gameView->Board().GetTile(step->pointAtTile);
     const vec3 place = tile.WorldPosition();
-    finger->Begin(place, step->showTraceLine ? gameView->cannon.Get() : nullptr,
+    finger->Begin(place, step->showTraceLine ? std::make_shared<ShownAim>(gameView->cannon) : nullptr,
                   step->showTraceLine && step->slowAiming);
     if (step->highlightFinger) GameBoardMasker::HighlightTarget(tile);
     KeepFree(place, 180);

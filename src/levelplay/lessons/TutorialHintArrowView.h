@@ -3,8 +3,9 @@
 #include <vector>
 
 #include "levelplay/cannon/GamePowers.h"
-#include "levelplay/lessons/TutorialFinger.h"
-#include "levelplay/lessons/TutorialSpeechBubble.h"
+#include "levels/TutorialStep.h"
+#include "presentation/TutorialFinger.h"
+#include "presentation/TutorialSpeechBubble.h"
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 

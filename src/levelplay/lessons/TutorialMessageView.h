@@ -1,6 +1,6 @@
 #pragma once
 
-#include "levelplay/lessons/TutorialSpeechBubble.h"
+#include "presentation/TutorialSpeechBubble.h"
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 

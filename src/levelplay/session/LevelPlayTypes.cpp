@@ -54,8 +54,7 @@ void RegisterLevelPlayTypes() {
                        UISkeletonTinter>("level effects"));
     TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
                                      PauseMenuView, QuitLevelView>("leaving a level"));
-    TypeRegistry::Add(
-        MakeTypeModule<TutorialHintArrowView, TutorialMessageView, TutorialFinger, TutorialSpeechBubble>("lessons"));
+    TypeRegistry::Add(MakeTypeModule<TutorialHintArrowView, TutorialMessageView>("lessons"));
     TypeRegistry::Add(
         MakeTypeModule<CookieJarBoosterLogic, CookieJarFillUpBoosterLogic, TutorialFreeInstaFillBoosterLogic>(
             "cookie jars"));

@@ -21,7 +21,8 @@ public:
     void FitInto(float width);
     vec2 Size() const { return Owner().Need<UIElement>().Size(); }
     void PointTailAt(float x);  // in the world
-    void Nod();                 // "as I said"
+    void SetTailVisible(bool isVisible) { tail->SetActive(isVisible); }
+    void Nod();  // "as I said"
 
 protected:
     void Update() override { motion.Step(); }

@@ -1,4 +1,4 @@
-#include "levelplay/lessons/TutorialFinger.h"
+#include "presentation/TutorialFinger.h"
 
 #include "engine/input/Input.h"
 #include "runtime/FiberAnimation.h"
@@ -17,10 +17,10 @@ void TutorialFinger::Describe(Description<TutorialFinger>& type) {
 
 void TutorialFinger::Created() { fingerSpriteUp->Owner().SetActive(false); }
 
-void TutorialFinger::Begin(vec3 place, GameCannon* aimed, bool isSlow, Routine waitFirst) {
+void TutorialFinger::Begin(vec3 place, std::shared_ptr<IShownTouch> shownTouch, bool slow, Routine waitFirst) {
     worldPos = {vec2(place), Owner().Position().z};
-    cannon = aimed;
-    slowAiming = isSlow;
+    touch = std::move(shownTouch);
+    isSlow = slow;
     const bool isMirrored = place.x < -100, isFromAbove = place.y - screen->GetRectInWorldPos().y < 160;
     Owner().SetLocalScale({isMirrored ? -1 : 1, 1, 1});
     Owner().SetLocalRotation(RotationFromEuler({0, 0, !isFromAbove ? 0.0f : isMirrored ? 155.0f : -175.0f}));
@@ -46,20 +46,14 @@ void TutorialFinger::Update() {
     if (Input::WentDown(0)) fiber.Terminate();
     if (!Input::IsHeld(0)) {
         if (fiber.IsTerminated()) fiber.Start(Point({}));
-        if (enableTracer) Aim();
+        if (isTouching && touch) touch->Move(vec2(Owner().Position()));
     }
     fiber.Step();
 }
 
-void TutorialFinger::Aim() {
-    if (cannon) cannon->CalculateAim(vec2(Owner().Position()));
-}
-
-// A shot downwards is none, so its line goes.
-void TutorialFinger::EndAim() {
-    if (!cannon) return;
-    cannon->CalculateAim({0, -10000});
-    cannon->EndAiming();
+void TutorialFinger::EndTouch() {
+    isTouching = false;
+    if (touch) touch->End();
 }
 
 Routine TutorialFinger::Point(Routine waitFirst) {
@@ -69,8 +63,8 @@ Routine TutorialFinger::Point(Routine waitFirst) {
     }
     co_yield OnExit{[this] {
         UpdateFingerSprites(FingerState::Disabled);
-        enableTracer = false;
-        if (!Input::IsHeld(0)) EndAim();
+        if (!Input::IsHeld(0)) EndTouch();
+        isTouching = false;
     }};
     co_yield FiberHelper::Wait(0.5f);
     UpdateFingerSprites(FingerState::Up);
@@ -79,19 +73,17 @@ Routine TutorialFinger::Point(Routine waitFirst) {
     co_yield FiberHelper::Wait(0.5f);
     while (true) {
         UpdateFingerSprites(FingerState::Down);
-        enableTracer = true;
-        Aim();
-        if (cannon) cannon->StartAiming();
+        isTouching = true;
+        if (touch) touch->Begin(vec2(Owner().Position()));
         fingerPing->Play();
         co_yield FiberHelper::Wait(0.5f);
-        if (cannon) {
-            co_yield FiberAnimation::Animate(0, slowAiming ? bigWiggleCurve : wiggleCurve,
+        if (touch) {
+            co_yield FiberAnimation::Animate(0, isSlow ? bigWiggleCurve : wiggleCurve,
                                              [this](float way) { Owner().SetPosition(worldPos + vec3(way, 0, 0)); });
         } else {
             co_yield FiberHelper::Wait(0.5f);
         }
-        enableTracer = false;
-        EndAim();
+        EndTouch();
         UpdateFingerSprites(FingerState::Up);
         co_yield FiberHelper::Wait(0.5f);
         co_yield FiberHelper::Wait(1);

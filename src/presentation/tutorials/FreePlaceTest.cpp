@@ -1,4 +1,4 @@
-#include "levelplay/lessons/FreePlace.h"
+#include "presentation/FreePlace.h"
 
 #include <gtest/gtest.h>
 

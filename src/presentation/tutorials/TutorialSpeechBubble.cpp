@@ -1,4 +1,4 @@
-#include "levelplay/lessons/TutorialSpeechBubble.h"
+#include "presentation/TutorialSpeechBubble.h"
 
 #include <algorithm>
 #include <cmath>

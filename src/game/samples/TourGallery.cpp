@@ -1,0 +1,30 @@
+#include "game/samples/TourGallery.h"
+
+#include "boot/ManagerRepository.h"
+
+void TourGallery::Describe(Description<TourGallery>& type) {
+    type.Extends<UIView>()
+        .Field("chest", &TourGallery::chest)
+        .Message("ChestClicked", &TourGallery::ChestClicked)
+        .Message("SettingsClicked", &TourGallery::SettingsClicked)
+        .Message("AgainClicked", &TourGallery::AgainClicked);
+}
+
+// The game has them from its start. Here they come with the view, which is the change that begins the tour.
+void TourGallery::ViewLoad(const ViewParameters&) {
+    const std::shared_ptr<UIViewManager> views(&UIViewManager::Instance(), [](UIViewManager*) {});
+    tutorials =
+        ViewTutorialsSystemBuilder(views, ManagerRepository::Get<IUserSettings>(), std::make_shared<AnalyticsMemory>())
+            .Build()
+            .tutorials;
+}
+
+void TourGallery::ChestClicked(UIEvent&) {
+    chest->PlayAnimation(0, "opening", false);
+    chest->AddAnimationInQueue(0, "open cycle", true);
+}
+
+void TourGallery::AgainClicked(UIEvent&) {
+    chest->PlayAnimation(0, "Ready", true);
+    for (const auto& tour : TutorialDatabase().RegisteredTutorials()) tutorials->TryToRunTutorialDefinition(tour);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "presentation/ViewTutorials.h"
+#include "ui/UIButton.h"
+
+// A small place that the captain shows: `./play --show Gallery/Tour`. Its tour stands in Tutorials/TourSample.
+class TourGallery final : public UIView {
+public:
+    static void Describe(Description<TourGallery>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void ChestClicked(UIEvent&);
+    void SettingsClicked(UIEvent&) {}
+    void AgainClicked(UIEvent&);
+
+    Handle<SkeletalAnimation> chest;
+    std::shared_ptr<ITutorials> tutorials;
+};

@@ -1,0 +1,200 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/app/Application.h"
+#include "engine/app/Screen.h"
+#include "engine/app/Script.h"
+#include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
+#include "game/GameTypes.h"
+#include "game/samples/Showroom.h"
+#include "presentation/TutorialElements.h"
+#include "presentation/tutorials/Tutorials.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/ShowTemplate.h"
+
+namespace {
+
+// A view with a chest, and tours that speak of it with the words of the sample page.
+class TourTest : public testing::Test {
+protected:
+    Application application{
+        {.title = "tours",
+         .width = 90,
+         .height = 160,
+         .isHeadless = true,
+         .dataFolder = std::filesystem::temp_directory_path() / fmt::format("tours-{}", ::getpid())}};
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<TutorialsDatabase> database = std::make_shared<TutorialsDatabase>();
+    std::shared_ptr<TutorialConditionRegistry> conditions = std::make_shared<TutorialConditionRegistry>();
+    std::shared_ptr<ITutorialPersistence> persistence;
+    std::shared_ptr<Tutorials> tours;
+    std::shared_ptr<SceneObject> harbour = SceneObject::MakeTemplate("HarbourView");
+
+    TourTest() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        VantrelPlayerPrefs::DeleteAll();
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        UIViewManager::CreateInstance();
+        harbour->Add<UIElement>().SetSize({640, 960});
+        harbour->Add<UIView>();
+        const auto safe = SceneObject::MakeTemplate("Safe"), chest = SceneObject::MakeTemplate("Chest");
+        safe->SetParent(harbour.get());
+        chest->SetParent(safe.get());
+        chest->Add<UIElement>().SetSize({200, 200});
+        chest->Add<BoxCollider>();
+        chest->Add<UIButton>();
+        Restart();
+    }
+    ~TourTest() override {
+        tours = nullptr;
+        Resources::SetFolders({});
+        std::filesystem::remove_all(application.DataFolder());
+    }
+
+    // As if the game had been killed.
+    void Restart() {
+        tours = nullptr;
+        if (UIViewManager::Exists()) UIViewManager::Instance().CloseAll();
+        const auto all = std::make_shared<TutorialDatabase>(database);
+        const auto models = std::make_shared<TutorialModelRegistry>();
+        models->AddModel(std::make_shared<DefaultTutorialModel>());
+        persistence = std::make_shared<TutorialPersistence>(settings, all, models);
+        tours = std::make_shared<Tutorials>(UIViewManager::Instance(), all, persistence, conditions, models, analytics);
+    }
+    TutorialDefinition& AddTour(const std::string& id, std::vector<std::string> steps) {
+        auto tour = std::make_shared<TutorialDefinition>();
+        tour->persistId = id;
+        tour->persistBehaviour = TutorialPersistBehaviour::OnFinish;
+        for (const std::string& step : steps) tour->steps.push_back({step, "Harbour", "Tutorials/TourSample/" + step});
+        database->tutorialDefinitions.push_back(tour);
+        return *tour;
+    }
+
+    UIView& Show() { return *UIViewManager::Instance().ShowViewFromPrefab(harbour->Need<UIView>()).View(); }
+    void Play(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 60); ++i) application.Frame();
+    }
+    void PressAnywhere() {
+        Input::Press(0);
+        application.Frame();
+        Input::Release(0);
+        Play(1);
+    }
+    static UIView* StepView() {
+        UIView* top = UIViewManager::Instance().GetTopLayerView();
+        return top && top->Owner().Name() == "StepView" ? top : nullptr;
+    }
+    static std::string Step() { return StepView() ? StepView()->Owner().Children().front()->Name() : ""; }
+};
+
+}  // namespace
+
+TEST(TourSampleTest, SomebodyFollowsTheCaptain) {
+    Application application({.title = "tour", .width = 180, .height = 320, .isHeadless = true});
+    RegisterGameTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    const Showroom showroom(application.DataFolder());
+    ASSERT_TRUE(ShowTemplate("Gallery/Tour"));
+    EXPECT_TRUE(Script("src/game/samples/Tour.txt").Run(application));
+    Resources::SetFolders({});
+}
+
+TEST_F(TourTest, LeavesTheViewAsItWas) {
+    AddTour("chest", {"Welcome", "Chest"});
+    UIView& view = Show();
+    auto& chest = view.Owner().Find("Safe/Chest")->Need<UIButton>();
+    Play(1);
+    EXPECT_EQ(Step(), "Welcome");
+    EXPECT_FALSE(chest.IsEnabled());
+    PressAnywhere();
+    EXPECT_EQ(Step(), "Chest");
+    EXPECT_TRUE(chest.IsEnabled());
+    PressAnywhere();
+    EXPECT_EQ(Step(), "Chest");
+    EXPECT_FALSE(persistence->HasCompletedTutorial("chest"));
+    chest.FireEvent();
+    Play(1);
+    EXPECT_EQ(Step(), "");
+    EXPECT_TRUE(chest.IsEnabled());
+    EXPECT_FALSE(UICamera::InputDisabled());
+    EXPECT_TRUE(persistence->HasCompletedTutorial("chest"));
+    EXPECT_FALSE(tours->RunningTutorial());
+    std::string told;
+    for (const auto& event : analytics->events) told += event.name + " ";
+    EXPECT_EQ(told, "tutorialStarted tutorialStep tutorialStep tutorialStep tutorialStep tutorialEnded ");
+}
+
+TEST_F(TourTest, LeavesNobodyInTheDark) {
+    AddTour("chest", {"Chest", "Welcome"});
+    UIView* view = &Show();
+    Play(1);
+    ASSERT_EQ(Step(), "Chest");
+
+    // Another window.
+    Screen::SetSize(160, 120);
+    Play(0.2f);
+    EXPECT_TRUE(AlmostEqual(StepView()->Element().Size(), view->Element().Size()));
+
+    // The view goes, by itself or with everything else, and comes back: the step waits for it.
+    for (const bool goesAlone : {true, false}) {
+        if (goesAlone)
+            view->Close(0);
+        else
+            UIViewManager::Instance().CloseAll();
+        Play(1);
+        EXPECT_EQ(UIViewManager::Instance().StackCount(), 0);
+        EXPECT_FALSE(UICamera::InputDisabled());
+        view = &Show();
+        Play(1);
+        ASSERT_EQ(Step(), "Chest");
+    }
+
+    // What should be touched vanishes. Any press will do, but not one that is meant for a dialog above.
+    view->Owner().Find("Safe/Chest")->Destroy();
+    Play(0.2f);
+    EXPECT_TRUE(UICamera::InputDisabled());
+    UIView& dialog = Show();
+    Play(0.2f);
+    EXPECT_FALSE(UICamera::InputDisabled());
+    PressAnywhere();
+    dialog.Close(0);
+    Play(1);
+    EXPECT_EQ(Step(), "Chest");
+    PressAnywhere();
+    EXPECT_EQ(Step(), "Welcome");
+    PressAnywhere();
+    EXPECT_EQ(Step(), "");
+    EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(TourTest, ComesBackUntilItIsKnown) {
+    AddTour("off", {"Welcome"}).tutorialConditionId = "nobody knows this";
+    AddTour("once", {"Welcome"}).persistBehaviour = TutorialPersistBehaviour::OnStart;
+    AddTour("finish", {"Welcome", "Settings"});
+    const auto begins = [&] {
+        Show();
+        Play(1);
+        const auto running = tours->RunningTutorial();
+        return running ? running->persistId : "";
+    };
+    EXPECT_EQ(begins(), "once");
+    Restart();
+    EXPECT_EQ(begins(), "finish");
+    PressAnywhere();
+    Restart();
+    EXPECT_EQ(begins(), "finish");
+    PressAnywhere();
+    PressAnywhere();
+    Restart();
+    EXPECT_EQ(begins(), "");
+
+    // What another device knows is known here too.
+    auto& state = settings->GetSettings<TutorialPersistableState>();
+    state.MergeFromOther({{"finish", "elsewhere"}}, nullptr);
+    EXPECT_EQ(state.completedTutorials, (std::vector<std::string>{"once", "finish", "elsewhere"}));
+}

@@ -1,0 +1,147 @@
+#include "presentation/tutorials/TutorialStepPlayer.h"
+
+#include "base/Log.h"
+#include "engine/assets/Resources.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+
+namespace {
+
+// Lies over another view, and is always as large.
+class TutorialStepView final : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+    vec2 CalculateViewSizeForScreen(vec2 screen) const override {
+        return stepView ? stepView->CalculateViewSizeForScreen(screen) : UIView::CalculateViewSizeForScreen(screen);
+    }
+    Handle<UIView> stepView;
+};
+
+Routine FadeAway(std::shared_ptr<MaskOverlay> darkness) {
+    darkness->Disable();
+    co_yield FiberHelper::Wait(0.6f);
+}
+
+// What a step changes of its view, and gives back.
+class StepScene {
+public:
+    StepScene(UIView& stepView, const SceneObject& content, std::shared_ptr<MaskOverlay> darkness) {
+        UIViewManager& manager = UIViewManager::Instance();
+        layer = manager.GetViewLayerWithView(stepView);
+        for (UIButton* button : stepView.Owner().GetAllInTree<UIButton>(true)) {
+            if (!button->IsEnabled()) continue;
+            button->SetEnabled(false);
+            previouslyEnabledViewButtons.emplace_back(button);
+        }
+        wasBlocking = std::exchange(layer->InputCamera().blockOtherCameras, true);
+
+        stage.stepView = &stepView;
+        stage.darkness = std::move(darkness);
+        stage.darkness->SetDepthAboveView(stepView);
+
+        SceneObject& object = SceneObject::Create("StepView", &manager.Owner());
+        object.SetActive(false);
+        object.Add<UIElement>().SetSize(stepView.OriginalSize());
+        auto& overlay = object.Add<TutorialStepView>();
+        overlay.stepView = &stepView;
+        overlay.blockOtherViews = overlay.useDefaultViewAnimator = false;
+        overlay.ignoreSafeArea = stepView.ignoreSafeArea;
+        overlay.ignoreVerticalSafeArea = stepView.ignoreVerticalSafeArea;
+        SceneObject::Clone(content, &object);
+        stage.overlay = &overlay;
+        closed = manager.ShowViewInstance(overlay);
+    }
+
+    // Neither of the two views has gone.
+    bool IsThere() const {
+        return stage.stepView && stage.overlay && !stage.stepView->IsClosing() && !stage.overlay->IsClosing() &&
+               layer && layer->View() == stage.stepView.Get();
+    }
+    void Close() const {
+        if (stage.overlay) stage.overlay->Close(0);
+    }
+    void GiveBack() const {
+        Close();
+        if (layer) layer->InputCamera().blockOtherCameras = wasBlocking;
+        for (const auto& button : previouslyEnabledViewButtons) {
+            if (button) button->SetEnabled(true);
+        }
+    }
+
+    TutorialStage stage;
+    std::optional<UIViewState> closed;
+
+private:
+    Handle<UIViewLayer> layer;
+    std::vector<Handle<UIButton>> previouslyEnabledViewButtons;
+    bool wasBlocking = false;
+};
+
+}  // namespace
+
+bool TutorialStepPlayer::IsViewNameOnTop(const std::string& viewName) {
+    const UIView* top = UIViewManager::Instance().GetTopLayerView();
+    return top && top->Owner().Name().contains(viewName);
+}
+
+// The player can't open another one while they move.
+Routine TutorialStepPlayer::WaitForStepViewToShowOnTop(std::string viewName) {
+    while (!IsViewNameOnTop(viewName)) co_yield NextFrame{};
+    UICamera::DisableInput();
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    while (UIViewManager::Instance().AnyViewsAnimating()) co_yield NextFrame{};
+}
+
+Routine TutorialStepPlayer::Run(ViewTutorials::TutorialStep step) {
+    EnumeratorResult<bool> isComplete;
+    while (!isComplete) {
+        if (!IsViewNameOnTop(step.viewName)) End();
+        co_yield WaitForStepViewToShowOnTop(step.viewName);
+        // The game may have shown another one meanwhile.
+        if (IsViewNameOnTop(step.viewName))
+            co_yield ShowOver(UIViewManager::Instance().GetTopLayerView(), step.tutorialStepContentName, isComplete);
+    }
+}
+
+void TutorialStepPlayer::End() {
+    if (darkness) FiberCtrl::Pool().Run(FadeAway(std::exchange(darkness, nullptr)));
+}
+
+Routine TutorialStepPlayer::ShowOver(Handle<UIView> stepView, std::string contentName,
+                                     EnumeratorResult<bool> isComplete) {
+    const SceneObject* content = Resources::LoadTemplate(contentName);
+    if (!content || !content->Get<ITutorialCompleteStep>()) {
+        Log::Error("the step '{}' of a tour has no template that says when it is done", contentName);
+        isComplete.value = true;
+        co_return;
+    }
+    if (!darkness) {
+        darkness = std::make_shared<MaskOverlay>();
+        darkness->SetAlpha(0.66f);
+        darkness->Enable();
+    }
+    const auto scene = std::make_shared<StepScene>(*stepView, *content, darkness);
+    const auto waiting = std::make_shared<Fiber>(FiberBucket::Manual);
+    co_yield OnExit{[scene, waiting] {
+        waiting->Terminate();
+        scene->GiveBack();
+    }};
+    const TutorialStage& stage = scene->stage;
+    const SceneObject& shown = stage.overlay->Owner();
+    for (auto* element : shown.GetAllInTree<ITutorialDataProviderElement>(true)) {
+        if (const auto provider = dataProviders->Get(element->GetID())) provider->InitializeElement(*element);
+    }
+    for (auto* element : shown.GetAllInTree<ITutorialSetupElement>(true)) element->SetupElement(stage);
+
+    waiting->Start(shown.GetInTree<ITutorialCompleteStep>()->WaitForCompleteStepCondition(stage));
+    while (waiting->Step() && scene->IsThere()) co_yield NextFrame{};
+    isComplete.value = waiting->IsTerminated();
+    waiting->Terminate();
+
+    stage.darkness->RemoveAllCutoutsFromLayer({});
+    if (stage.overlay) {
+        for (auto* element : stage.overlay->Owner().GetAllInTree<ITutorialTeardownElement>(true)) element->Teardown();
+        scene->Close();
+    }
+    co_yield scene->closed->WaitForClose();
+}
