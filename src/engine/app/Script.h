@@ -10,10 +10,11 @@ class Application;
 //
 //   frames N          seconds S         shot FILE.png      expect OBJECT/PATH      quit
 //   tap X Y           tap OBJECT/PATH   press X Y          move X Y                release
-//   key NAME          type TEXT         missing OBJECT/PATH
+//   key NAME          type TEXT         missing OBJECT/PATH                        size W H
 //
-// Coordinates are design units from the centre of the window. A path begins at any object. `expect` fails the run when
-// there is no such active object, `missing` when there is one. What stands after # is a remark.
+// Coordinates are design units from the centre of the window, which may become smaller in the middle. A path begins at
+// any object. `expect` fails the run when there is no such active object, `missing` when there is one. What stands
+// after # is a remark.
 class Script {
 public:
     explicit Script(const std::filesystem::path& file);
