@@ -8,15 +8,20 @@
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
+#include "game/samples/SurveyGallery.h"
+#include "game/samples/TestAnimations.h"
 #include "game/samples/TourGallery.h"
 #include "game/views/NoInternetErrorView.h"
+#include "liveops/surveys/SurveyViews.h"
 #include "map/MapTypes.h"
 
 void RegisterGameTypes() {
     RegisterMapTypes();
     RegisterCloudTypes();
+    RegisterSurveyTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery,
-                                     BoostersGallery, TourGallery, BandGallery>("samples"));
+                                     BoostersGallery, TourGallery, BandGallery, SurveyGallery, TestAnimatingEffect,
+                                     TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

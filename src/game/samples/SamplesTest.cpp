@@ -2,14 +2,18 @@
 
 #include <unistd.h>
 
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/samples/Showroom.h"
+#include "game/samples/SurveyGallery.h"
 #include "inventory/InventoryManager.h"
+#include "runtime/Json.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/ShowTemplate.h"
+#include "ui/UILabel.h"
 #include "ui/UIListPanels.h"
 
 namespace {
@@ -48,6 +52,22 @@ TEST(SamplesTest, RewardsFlyWhereTheyBelong) {
     Samples samples(270, 480, "Gallery/Rewards");
     EXPECT_TRUE(Script("src/game/samples/Rewards.txt").Run(samples.application));
     EXPECT_EQ(InventoryManager::Instance().Coins(), 1275);
+}
+
+// The page shows what was reported, an event a line.
+TEST(SamplesTest, WhoAnswersIsRewardedOnce) {
+    Samples samples(180, 320, "Gallery/Survey");
+    EXPECT_TRUE(Script("src/game/samples/Survey.txt").Run(samples.application));
+    EXPECT_EQ(InventoryManager::Instance().Coins(), 1300);
+    std::string told;
+    const std::string reports =
+        samples.application.GetScene().FindFirst<SurveyGallery>()->Owner().Find("Reports")->Need<UILabel>().Text();
+    for (const std::string_view line : Text::Split(reports, '\n')) {
+        const Json event = Json::Parse(line), answers = Json::Parse(event["surveyAnswers"].ToText());
+        told += event["surveyPage"].ToText() + ": ";
+        for (const Json& answer : *answers.AsList()) told += answer["answer"].ToText() + ", ";
+    }
+    EXPECT_EQ(told, "0: Sure!, 1: Agree, Disagree, Neither agree nor disagree, Agree, 2: Agree, ");
 }
 
 TEST(SamplesTest, TheListFillsAnyWindow) {

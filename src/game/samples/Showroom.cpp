@@ -4,8 +4,10 @@
 #include "boot/GameEventsSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
+#include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
 #include "map/Achievements.h"
@@ -51,6 +53,9 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
     StandAtGate(settings, inventory, configuration);
     ShowFeats(settings, configuration);
+    repository.Register(
+        BoostersForSagaSystemBuilder(inventory, settings, repository.Get<IMainProgression>()).Build().boostersForSaga);
+    repository.Register(QXDBoostersSystemBuilder(configuration).Build().preGameBoosters);
     lifeCycle->BootWasCompleted();
 }
 

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "analytics/Analytics.h"
+#include "runtime/Fiber.h"
+#include "ui/UIButton.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+// The survey of Gallery/Survey.json, and what would be reported of it: `./play --show Gallery/Survey`.
+class SurveyGallery final : public UIView {
+public:
+    static void Describe(Description<SurveyGallery>& type);
+
+protected:
+    void ViewDidAppear() override { Ask(); }
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void AskClicked(UIEvent&) { Ask(); }
+    void Ask();
+
+    Handle<UILabel> reports;
+    std::shared_ptr<IAnalytics> analytics;
+    Subscription logged;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

@@ -1,0 +1,74 @@
+#include "game/samples/TestAnimations.h"
+
+#include "engine/assets/Resources.h"
+#include "levelplay/session/LevelSession.h"
+#include "map/hud/level/LevelResultView.h"
+#include "map/hud/level/QXDLevelStartView.h"
+#include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
+#include "ui/UIViewManager.h"
+
+void TestAnimatingEffect::ViewDidAppear() {
+    UIViewManager::Instance().ShowView<LevelResultView>(
+        std::make_shared<LevelSession>(LevelProxy("Main", {2}), LevelServices()));
+}
+
+namespace {
+
+class AnyContext final : public IPlayFlowContext {
+public:
+    bool ConsumesNormalLives() const override { return false; }
+    bool AllowRetries() const override { return false; }
+    bool SkipLevelStartView() const override { return false; }
+    Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
+                                             EnumeratorResult<PostLevelPlayedAction>) override {
+        co_return;
+    }
+    std::string GetLevelDescriptionForEndUser() const override { return {}; }
+};
+
+}  // namespace
+
+Routine TestViewAnimator::ComeAndGo() {
+    AnyContext context;
+    while (true) {
+        const auto& start = Resources::LoadTemplate("LevelPlaying/LevelStartView")->Need<QXDLevelStartView>();
+        const Handle<QXDLevelStartView> view =
+            dynamic_cast<QXDLevelStartView*>(UIViewManager::Instance().ShowViewFromPrefab(start).View());
+        view->Initialize(LevelProxy("Main", {0}), false, context);
+        co_yield FiberHelper::Wait(1);
+        if (view) view->Close(0);
+        co_yield FiberHelper::Wait(1);
+    }
+}
+
+void TestSkeletalAnimations::Describe(Description<TestSkeletalAnimations>& type) {
+    type.Extends<UIView>()
+        .Field("skeleton", &TestSkeletalAnimations::skeleton)
+        .Field("forceUpdate", &TestSkeletalAnimations::forceUpdate)
+        .Field("animationButtons", &TestSkeletalAnimations::animationButtons)
+        .Field("buttonPrefab", &TestSkeletalAnimations::buttonPrefab)
+        .Message("AnimationClicked", &TestSkeletalAnimations::AnimationClicked)
+        .Message("SetupPoseClicked", &TestSkeletalAnimations::SetupPoseClicked);
+}
+
+void TestSkeletalAnimations::ViewDidAppear() {
+    for (const auto& animation : skeleton->Data()->animations) {
+        auto& button = SceneObject::Clone(*buttonPrefab, animationButtons.Get()).Need<ButtonWithTitle>();
+        button.Owner().SetName(animation.name);
+        button.Owner().SetLayerOfTree(Owner().Layer());
+        button.SetTitle(animation.name);
+        button.SetBackground("button-blue");
+        button.SetReceiver({&Owner(), "AnimationClicked"});
+    }
+    animationButtons->Need<UILayout>().Layout();
+}
+
+void TestSkeletalAnimations::AnimationClicked(UIEvent& event) {
+    skeleton->PlayAnimation(0, event.sender->Name(), true, forceUpdate);
+}
+
+void TestSkeletalAnimations::SetupPoseClicked(UIEvent&) {
+    skeleton->SetAnimationName("");
+    skeleton->SetToSetupPose();
+}

@@ -1,0 +1,52 @@
+#include "liveops/surveys/SurveyManager.h"
+
+#include "liveops/surveys/SurveyViews.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct SurveyResults {
+    std::string surveyId, surveyName;
+    int surveyPage = 0;
+    std::string surveyAnswers;
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"surveyResults"})
+            .Parameter("surveyId", &SurveyResults::surveyId)
+            .Parameter("surveyName", &SurveyResults::surveyName);
+        type.Parameter("surveyPage", &SurveyResults::surveyPage)
+            .Parameter("surveyAnswers", &SurveyResults::surveyAnswers);
+    }
+};
+
+}  // namespace
+
+Routine SurveyManager::StartSurvey(std::string surveyId, SurveyMetaData survey, std::function<void()> end) {
+    if (!survey.HasQuestions()) co_return;
+    const auto keptAlive = shared_from_this();
+    UIViewManager& views = UIViewManager::Instance();
+    current = {surveyId, survey.Name, 0, {}};
+    const auto intro = views.ShowView<SurveyIntroView>(survey.Intro, keptAlive);
+    co_yield intro.WaitForClose();
+    bool hasFinished = false;
+    if (intro.ClosingNumber() == 1) {
+        const auto questions = views.ShowView<SurveyQuestionnaireView>(survey.Groups, keptAlive);
+        co_yield questions.WaitForClose();
+        hasFinished = questions.ClosingNumber() == 1;
+    }
+    const bool isRewarded = hasFinished && survey.Reward && !survey.Reward->Items.empty();
+    end();
+    if (!isRewarded) co_return;
+    for (const ItemAmount& item : survey.Reward->Items) inventory->Add(item.ItemId, item.Amount, "Survey");
+    co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();
+}
+
+void SurveyManager::SendIntroAnswer(const std::string& question, const std::string& answer) {
+    SendPageAnswers(0, {{question, answer}});
+}
+
+void SurveyManager::SendPageAnswers(int pageNumber, std::vector<AnswerResultData> answers) {
+    current.PageNumber = pageNumber;
+    current.AnswerResults = std::move(answers);
+    analytics->LogEvent(
+        SurveyResults{current.SurveyId, current.SurveyName, current.PageNumber, current.GetAnswersAsJSON()});
+}

@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "liveops/surveys/SurveyViews.h"
+#include "runtime/JsonSerializer.h"
+
+TEST(SurveyTest, GroupsNeverShareAPage) {
+    std::vector<SurveyGroupData> groups{{"first", "", {}}, {"none", "", {}}, {"last", "", {}}};
+    for (int i = 0; i < 9; ++i) groups[0].Questions.push_back({fmt::format("a{}", i), {}});
+    for (int i = 0; i < 3; ++i) groups[2].Questions.push_back({fmt::format("b{}", i), {}});
+    std::string sizes;
+    std::set<std::string> asked;
+    for (const auto& page : SurveyQuestionnaireView::MakePages(groups, 4)) {
+        sizes += fmt::format("{}:{} ", page.header, page.questions.size());
+        for (const auto& question : page.questions) asked.insert(question.Question);
+    }
+    EXPECT_EQ(sizes, "first:4 first:4 first:1 last:3 ");
+    EXPECT_EQ(asked.size(), 12u);
+}
+
+TEST(SurveyTest, ReportsAnswersAsText) {
+    SurveyResultData page;
+    EXPECT_EQ(page.GetAnswersAsJSON(), "[]");
+    page.AnswerResults = {{"Is it \"fun\"?", "Agree"}};
+    EXPECT_EQ(Json::Parse(page.GetAnswersAsJSON()).AsList()->front()["question"].ToText(), "Is it \"fun\"?");
+}
+
+TEST(SurveyTest, MayComeWithoutAReward) {
+    const auto survey = JsonSerializer::Decode<SurveyMetaData>(
+        R"({"Name": "A", "Intro": {"Buttons": [{"Action": "later"}]}, "Groups": [{"Questions": []}, {"Questions": [{}]}]})");
+    ASSERT_TRUE(survey);
+    EXPECT_FALSE(survey->Reward);
+    EXPECT_TRUE(survey->HasQuestions());
+    EXPECT_FALSE(survey->Intro.Buttons[0].IsPositive());
+}

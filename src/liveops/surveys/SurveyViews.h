@@ -1,0 +1,129 @@
+// The screens of a survey. All but the reward close with 1 when the survey goes on, and with 0 when it ends there.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "liveops/surveys/SurveyData.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UIButton.h"
+#include "ui/UILabel.h"
+#include "ui/UILayouts.h"
+#include "ui/UIView.h"
+#include "ui/WidgetLooks.h"
+
+class SurveyManager;
+
+// Asks whether the player wants to take part. Shown with a SurveyIntroData and the manager.
+class SurveyIntroView final : public UIView {
+public:
+    static void Describe(Description<SurveyIntroView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void Answer(const std::string& answer, bool goesOn);
+    void OnCloseClicked(UIEvent&) { Answer("Cancel", false); }
+
+    Handle<UILabel> questionLabel;
+    Handle<UIGridLayout> grid;
+    Handle<UIInstantiator> positiveButtonInstantiator, negativeButtonInstantiator;
+    std::vector<Subscription> clicks;
+    std::shared_ptr<SurveyManager> surveyManager;
+};
+
+// A button that stays chosen.
+class SurveyButton final : public Component {
+public:
+    static void Describe(Description<SurveyButton>& type);
+    void Initialize(const std::string& text, std::function<void()> whenClicked);
+    const std::string& LabelText() const { return optionLabel->Text(); }
+    void SetLabelText(std::string text) { optionLabel->SetText(std::move(text)); }
+    void SetActiveVisualsState(bool isActive);
+
+private:
+    Handle<UILabel> optionLabel;
+    Subscription clicked;
+};
+
+// A statement, and what one may think of it.
+class SurveyMultiOptionsView final : public Component {
+public:
+    static void Describe(Description<SurveyMultiOptionsView>& type);
+    // Hears each choice, in the player's words; a later one replaces the one before it.
+    void Initialize(const SurveyQuestionData& question, std::function<void(const std::string& answer)> onChooseOption);
+
+private:
+    Handle<UILabel> statementLabel;
+    Handle<UIGridLayout> surveyButtonsLayout;
+    Handle<SceneObject> surveyButtonPrefab;
+    std::vector<Handle<SurveyButton>> surveyButtons;
+};
+
+// Asks page after page, each when the one before it is answered. Shown with the groups and the manager.
+class SurveyQuestionnaireView final : public UIView {
+public:
+    struct Page {
+        std::string header, subheader;
+        std::vector<SurveyQuestionData> questions;
+    };
+    // The questions of a group come in another order each time, and never share a page with those of another group.
+    static std::vector<Page> MakePages(const std::vector<SurveyGroupData>& groups, std::size_t maxQuestionsPerPage);
+
+    static void Describe(Description<SurveyQuestionnaireView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void ShowPage();
+    void SetNextButtonActive(bool isActive);
+    void OnChooseOption(const SurveyQuestionData& question, const std::string& answer);
+    void OnNextClicked(UIEvent&);
+    void OnCloseClicked(UIEvent&) { Close(0); }
+
+    int maxQuestionsPerPage = 4;
+    Handle<UILabel> titleLabel, descriptionLabel;
+    Handle<SceneObject> surveyMultipleOptionContainer, surveyMultipleOptionPrefab;
+    Handle<UIInstantiator> nextButtonInstantiator;
+    Handle<UIFlowLayout> pageIndicatorLayout;
+    Handle<SceneObject> pageIndicatorPrefab;
+
+    std::vector<Page> pages;
+    std::size_t currentPage = 0;
+    std::vector<Handle<SurveyMultiOptionsView>> rows;
+    std::vector<Handle<SpriteStateHandler>> pageIndicators;
+    std::vector<std::pair<int, AnswerResultData>> answeredQuestions;  // by the question's id, as they were answered
+    std::shared_ptr<SurveyManager> surveyManager;
+};
+
+// Thanks with a chest. What is in it, the player has already. Shown with a SurveyRewardData.
+class SurveyRewardView final : public UIView {
+public:
+    static void Describe(Description<SurveyRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillDisappear() override { animationFiber->Terminate(); }
+    void Destroyed() override { animationFiber->Forget(); }
+
+private:
+    void Claim(UIEvent&);
+    Routine Open();
+
+    Handle<UIInstantiator> claimButton;
+    Handle<SkeletalAnimation> presentSkeleton;
+    Handle<UILabel> label;
+    float chestOpenAnimationDelay = 0.6f;
+    bool claimed = false;
+    std::vector<ItemAmount> rewards;
+    std::shared_ptr<Fiber> animationFiber = std::make_shared<Fiber>();
+};
+
+void RegisterSurveyTypes();
