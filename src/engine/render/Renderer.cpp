@@ -137,17 +137,49 @@ void SetColor(GLint place, const Material& material, const char* name, Color fal
     glUniform4f(place, value.r, value.g, value.b, value.a);
 }
 
+// Room on the graphics card that large pictures have left. To make it anew takes longer than to fill it, and scrolling
+// brings pictures of the same size again and again.
+struct SpareTexture {
+    GLuint id;
+    GLsizei width, height;
+};
+constexpr std::size_t mostSpareTextures = 3;
+std::vector<SpareTexture> spareTextures;
+
 // The renderer's copy of a picture, and its frame buffer when a camera draws into it.
 struct GpuTexture {
     GLuint id = 0, frameBuffer = 0;
     unsigned version = 0;
     std::optional<Texture::Wrap> wrap;
-    GLsizei rows = 0;  // of the next version that are there already
+    GLsizei rows = 0;               // of the next version that are there already
+    GLsizei width = 0, height = 0;  // when it was loaded ahead
     const unsigned madeBy = generation;
     ~GpuTexture() {
         if (!current || madeBy != generation) return;
-        glDeleteTextures(1, &id);
         if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
+        if (width * height < 512 * 512) {
+            glDeleteTextures(1, &id);
+            return;
+        }
+        spareTextures.push_back({id, width, height});
+        if (spareTextures.size() <= mostSpareTextures) return;
+        glDeleteTextures(1, &spareTextures.front().id);
+        spareTextures.erase(spareTextures.begin());
+    }
+    // Binds a texture with room for a picture of this size.
+    void MakeRoom(GLsizei newWidth, GLsizei newHeight) {
+        width = newWidth;
+        height = newHeight;
+        const auto spare = std::ranges::find_if(
+            spareTextures, [this](const SpareTexture& it) { return it.width == width && it.height == height; });
+        if (spare == spareTextures.end()) {
+            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+            return;
+        }
+        glDeleteTextures(1, &id);
+        id = spare->id;
+        spareTextures.erase(spare);
+        glBindTexture(GL_TEXTURE_2D, id);
     }
 };
 
@@ -159,7 +191,7 @@ bool UploadSlice(GpuTexture& gpu, const Texture& texture) {
     const GLsizei width = texture.Width(), height = texture.Height();
     const auto rowSize = static_cast<std::size_t>(4 * width);
     if (!texture.HasArrived() || bytesLeft < rowSize) return false;
-    if (gpu.rows == 0) glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    if (gpu.rows == 0) gpu.MakeRoom(width, height);
     const GLsizei rows = std::min(height - gpu.rows, static_cast<GLsizei>(bytesLeft / rowSize));
     bytesLeft -= static_cast<std::size_t>(rows) * rowSize;
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, gpu.rows, width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -178,11 +210,13 @@ GpuTexture* Upload(const Texture& texture) {
     }
     glBindTexture(GL_TEXTURE_2D, gpu->id);
     if (gpu->version != texture.Version()) {
-        if (!texture.WasLoadedAhead())
+        if (!texture.WasLoadedAhead()) {
             glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
                          texture.Pixels().data());
-        else if (!UploadSlice(*gpu, texture))
+            gpu->width = gpu->height = 0;
+        } else if (!UploadSlice(*gpu, texture)) {
             return nullptr;
+        }
         texture.ForgetPixels();
         gpu->version = texture.Version();
         gpu->wrap.reset();
@@ -275,6 +309,7 @@ struct Renderer::Gl {
 Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surroundings(surroundings) {
     current = this;
     ++generation;
+    spareTextures.clear();
     glGenVertexArrays(1, &gl->vertexArray);
     glGenBuffers(1, &gl->vertexBuffer);
     glGenBuffers(1, &gl->indexBuffer);
@@ -465,6 +500,8 @@ bool Renderer::Use(const Material& material) {
     if (program.tintAmount >= 0) glUniform1f(program.tintAmount, tint);
     return true;
 }
+
+bool Renderer::Prepare(const Texture& texture) { return current ? Upload(texture) != nullptr : texture.HasArrived(); }
 
 void Renderer::Finish() { glFinish(); }
 

@@ -1,6 +1,7 @@
 #include "map/streaming/MapSegment.h"
 
 #include "engine/assets/Resources.h"
+#include "engine/render/Renderer.h"
 #include "ui/UIQuads.h"
 
 void MapSegment::Initialize(std::string folder, std::string name) {
@@ -22,7 +23,7 @@ Routine MapSegment::Load() {
     if (!small) small = Resources::Load<Texture>(imagePath + "small/" + imageName + "_small");
     Show(small);
     if (!big) big = Resources::LoadAhead<Texture>(imagePath + "big/" + imageName);
-    while (big && !big->HasArrived()) co_yield NextFrame{};
+    while (big && !Renderer::Prepare(*big)) co_yield NextFrame{};
     Show(big);
 }
 
