@@ -10,7 +10,7 @@ public:
     explicit OfflineNetworkAccount(std::string name) : name(std::move(name)) {}
 
     std::string AccountType() const override { return "facebook"; }
-    bool IsAccountSupportedOnPlatform() const override { return true; }
+    bool IsAccountSupportedOnPlatform() const override { return !name.empty(); }
     bool IsInitialized() const override { return true; }
     bool IsSessionValid() const override { return !signedIn.empty(); }
     std::optional<ExternalUser> GetUser() const override {

@@ -4,11 +4,46 @@
 
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/FlowFactory.h"
 #include "platform/Configuration.h"
+#include "platform/L.h"
 #include "platform/SystemInfo.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/UrlHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UIButton.h"
 
 namespace {
+
+// Where players read what they agree to. A link without an address isn't shown.
+struct AgeInfoConfig {
+    std::string TermsOfServiceURL, PrivacyPolicyURL;
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"AgeInfoConfig"})
+            .Json("termsOfServiceURL", &AgeInfoConfig::TermsOfServiceURL)
+            .Json("privacyPolicyURL", &AgeInfoConfig::PrivacyPolicyURL);
+    }
+};
+
+std::shared_ptr<const AgeInfoConfig> Links() {
+    return ManagerRepository::Get<IConfigurationManager>()->GetConfig<AgeInfoConfig>();
+}
+
+// With whichever account the game offers here; empty when there is none.
+std::string SupportedPlatform(const IAccount& account) {
+    for (const char* platform : {"facebook", "apple"}) {
+        if (account.IsPlatformSupported(platform)) return platform;
+    }
+    return "";
+}
+
+Routine LogInOrOut(std::shared_ptr<IAccount> account) {
+    const EnumeratorResult<bool> isSuccessful;
+    if (account->IsUserLoggedIn())
+        co_yield account->DoLogout(isSuccessful, {});
+    else
+        co_yield account->DoLogin(SupportedPlatform(*account), isSuccessful);
+}
 
 // That of the main map; a downloaded one with the end of its address.
 std::string DescribeLevelDatabase() {
@@ -23,10 +58,23 @@ std::string DescribeLevelDatabase() {
 
 void SettingsView::Describe(Description<SettingsView>& type) {
     type.Extends<UIView>()
+        .Field("rows", &SettingsView::rows)
+        .Field("frame", &SettingsView::frame)
+        .Field("accountRow", &SettingsView::accountRow)
+        .Field("accountName", &SettingsView::accountName)
+        .Field("signInButton", &SettingsView::signInButton)
+        .Field("startScreenRow", &SettingsView::startScreenRow)
+        .Field("linksRow", &SettingsView::linksRow)
+        .Field("termsLink", &SettingsView::termsLink)
+        .Field("privacyLink", &SettingsView::privacyLink)
         .Field("versionLabel", &SettingsView::versionLabel)
         .Field("levelDatabaseLabel", &SettingsView::levelDatabaseLabel)
-        .Field("configVersionLabel", &SettingsView::configVersionLabel)
-        .Message("ButtonCloseClicked", &SettingsView::ButtonCloseClicked);
+        .Field("configVersionLabel", &SettingsView::configVersionLabel);
+    type.Message("ButtonCloseClicked", &SettingsView::ButtonCloseClicked)
+        .Message("ButtonSocialLoginClicked", &SettingsView::ButtonSocialLoginClicked)
+        .Message("ToStartScreen", &SettingsView::ToStartScreen)
+        .Message("OnInformation", &SettingsView::OnInformation)
+        .Message("OnPrivacy", &SettingsView::OnPrivacy);
 }
 
 void SettingsView::ViewLoad(const ViewParameters&) {
@@ -37,3 +85,51 @@ void SettingsView::ViewLoad(const ViewParameters&) {
         fmt::format("Config v{}", ManagerRepository::Get<IConfigurationManager>()->GetVersion()));
     levelDatabaseLabel->SetText(DescribeLevelDatabase());
 }
+
+void SettingsView::ViewWillAppear() {
+    if (ManagerRepository::Has<IAccount>()) account = ManagerRepository::Get<IAccount>();
+    if (account) {
+        for (auto* change : {&account->loggedIn, &account->loggedOut})
+            accountChanges.push_back(change->Subscribe([this] { UpdateUI(); }));
+    }
+    UpdateUI();
+}
+
+void SettingsView::UpdateUI() {
+    const bool isLoggedIn = account && account->IsUserLoggedIn();
+    accountRow->SetActive(isLoggedIn || (account && !SupportedPlatform(*account).empty()));
+    accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
+    signInButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Log Out" : "Log In"));
+    startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());
+    const auto links = ManagerRepository::Has<IConfigurationManager>() ? Links() : nullptr;
+    termsLink->SetActive(links && !links->TermsOfServiceURL.empty());
+    privacyLink->SetActive(links && !links->PrivacyPolicyURL.empty());
+    linksRow->SetActive(termsLink->IsActiveSelf() || privacyLink->IsActiveSelf());
+    Arrange();
+}
+
+// The frame is as high as what is there.
+void SettingsView::Arrange() {
+    constexpr float spacing = 12, border = 140;
+    float height = -spacing;
+    for (const auto& row : rows) {
+        if (row->Owner().IsActiveSelf()) height += row->Size().y + spacing;
+    }
+    frame->SetSizeAndDoLayout({frame->Size().x, height + border});
+    float top = height / 2 - 8;  // the ribbon takes more than the lower edge
+    for (const auto& row : rows) {
+        if (!row->Owner().IsActiveSelf()) continue;
+        row->SetLocalPosition({0, top - row->Size().y / 2});
+        top -= row->Size().y + spacing;
+    }
+}
+
+void SettingsView::ButtonSocialLoginClicked(UIEvent&) { FiberCtrl::Pool().Run(LogInOrOut(account)); }
+
+void SettingsView::ToStartScreen(UIEvent&) {
+    Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());
+    Close(0);
+}
+
+void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenURL(Links()->TermsOfServiceURL); }
+void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenURL(Links()->PrivacyPolicyURL); }

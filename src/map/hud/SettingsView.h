@@ -1,20 +1,43 @@
 #pragma once
 
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "cloud/sync/IAccount.h"
+#include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
 
-// Music and sounds on or off (the switches know their work), and which build this is.
+// Music and sounds on or off (the switches know their work), who plays, the way back to the title, and which build this
+// is. Rows that have nothing to offer here aren't there.
 class SettingsView final : public UIView {
 public:
     static void Describe(Description<SettingsView>& type);
 
 protected:
     void ViewLoad(const ViewParameters&) override;
+    void ViewWillAppear() override;
+    void ViewWillDisappear() override { accountChanges.clear(); }
 
 private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ButtonSocialLoginClicked(UIEvent&);
+    void ToStartScreen(UIEvent&);
+    void OnInformation(UIEvent&);
+    void OnPrivacy(UIEvent&);
 
+    void UpdateUI();
+    void Arrange();
+
+    std::vector<Handle<UIElement>> rows;  // from the top down
+    Handle<UIElement> frame;
+    Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink;
+    Handle<UILabel> accountName;
+    Handle<UIInstantiator> signInButton;
     Handle<UILabel> versionLabel, levelDatabaseLabel, configVersionLabel;
+    std::shared_ptr<IAccount> account;
+    std::vector<Subscription> accountChanges;
 };
