@@ -20,11 +20,13 @@
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/GateManager.h"
+#include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/gates/GateViews.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
 #include "map/offers/OutOfMoves.h"
+#include "runtime/LocalStorage.h"
 #include "runtime/Random.h"
 #include "ui/Dialogs.h"
 
@@ -65,6 +67,10 @@ struct PlayTest : testing::Test {
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
         boot->Start();
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+        PlayerPrefsSignedString("UserSettings", "FriendData")
+            .Save(R"({"friendsUsers": [{"_id": "mia", "externalId": "1", "displayName": "Mia"}],
+                      "friendsSettings": [{"_id": "mia", "publicSettings": {"lePublic": {"at": 1}}}]})");
     }
     ~PlayTest() override {
         boot.reset();  // it writes to the end
@@ -179,6 +185,25 @@ TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
     EXPECT_FALSE(gates->NextPlayReady());
     Play("tap SagaGateView/Close\nframes 60");
     EXPECT_FALSE(Find<SagaGateView>());
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+// The keys come while something lies over the map, and the player's face follows once it is seen again.
+TEST_F(PlayTest, FriendsOpenAGate) {
+    Play("frames 60");
+    const auto progression = boot->GetBuildResults().Get<IMainProgression>();
+    progression->Developer_CompleteLevels(1, 1, true);
+    Play("frames 60");
+    SagaAvatarController& faces =
+        boot->GetBuildResults().Get<IFlowStack>()->Find<MainMapFlow>()->MapContent().Avatars();
+    ASSERT_TRUE(faces.GetAvatar("mia"));
+    for (const char* from : {"mia", "leo", "ben"})
+        EXPECT_TRUE(boot->GetBuildResults().Get<GateManager>()->AddKey(from));
+    EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
+    UIViewManager::Instance().ShowView<SagaGateView>();
+    Play("frames 260\nshot build/test/pictures/Friends.png");
+    EXPECT_FALSE(Find<SagaGateView>()) << "the third key leads on by itself";
+    EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
     EXPECT_FALSE(boot->HasFailed());
 }
 

@@ -4,6 +4,7 @@
 
 #include "ads/Placements.h"
 #include "boot/GameEventManager.h"
+#include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "map/FlowFactory.h"
 #include "map/GateManager.h"
@@ -29,6 +30,7 @@ struct MainMapServices {
     std::shared_ptr<IGameSessionManager> sessions;
     std::shared_ptr<IPlacementRunner> placements;
     std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IAccount> account;              // may be null
     std::shared_ptr<IGameEventManager> gameEvents;  // may be null
     std::shared_ptr<IStoryIntroProvider> story;     // may be null
     std::function<void()> deliverCloudData;         // called as the map loads: what servers have sent takes effect now
@@ -43,9 +45,8 @@ public:
     std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override {
         return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
     }
-    std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override { return {}; }
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override;
     Routine ScreenAcquired() override;
-    void FocusAfterNextSync() { needFocusAfterSyncedSettings = true; }  // another player has signed in
 
 protected:
     std::optional<int> MaxAvailableLevel() const override;
@@ -63,7 +64,7 @@ private:
     MainMapServices services;
     Handle<MainMapButtonsView> buttonsView;
     Subscription playClicked, gotFocus;
-    bool needFocusAfterSyncedSettings = false;
+    bool needFocusAfterSyncedSettings = false;  // another player has signed in
     std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
     bool shouldRunMapPopupsOnFocus = false;  // the player came back while something lay over the map
     std::vector<Subscription> subscriptions;

@@ -66,6 +66,7 @@ private:
     void SetShown(ButtonData& data, bool isShown, bool isAnimated, Callback onHidden = {});
     void FinishHiding(ButtonData& data, const Callback& onHidden);
     vec3 OutOfSight(const ButtonData& data) const;
+    Routine Slide(const ButtonData& data, vec3 from, vec3 to) const;
     Routine SlideIn(ButtonData* data);
     Routine SlideOut(ButtonData* data, Callback onOut);
     Routine UpdateButtonsState();

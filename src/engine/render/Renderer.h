@@ -21,8 +21,8 @@ public:
     // Null while there is no window: then nothing is drawn, and nothing else changes.
     static Renderer* Current();
 
-    // For what shall appear at once in place of something else: gives a texture that is loaded ahead to the graphics card,
-    // a part of it with each frame. True once it can be drawn.
+    // For what shall appear at once in place of something else: gives a texture that is loaded ahead to the graphics
+    // card, a part of it with each frame. True once it can be drawn.
     static bool Prepare(const Texture& texture);
 
     // What all active cameras see, in order of their depth.

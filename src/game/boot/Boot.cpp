@@ -248,6 +248,7 @@ MainMapServices Boot::GetMainMapServices() const {
             .sessions = results.Get<IGameSessionManager>(),
             .placements = results.Get<IPlacementRunner>(),
             .settings = results.Get<IUserSettings>(),
+            .account = results.Get<IAccount>(),
             .gameEvents = results.Get<IGameEventManager>(),
             .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
 }
@@ -255,10 +256,9 @@ MainMapServices Boot::GetMainMapServices() const {
 // The ways into the game, and the map as its home.
 void Boot::RegisterStart() {
     const BuildResults& results = GetBuildResults();
-    repository.Register(std::make_shared<MapFacade>(
-        MapFacade{.fullScreenManager = results.Get<IFullScreenManager>(),
-                  .flowStack = results.Get<IFlowStack>(),
-                  .lifeCycle = results.Get<ApplicationLifeCycleEvents>()}));
+    repository.Register(std::make_shared<MapFacade>(MapFacade{.fullScreenManager = results.Get<IFullScreenManager>(),
+                                                              .flowStack = results.Get<IFlowStack>(),
+                                                              .lifeCycle = results.Get<ApplicationLifeCycleEvents>()}));
     const auto maps = std::make_shared<MainMapFlowFactory>(GetMainMapServices());
     repository.Register<IMainMapFlowFactory>(maps);
     repository.Register<IFlowFactory>(std::make_shared<FlowFactory>(
@@ -310,6 +310,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IExternalAnalytics>());
     repository.Register(results.Get<AnalyticsContext>());
     repository.Register(results.Get<IFlowStack>());
+    repository.Register(results.Get<IAccount>());
     repository.Register(results.Get<IMainProgression>());
     repository.Register(results.Get<IInventoryManager>());
     repository.Register(results.Get<IUnlimitedItems>());

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "levels/MainProgressionManager.h"
 #include "map/GateFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
@@ -19,27 +20,47 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
         if (IsMapIdle()) RunPostPlayFlowSequence();
     }));
+    if (!services.account) return;
+    subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
+    subscriptions.push_back(services.account->loggedOut.Subscribe([this] { MapContent().Refresh(); }));
 }
 
 int MainMapFlow::GetFarthestUnlockedDotIndex() const {
     return services.levels.progression->GetFarthestUnlockedLevelIndex();
 }
+
+// Friends stand at the last level that they have won.
+std::vector<std::pair<CloudUser, SagaAvatarInfo>> MainMapFlow::CreateFriendsAvatarInfos() {
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> friends;
+    if (!services.account) return friends;
+    for (const CloudUser& user : services.account->GetFriendsUsers()) {
+        if (const auto progress = services.settings->GetFriendSettings<MainProgressionManager::PublicState>(user))
+            friends.emplace_back(user, SagaAvatarInfo{progress->latestUnlockedIndex, {}});
+    }
+    return friends;
+}
+
 std::optional<int> MainMapFlow::MaxAvailableLevel() const { return services.levels.progression->MaxAvailableLevel(); }
 
+// While the face is still to walk on to a new level, everything stays as it is; the sequence that lets it walk
+// refreshes the map.
 void MainMapFlow::SettingsSynced() {
+    const bool isSomebodyElse = std::exchange(needFocusAfterSyncedSettings, false);
+    if (!isSomebodyElse && !IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving()) return;
     MapContent().Refresh();
-    if (std::exchange(needFocusAfterSyncedSettings, false)) MapContent().JumpToDot(GetFarthestUnlockedDotIndex());
+    ShowNextLevel();
+    if (isSomebodyElse) MapContent().JumpToDot(GetFarthestUnlockedDotIndex());
 }
 
 // ---- The screen
 
 Routine MainMapFlow::ScreenAcquired() {
     if (services.deliverCloudData) services.deliverCloudData();
+    LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     return MapFlow::ScreenAcquired();
 }
 
 Routine MainMapFlow::AfterScreenAcquired() {
-    LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     shouldRunMapPopupsOnFocus = false;
     if (services.gameEvents) services.gameEvents->Emit(GameEventType::MapViewWillAppear);
     if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {
@@ -49,7 +70,10 @@ Routine MainMapFlow::AfterScreenAcquired() {
             if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
         });
         gotFocus = buttonsView->GotFocus.Subscribe([this] {
-            if (shouldRunMapPopupsOnFocus) TryStartMapPopups();
+            if (IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving())
+                RunPostPlayFlowSequence();  // a gate was opened in a view over the map
+            else if (shouldRunMapPopupsOnFocus)
+                TryStartMapPopups();
         });
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
     }
@@ -118,7 +142,8 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     if (isBroken.value) co_return;
     // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
     const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;
-    if (dotToOpen >= 0 && !isBehindGate && popups.value.ShouldShowLevelStartView() && facade->flowStack->Top().get() == this)
+    if (dotToOpen >= 0 && !isBehindGate && popups.value.ShouldShowLevelStartView() &&
+        facade->flowStack->Top().get() == this)
         StartFlowForDot(dotToOpen);
     if (!services.sessions->HasPendingSessionForRecipient(this)) co_return;
     services.sessions->ConsumeSessionForRecipient(this);

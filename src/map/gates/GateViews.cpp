@@ -43,6 +43,11 @@ Routine GateRewardView::Open() {
     appear->Play();
 }
 
+void GateRewardView::ViewDidAppear() {
+    ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Gate);
+    fiber->Start(Open());
+}
+
 void GateRewardView::ClaimReward(UIEvent&) {
     if (!claimButton->IsActiveSelf()) return;
     appear->Stop();
@@ -53,6 +58,7 @@ void GateRewardView::ClaimReward(UIEvent&) {
 Routine GateRewardView::FlyRewards() {
     auto* grid = rewardGrid->GetInstance<SagaRewardGrid>();
     if (!grid->Slots().empty()) co_yield grid->Animate(true, true);
+    ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Main);
     Close(0);
 }
 

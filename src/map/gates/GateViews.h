@@ -20,7 +20,7 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
-    void ViewDidAppear() override { fiber->Start(Open()); }
+    void ViewDidAppear() override;
     void ViewDidDisappear() override { fiber->Terminate(); }
     void Destroyed() override { fiber->Forget(); }
     void Show(const std::vector<ItemAmount>& rewards);

@@ -5,6 +5,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "map/MapTypes.h"
+#include "runtime/Fiber.h"
 
 namespace {
 
@@ -77,6 +78,16 @@ TEST_F(MapStreamerTest, OnlyWhatIsNearTheWindowIsThere) {
     EXPECT_EQ(Reach(streamer), std::pair(2350.0f, 3750.0f));
     EXPECT_EQ(streamer.DotPosition(-3).y, 50);
     EXPECT_EQ(streamer.DotPosition(99).y, 4950);
+}
+
+TEST_F(MapStreamerTest, WhoWaitsForTheCameraMayOutliveTheMap) {
+    MapStreamer& streamer = Open({});
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(streamer.FocusCameraOnLevel(30, 1, {}));
+    EXPECT_TRUE(fiber.Step());
+    streamer.Owner().Destroy();
+    scene.Frame();
+    EXPECT_FALSE(fiber.Step());
 }
 
 TEST_F(MapStreamerTest, EndsBehindTheLastLevelThatIsOut) {

@@ -219,9 +219,11 @@ Routine UIScrollablePanel::ScrollWithAnimation(vec2 start, vec2 target, float du
     SetScroll(target);
 }
 
-Routine UIScrollablePanel::WaitForScrollAnimation() {
-    while (IsAnimating()) co_yield NextFrame{};
+// Whoever waits may outlive the panel.
+static Routine WaitForScroll(Handle<UIScrollablePanel> panel) {
+    while (panel && panel->IsAnimating()) co_yield NextFrame{};
 }
+Routine UIScrollablePanel::WaitForScrollAnimation() { return WaitForScroll(this); }
 
 // ---- Which cells are seen
 

@@ -77,6 +77,7 @@ void SideButtonsArea::Destroy(SceneObject& button, bool isAnimated, Callback onD
 void SideButtonsArea::Remove(const ButtonData& data) {
     const auto place = std::ranges::find(places, &data, &std::unique_ptr<ButtonData>::get);
     const std::unique_ptr<ButtonData> removed = std::move(*place);
+    removed->fiber->Terminate();
     freePlaces.push_back(static_cast<std::size_t>(place - places.begin()));
     if (removed->object) removed->object->Destroy();
     Layout();
@@ -148,25 +149,30 @@ void SideButtonsArea::FinishHiding(ButtonData& data, const Callback& onHidden) {
     if (onHidden) onHidden();
 }
 
+// As long as its feature doesn't take it away.
+Routine SideButtonsArea::Slide(const ButtonData& data, vec3 from, vec3 to) const {
+    return FiberHelper::RunWhile(FiberAnimation::MoveLocalTransform(data.object, from, to, animCurve, animTime),
+                                 [object = data.object] { return bool(object); });
+}
+
 Routine SideButtonsArea::SlideIn(ButtonData* data) {
-    co_yield FiberAnimation::MoveLocalTransform(data->object, OutOfSight(*data), data->place, animCurve, animTime);
-    data->object->SetLocalPosition(data->place);  // which may have changed
+    co_yield Slide(*data, OutOfSight(*data), data->place);
+    if (data->object) data->object->SetLocalPosition(data->place);  // which may have changed
 }
 
 Routine SideButtonsArea::SlideOut(ButtonData* data, Callback onOut) {
-    co_yield FiberAnimation::MoveLocalTransform(data->object, data->object->LocalPosition(), OutOfSight(*data),
-                                                animCurve, animTime);
+    co_yield Slide(*data, data->object->LocalPosition(), OutOfSight(*data));
     if (onOut) onOut();
 }
 
 void SideButtonsArea::AnimateAllButtonsIn() {
     for (const auto& data : places) {
-        if (data) data->fiber->Start(SlideIn(data.get()));
+        if (data && data->object) data->fiber->Start(SlideIn(data.get()));
     }
 }
 void SideButtonsArea::AnimateAllButtonsOut() {
     for (const auto& data : places) {
-        if (data) data->fiber->Start(SlideOut(data.get(), {}));
+        if (data && data->object) data->fiber->Start(SlideOut(data.get(), {}));
     }
 }
 
@@ -178,7 +184,10 @@ Routine SideButtonsArea::UpdateButtonsState() {
     while (true) {
         for (std::size_t i = 0; i < places.size(); ++i) {
             ButtonData* data = places[i].get();
-            if (data && data->isTicking) SetShown(*data, data->check(data->data), true);
+            if (data && !data->object)
+                Remove(*data);
+            else if (data && data->isTicking)
+                SetShown(*data, data->check(data->data), true);
         }
         co_yield FiberHelper::Wait(1);
     }

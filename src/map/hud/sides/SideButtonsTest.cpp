@@ -67,6 +67,18 @@ TEST_F(SideButtonsTest, ANewOneTakesThePlaceThatBecameFreeLast) {
     EXPECT_EQ(d.LocalPosition(), vec3(-300, 430, 0));
 }
 
+TEST_F(SideButtonsTest, OneThatIsTakenAwayOnItsWayOutLeavesNoGap) {
+    SceneObject& a = Add("A", Side::Left, {90, 100});
+    const SceneObject& b = Add("B", Side::Left, {90, 80});
+    area.Init();
+    wanted["A"] = false;
+    Seconds(1.1f);
+    ASSERT_TRUE(a.IsActiveSelf());
+    a.Destroy();
+    Seconds(1.1f);
+    EXPECT_EQ(b.LocalPosition(), vec3(-300, 460, 0));
+}
+
 TEST_F(SideButtonsTest, FeaturesBringTheirsToEachNewArea) {
     struct Feature final : ISideMapButtonControllerProvider, ISideMapButtonController {
         bool VisibilityChecker(const std::any&) override { return true; }
