@@ -1,6 +1,7 @@
 #include "map/streaming/MapSegment.h"
 
 #include "engine/assets/Resources.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "ui/UIQuads.h"
 
@@ -37,6 +38,8 @@ void MapSegment::Show(const std::shared_ptr<Texture>& texture) {
 void MapSegment::Unload() {
     loading->Terminate();
     if (UITextureQuad* quad = Get<UITextureQuad>()) quad->SetMaterial(nullptr);
+    // What a widget has drawn last, it would otherwise keep until it is seen again.
+    if (auto* renderer = Get<MeshRenderer>()) renderer->materials.clear();
     for (auto* texture : {&small, &big}) {
         if (*texture) Resources::Unload(**texture);
         texture->reset();
