@@ -16,6 +16,11 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
         MapContent().Refresh();
         ShowNextLevel();
     }));
+    // The player walks through an open gate, and over its bridge.
+    subscriptions.push_back(services.gates->GateUnlocked.Subscribe([this](const LevelProxy&) {
+        if (SagaMapView* view = MapContent().MapView()) view->Streamer().ForceRespawn();
+        ShowNextLevel();
+    }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
         if (IsMapIdle()) RunPostPlayFlowSequence();
