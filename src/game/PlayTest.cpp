@@ -66,16 +66,23 @@ struct PlayTest : testing::Test {
         levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 3;
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
+        KeepFriend();
         boot->Start();
-        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
-        PlayerPrefsSignedString("UserSettings", "FriendData")
-            .Save(R"({"friendsUsers": [{"_id": "mia", "externalId": "1", "displayName": "Mia"}],
-                      "friendsSettings": [{"_id": "mia", "publicSettings": {"lePublic": {"at": 1}}}]})");
     }
     ~PlayTest() override {
         boot.reset();  // it writes to the end
         Time::SetScale(1);
         std::filesystem::remove_all(folder);
+    }
+    // Mia, who has won the second level. The game finds her in what it kept.
+    void KeepFriend() const {
+        std::filesystem::create_directories(folder);
+        VantrelPlayerPrefs::Open(folder / "preferences");
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+        PlayerPrefsSignedString("UserSettings", "FriendData")
+            .Save(R"({"friendsUsers": [{"_id": "mia", "externalId": "1", "displayName": "Mia"}],
+                      "friendsSettings": [{"_id": "mia", "publicSettings": {"lePublic": {"at": 1}}}]})");
+        VantrelPlayerPrefs::Save();
     }
     // The pictures stay in build/test/pictures.
     void Play(const std::string& script) {
@@ -194,9 +201,11 @@ TEST_F(PlayTest, FriendsOpenAGate) {
     const auto progression = boot->GetBuildResults().Get<IMainProgression>();
     progression->Developer_CompleteLevels(1, 1, true);
     Play("frames 60");
-    SagaAvatarController& faces =
-        boot->GetBuildResults().Get<IFlowStack>()->Find<MainMapFlow>()->MapContent().Avatars();
-    ASSERT_TRUE(faces.GetAvatar("mia"));
+    const auto map = boot->GetBuildResults().Get<IFlowStack>()->Find<MainMapFlow>();
+    const SagaAvatarController& faces = map->MapContent().Avatars();
+    const auto friends = map->CreateFriendsAvatarInfos();
+    ASSERT_EQ(friends.size(), 1u);
+    EXPECT_EQ(friends[0].second.dotIndex, 1);
     for (const char* from : {"mia", "leo", "ben"})
         EXPECT_TRUE(boot->GetBuildResults().Get<GateManager>()->AddKey(from));
     EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
