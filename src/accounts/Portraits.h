@@ -7,6 +7,7 @@
 #include <string>
 
 #include "runtime/Fiber.h"
+#include "runtime/SingletonAsset.h"
 #include "ui/UIQuads.h"
 #include "ui/UISprite.h"
 
@@ -17,6 +18,17 @@ public:
     // Gets the picture, or what went wrong.
     using Callback = std::function<void(std::optional<std::string> error, std::shared_ptr<Texture> portrait)>;
     virtual Routine LoadPortrait(std::string facebookId, Callback callback) = 0;
+};
+
+// Faces for players whose own isn't known.
+class PortraitsTextureDatabase final : public SingletonAsset<PortraitsTextureDatabase> {
+public:
+    static constexpr std::string_view resourcePath = "Portraits/PortraitsDatabase";
+    static void Describe(Description<PortraitsTextureDatabase>& type);
+    // Always the same one for the same seed; null when there are none.
+    static std::shared_ptr<Texture> GetRandomPortrait(int seed);
+
+    std::vector<std::shared_ptr<Texture>> portraitTextures;
 };
 
 // A picture that is cut out in a circle.

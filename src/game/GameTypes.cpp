@@ -6,6 +6,7 @@
 #include "game/samples/BandGallery.h"
 #include "game/samples/BoostersGallery.h"
 #include "game/samples/EffectsGallery.h"
+#include "game/samples/FriendsSamples.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
 #include "game/samples/SurveyGallery.h"
@@ -22,6 +23,6 @@ void RegisterGameTypes() {
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery,
-                                     BoostersGallery, TourGallery, BandGallery, SurveyGallery, TestAnimatingEffect,
-                                     TestViewAnimator, TestSkeletalAnimations>("samples"));
+                                     BoostersGallery, HighscoresSample, TourGallery, BandGallery, SurveyGallery,
+                                     TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

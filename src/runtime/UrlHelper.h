@@ -14,6 +14,9 @@ void OpenURL(const std::string& url);
 using Opener = std::function<void(const std::string& url)>;
 Opener SetOpener(Opener opener);
 
+// An absolute address of the web: what else comes from outside is no page, and isn't opened.
+bool IsWebAddress(std::string_view url);
+
 // %41 becomes A, then a plus becomes a blank, also one that was encoded.
 std::string UrlDecode(std::string_view text);
 // What follows the first question mark, or the whole text without one. Nothing when a key occurs twice.

@@ -98,8 +98,11 @@ public:
     void SetBadgeText(std::string text);
     std::string IconSpriteName() const { return icon->SpriteName(); }
     void SetIconSpriteName(std::string name) { icon->SetSpriteName(name); }
+    std::string Background() const { return background->SpriteName(); }
+    void SetBackground(std::string name) { background->SetSpriteName(name); }
 
 private:
+    Handle<UISprite> background;
     Handle<SceneObject> badge;
     Handle<UILabel> badgeLabel;
     Handle<UISprite> icon;

@@ -3,6 +3,14 @@
 #include <cmath>
 #include <numbers>
 
+void PortraitsTextureDatabase::Describe(Description<PortraitsTextureDatabase>& type) {
+    type.Extends<Asset>().Field("portraitTextures", &PortraitsTextureDatabase::portraitTextures);
+}
+std::shared_ptr<Texture> PortraitsTextureDatabase::GetRandomPortrait(int seed) {
+    const auto& faces = Instance().portraitTextures;
+    return faces.empty() ? nullptr : faces[static_cast<std::size_t>(std::abs(seed % static_cast<int>(faces.size())))];
+}
+
 void RoundPicture::OnFill(MeshData& data) {
     constexpr std::uint32_t edges = 40;
     const Rect area = PictureArea();

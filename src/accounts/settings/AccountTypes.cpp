@@ -5,7 +5,6 @@
 #include "base/TypeRegistry.h"
 
 void RegisterAccountTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, RoundPicture, FacebookPortraitWithProgress>(
-            "accounts"));
+    TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, PortraitsTextureDatabase,
+                                     RoundPicture, FacebookPortraitWithProgress>("accounts"));
 }

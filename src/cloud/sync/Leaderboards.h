@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -45,8 +46,9 @@ public:
     virtual void SubmitVideoIdForScore(int score, int leaderboard, int videoId) = 0;  // only for the best one
     virtual Routine SubmitLocalScoresCr() = 0;
 
-    // Of the player and his friends, the highest first, as it was when the backend was last asked.
-    virtual std::vector<CloudScore> GetCachedCloudScores(int leaderboard) const = 0;
+    // Of the player and his friends, the highest first, as it was when the backend was last asked. Nothing while it
+    // never told.
+    virtual std::optional<std::vector<CloudScore>> GetCachedCloudScores(int leaderboard) const = 0;
     virtual Routine UpdateCachedCloudScoresCr(int leaderboard) = 0;  // asks it again
 
     virtual int GetBestScore(int leaderboard) const = 0;  // 0 when there is none

@@ -38,7 +38,9 @@
 #include "levels/IMainProgression.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
+#include "map/LikeUsManager.h"
 #include "map/MainLevelVictory.h"
+#include "map/ReviewManager.h"
 #include "map/SagaMapView.h"
 #include "map/hud/level/LevelObjectiveView.h"
 #include "map/hud/lives/UnlimitedLives.h"
@@ -324,6 +326,11 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IGameEventManager>());
     repository.Register(results.Get<IUserSettings>());
     repository.Register(results.Get<IAchievementsManager>());
+    repository.Register(results.Get<ILeaderboards>());
+    repository.Register(std::make_shared<LikeUsManager>(
+        results.Get<IConfigurationManager>(), results.Get<IUserSettings>(), results.Get<IInventoryManager>()));
+    repository.Register(std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
+                                                        results.Get<RequestFactory>()));
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IMapPopupManager>());
     repository.Register(results.Get<GateManager>());

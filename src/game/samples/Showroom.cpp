@@ -4,6 +4,7 @@
 #include "boot/GameEventsSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
+#include "game/samples/FriendsSamples.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
@@ -12,6 +13,7 @@
 #include "levels/MainProgressionManager.h"
 #include "map/Achievements.h"
 #include "map/GateManager.h"
+#include "map/LikeUsManager.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "platform/SystemInfo.h"
 #include "presentation/AudioClientSystemBuilder.h"
@@ -52,10 +54,16 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
                                 .shopManager);
     repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
     StandAtGate(settings, inventory, configuration);
+    repository.Register<IConfigurationManager>(configuration);
     ShowFeats(settings, configuration);
     repository.Register(
         BoostersForSagaSystemBuilder(inventory, settings, repository.Get<IMainProgression>()).Build().boostersForSaga);
     repository.Register(QXDBoostersSystemBuilder(configuration).Build().preGameBoosters);
+    MakeSampleFriends(9).Register(repository);
+    repository.Register(std::make_shared<LikeUsManager>(
+        std::make_shared<ConfigurationRepository>(R"({"SocialConfig": {"FacebookNormalUrl": "https://cats.example",
+            "FacebookRewards": {"Rewards": [{"Type": "Coin", "Amount": 40}, {"Type": "BoosterShield", "Amount": 1}]}}})"),
+        settings, inventory));
     lifeCycle->BootWasCompleted();
 }
 

@@ -1,9 +1,12 @@
 #include "map/hud/MainMapButtonsView.h"
 
+#include "accounts/AppRequests.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/sync/IAccount.h"
 #include "map/Achievements.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/achievements/AchievementsViews.h"
+#include "map/hud/inbox/InboxView.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UIButton.h"
@@ -28,12 +31,16 @@ void MainMapButtonsView::Describe(Description<MainMapButtonsView>& type) {
         .Field("nextLevel", &MainMapButtonsView::nextLevel)
         .Field("buttonsArea", &MainMapButtonsView::buttonsArea)
         .Field("achievementsButton", &MainMapButtonsView::achievementsButton)
+        .Field("inboxButton", &MainMapButtonsView::inboxButton)
         .Message("ClickedPlay", &MainMapButtonsView::ClickedPlay)
         .Message("ClickedSettings", &MainMapButtonsView::ClickedSettings)
-        .Message("ClickedAchievements", &MainMapButtonsView::ClickedAchievements);
+        .Message("ClickedAchievements", &MainMapButtonsView::ClickedAchievements)
+        .Message("ClickedInbox", &MainMapButtonsView::ClickedInbox);
 }
 
 void MainMapButtonsView::Enabled() {
+    for (SideMapButton* button : buttonsArea->Owner().GetAllInTree<SideMapButton>(true))
+        buttonsArea->InitButton(*button);
     buttonsArea->Init();
     badges->Start(KeepButtonsUpToDate());
 }
@@ -54,7 +61,13 @@ void MainMapButtonsView::UpdateButtons() {
     const bool hasAchievements = ManagerRepository::Has<IAchievementsManager>();
     ShowButton(achievementsButton, hasAchievements,
                hasAchievements ? ManagerRepository::Get<IAchievementsManager>()->GetTotalUnclaimedAchievements() : 0);
+    const bool hasFriends = ManagerRepository::Has<IAppRequestRepository>() &&
+                            ManagerRepository::Get<IAccount>()->IsPlatformSupported("facebook");
+    ShowButton(
+        inboxButton, hasFriends,
+        hasFriends ? static_cast<int>(ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests().size()) : 0);
 }
 
 void MainMapButtonsView::ClickedSettings(UIEvent&) { UIViewManager::Instance().ShowView<SettingsView>(); }
 void MainMapButtonsView::ClickedAchievements(UIEvent&) { UIViewManager::Instance().ShowView<AchievementsView>(); }
+void MainMapButtonsView::ClickedInbox(UIEvent&) { UIViewManager::Instance().ShowView<InboxView>(); }

@@ -25,11 +25,12 @@ private:
     void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }
     void ClickedSettings(UIEvent&);
     void ClickedAchievements(UIEvent&);
+    void ClickedInbox(UIEvent&);
     void UpdateButtons();
     Routine KeepButtonsUpToDate();
 
     Handle<UILabel> nextLevel;
     Handle<SideButtonsArea> buttonsArea;
-    Handle<UIInstantiator> achievementsButton;  // a ButtonWithBadge; may be missing
+    Handle<UIInstantiator> achievementsButton, inboxButton;  // each a ButtonWithBadge; may be missing
     std::shared_ptr<Fiber> badges = std::make_shared<Fiber>();
 };

@@ -4,6 +4,7 @@
 #include "base/TypeRegistry.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "map/GateManager.h"
+#include "map/InfoView.h"
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
 #include "map/SagaMapView.h"
@@ -12,12 +13,16 @@
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/achievements/AchievementsViews.h"
+#include "map/hud/followus/LikeUsView.h"
+#include "map/hud/highscores/HighscorePanel.h"
+#include "map/hud/inbox/InboxView.h"
 #include "map/hud/level/LevelObjectiveView.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
 #include "map/hud/lives/LivesBar.h"
 #include "map/hud/lives/LivesViews.h"
 #include "map/hud/lives/UnlimitedLives.h"
+#include "map/hud/reviews/ReviewViews.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "map/offers/OutOfMoves.h"
 #include "map/start/IntroView.h"
@@ -41,4 +46,9 @@ void RegisterMapTypes() {
     TypeRegistry::Add(MakeTypeModule<IntroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
                                      AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));
+    TypeRegistry::Add(MakeTypeModule<HighscorePanel, HighscoreCell, InboxView, InboxItem, InfoView, InfoViewPage>(
+        "friends and pages"));
+    TypeRegistry::Add(
+        MakeTypeModule<AskForReviewView, ReviewRewardView, FeedbackKeyboardView, LikeUsManager::PersistableState,
+                       LikeUsSideButton, LikeUsView>("reviews and followers"));
 }

@@ -23,6 +23,13 @@ URLHelper::Opener current = OpenOnThisDevice;
 void URLHelper::OpenURL(const std::string& url) { current(url); }
 URLHelper::Opener URLHelper::SetOpener(Opener opener) { return std::exchange(current, std::move(opener)); }
 
+bool URLHelper::IsWebAddress(std::string_view url) {
+    const auto colon = url.find("://");
+    const std::string_view scheme = url.substr(0, colon);
+    return colon != std::string_view::npos && url.size() > colon + 3 && url[colon + 3] != '/' &&
+           (Text::EqualsIgnoringCase(scheme, "https") || Text::EqualsIgnoringCase(scheme, "http"));
+}
+
 std::string URLHelper::UrlDecode(std::string_view text) {
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {

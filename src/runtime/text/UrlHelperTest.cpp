@@ -13,3 +13,10 @@ TEST(URLHelper, ReadsTheParametersOfAnAddress) {
     for (const auto& [text, expected] : cases) EXPECT_EQ(URLHelper::ParseQueryParams(text), expected) << text;
     EXPECT_EQ(URLHelper::ParseQueryParams("a=1&a=2"), std::nullopt);
 }
+
+TEST(URLHelper, TellsPagesFromOtherThings) {
+    for (const char* page : {"https://cats.example", "HTTP://cats.example/a"})
+        EXPECT_TRUE(URLHelper::IsWebAddress(page));
+    for (const char* other : {"", "https://", "http:///x", "file:///etc", "javascript://x", "cats.example"})
+        EXPECT_FALSE(URLHelper::IsWebAddress(other)) << other;
+}

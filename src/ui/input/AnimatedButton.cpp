@@ -139,11 +139,14 @@ void ButtonWithIcon::SetIcon(std::string name) {
 
 void ButtonWithBadge::Describe(Description<ButtonWithBadge>& type) {
     type.Extends<AnimatedButton>()
+        .Field("background", &ButtonWithBadge::background)
         .Field("badge", &ButtonWithBadge::badge)
         .Field("badgeLabel", &ButtonWithBadge::badgeLabel)
         .Field("icon", &ButtonWithBadge::icon)
         .Property("BadgeText", &ButtonWithBadge::SetBadgeText, &ButtonWithBadge::BadgeText)
-        .Property("IconSpriteName", &ButtonWithBadge::SetIconSpriteName, &ButtonWithBadge::IconSpriteName);
+        .Property("IconSpriteName", &ButtonWithBadge::SetIconSpriteName, &ButtonWithBadge::IconSpriteName)
+        .Property("Background", &ButtonWithBadge::SetBackground, &ButtonWithBadge::Background,
+                  std::string("square-blue"));
 }
 void ButtonWithBadge::SetBadgeText(std::string text) {
     badge->SetActive(!text.empty());

@@ -32,7 +32,9 @@ void Scrollbar::Started() {
 
 void Scrollbar::FitContent() {
     const float height = listPanel->TotalContentSize().y, shown = GetElementSize(listPanel->Owner()).y;
-    minScrollbarProgress = height > shown ? shown / height / 2 : 0.5f;
+    scrollThumb->Owner().SetActive(height > shown);  // else there is nothing to scroll
+    if (height <= shown) return;
+    minScrollbarProgress = shown / height / 2;
     maxScrollbarProgress = 1 - minScrollbarProgress;
 }
 

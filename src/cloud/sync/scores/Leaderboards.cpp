@@ -65,7 +65,9 @@ public:
     void SubmitScore(int score, int leaderboard) override;
     void SubmitVideoIdForScore(int score, int leaderboard, int videoId) override;
     Routine SubmitLocalScoresCr() override;
-    std::vector<CloudScore> GetCachedCloudScores(int leaderboard) const override { return ListOf(leaderboard); }
+    std::optional<std::vector<CloudScore>> GetCachedCloudScores(int leaderboard) const override {
+        return cloudScores.values.contains(leaderboard) ? std::optional(ListOf(leaderboard)) : std::nullopt;
+    }
     Routine UpdateCachedCloudScoresCr(int leaderboard) override;
     int GetBestScore(int leaderboard) const override;
     int GetPlacement(int leaderboard) const override;

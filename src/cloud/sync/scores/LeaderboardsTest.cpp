@@ -66,7 +66,7 @@ struct LeaderboardsTest : testing::Test {
     }
     std::string List() const {
         std::string text;
-        for (const CloudScore& score : leaderboards->GetCachedCloudScores(7))
+        for (const CloudScore& score : leaderboards->GetCachedCloudScores(7).value_or(std::vector<CloudScore>()))
             text += score.userId + " " + std::to_string(score.score) + ", ";
         return text;
     }

@@ -7,6 +7,7 @@
 #include "engine/app/Time.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "map/hud/highscores/HighscorePanel.h"
 #include "platform/L.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/SoundDatabase.h"
@@ -53,7 +54,9 @@ void LevelResultView::Describe(Description<LevelResultView>& type) {
         .Field("appearAnimation", &LevelResultView::appearAnimation)
         .Field("endUIAnimation", &LevelResultView::endUIAnimation)
         .Field("payoffPivot", &LevelResultView::payoffPivot)
-        .Field("levelResultPayoff", &LevelResultView::levelResultPayoff);
+        .Field("levelResultPayoff", &LevelResultView::levelResultPayoff)
+        .Field("highscorePanel", &LevelResultView::highscorePanel)
+        .Field("aboveHighscores", &LevelResultView::aboveHighscores);
     type.Field("payoffPivotPosStart4_3", &LevelResultView::payoffPivotPosStart4_3)
         .Field("payoffPivotPosEnd4_3", &LevelResultView::payoffPivotPosEnd4_3)
         .Field("payoffPivotPosStart16_9", &LevelResultView::payoffPivotPosStart16_9)
@@ -83,7 +86,20 @@ void LevelResultView::ViewLoad(const ViewParameters&) {
     SetDefaults();
     GameView::SetMusic(nullptr);
     LoadPayoff();
+    ShowHighscores();
     finalStepDelay = 5;
+}
+
+void LevelResultView::ShowHighscores() {
+    const LevelProxy level = session ? session->Level() : LevelProxy::Invalid;
+    if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
+    highscorePanel->Owner().SetActive(true);
+    highscorePanel->GetInstance<HighscorePanel>()->Initialize(level);
+    constexpr float heightOfAll = 1110;  // on lower screens everything gets smaller
+    const float scale = std::min(1.0f, Element().Size().y / heightOfAll);
+    const vec3 room(0, GetElementSize(highscorePanel->Owner()).y * scale, 0);
+    aboveHighscores->SetLocalPosition(aboveHighscores->LocalPosition() + room);
+    aboveHighscores->SetLocalScale(scale);
 }
 
 void LevelResultView::SetDefaults() {

@@ -12,6 +12,7 @@
 #include "map/hud/level/LevelResultPayoff.h"
 #include "presentation/SmallAnimations.h"
 #include "runtime/FiberRunner.h"
+#include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
@@ -46,6 +47,7 @@ private:
     void SetDefaults();
     void LoadPayoff();
     void PlacePayoff(float way);  // from 0 to 1, where it stands beside the buttons
+    void ShowHighscores();
     Routine Animate();
     Routine AnimatePoints(int points, int starCount);
     Routine AnimateStars(int starCount);
@@ -68,6 +70,9 @@ private:
     // On wide and on tall screens, when it begins and when the buttons have come.
     vec3 payoffPivotPosStart4_3{0}, payoffPivotPosEnd4_3{0}, payoffPivotPosStart16_9{0}, payoffPivotPosEnd16_9{0};
     float payOffScaleStart4_3 = 1, payOffScaleEnd4_3 = 0.8f, payOffScaleStart16_9 = 1.2f, payOffScaleEnd16_9 = 1.1f;
+
+    Handle<UIInstantiator> highscorePanel;
+    Handle<SceneObject> aboveHighscores;  // what makes room for them
 
     std::shared_ptr<LevelSession> session;
     Handle<SkeletalAnimation> payoffSkeleton;

@@ -10,6 +10,7 @@
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/boosters/BoosterBar.h"
 #include "levels/LevelDatabase.h"
+#include "map/hud/highscores/HighscorePanel.h"
 #include "platform/L.h"
 #include "shop/IShopManager.h"
 #include "ui/UIViewManager.h"
@@ -35,6 +36,7 @@ void SetTappable(BoosterButton& button, bool isTappable) {
 void QXDLevelStartView::Describe(Description<QXDLevelStartView>& type) {
     type.Extends<LevelStartView>()
         .Field("dialog", &QXDLevelStartView::dialog)
+        .Field("highscorePanel", &QXDLevelStartView::highscorePanel)
         .Message("BoosterButtonClicked", &QXDLevelStartView::BoosterButtonClicked);
 }
 
@@ -55,6 +57,7 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowConte
         InitBoosterButton(*buttons[i], offered[i], level);
     preGameBoosters->AutoSelectedBoosters.reset();
     if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) TellWhenBoostersCome();
+    ShowHighscores(level);
 }
 
 void QXDLevelStartView::ViewWillDisappear() {
@@ -92,6 +95,20 @@ void QXDLevelStartView::TellWhenBoostersCome() {
     levelStartDialog->chooseBoostersLabel->SetText(
         level.IsValid() ? Text::Fill(L::Get("Reach level {0} for boosters"), {level.DisplayName()})
                         : L::Get("No boosters available"));
+}
+
+// The strip lies below the dialog, which makes room for it. Where the screen is too low for both, they get smaller.
+void QXDLevelStartView::ShowHighscores(const LevelProxy& level) {
+    if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
+    constexpr float dialogPlace = 14, heightOfBoth = 1110;
+    highscorePanel->Owner().SetActive(true);
+    highscorePanel->GetInstance<HighscorePanel>()->Initialize(level);
+    dialog->Owner().SetLocalPosition({0, dialogPlace, 0});
+    const float scale = std::min(1.0f, Element().Size().y / heightOfBoth);
+    for (SceneObject* part : {&dialog->Owner(), &highscorePanel->Owner()}) {
+        part->SetLocalPosition(part->LocalPosition() * scale);
+        part->SetLocalScale(scale);
+    }
 }
 
 // ---- Boosters

@@ -25,11 +25,12 @@ private:
     void ShowTitleAndGoal(const LevelProxy& level);
     void InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level);
     void TellWhenBoostersCome();
+    void ShowHighscores(const LevelProxy& level);
     void BoosterButtonClicked(UIEvent& event);
     Routine BuyBooster(Handle<BoosterButton> button, std::string shopItem);
     void Play();
 
-    Handle<UIInstantiator> dialog;
+    Handle<UIInstantiator> dialog, highscorePanel;
     Handle<LevelStartDialog> levelStartDialog;
     std::shared_ptr<IBoostersForSaga> boosters;
     std::shared_ptr<IPreGameBoosters> preGameBoosters;

@@ -1,0 +1,82 @@
+// A player who is signed in to a network with friends that don't exist: for tests, and for screens that are looked at
+// by themselves.
+#pragma once
+
+#include "accounts/AppRequests.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/Leaderboards.h"
+
+class PretendAccount final : public IAccount {
+public:
+    std::optional<CloudUser> user = CloudUser{.cloudId = "me", .displayName = "Kim Lee"};
+    std::optional<CloudDevice> device = CloudDevice{.cloudId = "device"};
+    std::vector<CloudUser> friends;
+    bool isLoggedIn = true;
+
+    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
+    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
+    std::vector<CloudUser> GetFriendsUsers() const override { return friends; }
+    bool IsUserLoggedIn() const override { return isLoggedIn; }
+    bool IsPlatformSupported(std::string_view platform) const override { return platform == "facebook"; }
+    bool IsLoggedInToPlatform(std::string_view) const override { return isLoggedIn; }
+    Routine DoLogin(std::string, EnumeratorResult<bool> isSuccessful) override {
+        isSuccessful.value = isLoggedIn = true;
+        co_return;
+    }
+    Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions) override {
+        isSuccessful.value = true;
+        isLoggedIn = false;
+        co_return;
+    }
+};
+
+// The same scores in every level.
+class PretendScores final : public ILeaderboards {
+public:
+    std::optional<std::vector<CloudScore>> scores;
+
+    void SubmitScore(int, int) override {}
+    void SubmitVideoIdForScore(int, int, int) override {}
+    Routine SubmitLocalScoresCr() override { co_return; }
+    std::optional<std::vector<CloudScore>> GetCachedCloudScores(int) const override { return scores; }
+    Routine UpdateCachedCloudScoresCr(int) override { co_return; }
+    int GetBestScore(int) const override { return 0; }
+    int GetPlacement(int) const override { return -1; }
+    int GetNumberOfScores(int) const override { return scores ? static_cast<int>(scores->size()) : 0; }
+    std::optional<CloudScore> GetFirstFriendScoreBetterThan(int, int) const override { return {}; }
+};
+
+class PretendLetters final : public IAppRequestRepository, public IAppRequestConsumer, public IAppRequestSender {
+public:
+    std::vector<AppRequest> requests;
+    std::vector<std::pair<SendableAppRequest, std::vector<std::string>>> sent;
+    bool canSend = true;
+
+    std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
+    void ConsumeAppRequest(const AppRequest& request) override {
+        std::erase_if(requests, [&](const AppRequest& held) { return held.Id == request.Id; });
+        AppRequestsUpdated.Raise();
+    }
+    Routine SendRequest(SendableAppRequest request, std::vector<std::string> receivers,
+                        EnumeratorResult<bool> isSent) override {
+        if (canSend) sent.emplace_back(request, std::move(receivers));
+        isSent.value = canSend;
+        co_return;
+    }
+};
+
+// All of them, where screens look for them.
+struct PretendFriends {
+    std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
+    std::shared_ptr<PretendScores> scores = std::make_shared<PretendScores>();
+    std::shared_ptr<PretendLetters> letters = std::make_shared<PretendLetters>();
+
+    void Register(ManagerRepository& repository) const {
+        repository.Register<IAccount>(account);
+        repository.Register<ILeaderboards>(scores);
+        repository.Register<IAppRequestRepository>(letters);
+        repository.Register<IAppRequestConsumer>(letters);
+        repository.Register<IAppRequestSender>(letters);
+    }
+};

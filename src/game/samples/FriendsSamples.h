@@ -1,0 +1,16 @@
+#pragma once
+
+#include "accounts/PretendFriends.h"
+#include "engine/scene/Component.h"
+
+// A few friends, their scores, and letters of all kinds.
+PretendFriends MakeSampleFriends(int count);
+
+// The scores of a level, beside the block that shows them: `./play --show Gallery/Highscores`.
+class HighscoresSample final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+protected:
+    void Started() override;
+};

@@ -1,0 +1,46 @@
+// Asks players now and then whether they like the game. Who loves it is led to the store and gets a few coins, others
+// may write what is missing. Nothing of this is asked while `ReviewConfig` says so.
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "cloud/client/RequestFactory.h"
+#include "platform/Configuration.h"
+#include "runtime/DateHelper.h"
+#include "runtime/Routine.h"
+
+struct ReviewConfig {
+    int AskForReviewEveryNthRun = -1;  // below 0: never
+    int AskForReviewMinInterval = 0;   // seconds between two questions
+    int Layout = 0;                    // 0 asks whether the player likes the game, anything else for stars
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"ReviewConfig"})
+            .Json("AskForReviewEveryNthRun", &ReviewConfig::AskForReviewEveryNthRun)
+            .Json("AskForReviewMinInterval", &ReviewConfig::AskForReviewMinInterval)
+            .Json("Layout", &ReviewConfig::Layout);
+    }
+};
+
+class ReviewManager final {
+public:
+    // Who has answered is asked again with the next version of the game.
+    ReviewManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IAnalytics> analytics,
+                  std::shared_ptr<RequestFactory> requests,
+                  std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
+
+    // Counts a run of the game. If it is time, the whole conversation takes place.
+    Routine MarkRun(EnumeratorResult<bool> didShow);
+
+private:
+    bool IsTimeToAsk();
+    Routine Ask();
+    Routine AskForFeedback();
+    void SubmitFeedback(const std::string& message);
+
+    ConfigGetter<ReviewConfig> config;
+    std::shared_ptr<IAnalytics> analytics;
+    std::shared_ptr<RequestFactory> requests;
+    std::shared_ptr<IVantrelDateTime> clock;
+};

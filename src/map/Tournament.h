@@ -1,0 +1,19 @@
+// What the map's views ask of the tournament. While there is none, nobody is registered.
+#pragma once
+
+#include <vector>
+
+#include "cloud/sync/Leaderboards.h"
+
+class ITournament {
+public:
+    virtual ~ITournament() = default;
+    virtual bool HasAllLives() const = 0;  // or endless ones
+};
+
+class ITournamentCloud {
+public:
+    virtual ~ITournamentCloud() = default;
+    virtual Routine Update() = 0;
+    virtual std::vector<CloudScore> GetSortedLeaderboardScores(int level) const = 0;  // the highest first
+};

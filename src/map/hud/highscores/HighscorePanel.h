@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "cloud/sync/Leaderboards.h"
+#include "levels/LevelProxy.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIListPanels.h"
+
+struct UIEvent;
+
+// Who has how many points. Players who aren't known get a name and a face that stay theirs.
+class HighscoreCell final : public Component {
+public:
+    static void Describe(Description<HighscoreCell>& type);
+    void Initialize(const CloudScore& score, int rank);
+
+private:
+    Handle<UILabel> scoreLabel, nameLabel;
+    Handle<UIInstantiator> portrait;            // the block Portrait
+    Handle<SceneObject> numberOneRoot, meRoot;  // each may be missing
+};
+
+// The strip with the scores of a level. Between them it offers to ask friends to play along.
+class HighscorePanel final : public Component {
+public:
+    static void Describe(Description<HighscorePanel>& type);
+
+    // Whether there is anything to show, or to offer.
+    static bool IsAvailable(const LevelProxy& level);
+    void Initialize(LevelProxy shownLevel);
+
+protected:
+    void Destroyed() override { fiber->Terminate(); }
+
+private:
+    void FacebookPlayWithFriendsClicked(UIEvent&) { fiber->Start(LogIn()); }
+    void ButtonAskOther(UIEvent&);
+
+    Routine FetchScores();
+    Routine LogIn();
+    Routine InviteFriends();
+    void UpdateUI(const std::vector<CloudScore>& scores);
+    void AddAskFriendsCell();
+
+    Handle<UIListPanel> list;
+    Handle<SceneObject> elementTemplate, inviteOthersTemplate;
+    Handle<SceneObject> loadingPivot, playWithFriendsPivot, noScoresYet;
+
+    std::optional<LevelProxy> level;
+    bool processingInviteRequest = false;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

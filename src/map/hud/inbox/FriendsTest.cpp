@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "accounts/PretendFriends.h"
+#include "base/Text.h"
+#include "boot/FlowStack.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/ILivesManager.h"
+#include "inventory/InventoryManager.h"
+#include "levels/MainProgressionManager.h"
+#include "map/GateManager.h"
+#include "map/MapTypes.h"
+#include "map/hud/highscores/HighscorePanel.h"
+#include "map/hud/inbox/InboxView.h"
+#include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct Lives final : ILivesManager {
+    int LifeRegenerationMaxCount() const override { return 5; }
+    int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
+    void ChangeMaxLives(int) override {}
+    int GetTimeLeftForInfiniteLives() const override { return secondsWithoutEnd; }
+    bool IsOutOfLives() const override { return false; }
+    void UseLifeIfNotUnlimited(const std::string&) override {}
+    void FillAllLives(std::optional<std::string>) override {}
+    void SetLoggedIn(bool) override {}
+    int secondsWithoutEnd = 0;
+};
+
+struct FriendsTest : testing::Test {
+    FriendsTest() {
+        friends.Register(repository);
+        repository.Register<IInventoryManager>(inventory);
+        repository.Register<ILivesManager>(lives);
+        repository.Register(gates);
+    }
+    ~FriendsTest() override { UICamera::ResetState(); }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+
+    // The strip with these scores: "1 2 +", where + asks for friends.
+    std::string StripOf(int rows, int own) {
+        auto& scores = friends.scores->scores.emplace();
+        for (int i = 0; i < rows; ++i)
+            scores.push_back({.score = 100 - i, .userId = i == own ? "me" : "", .deviceId = std::to_string(i)});
+        SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+        object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {3}));
+        Frames(3);
+        list = object.GetInTree<UIListPanel>();
+        std::string strip;
+        for (const auto& cell : list->ScrollRoot().Children()) {
+            const SceneObject* name = cell->Get<HighscoreCell>() ? cell->Find("Name") : nullptr;
+            strip += name ? name->Get<UILabel>()->Text().substr(0, 1) + " " : "+ ";
+        }
+        return strip;
+    }
+
+    // Opens the inbox with one letter, and answers it.
+    void Answer(const std::string& type, const std::string& from = "mia") {
+        friends.letters->requests = {{.Id = "1", .FromId = from, .Data = {.Type = type, .FromName = "Mia"}}};
+        inbox = views.ShowView<InboxView>().View();
+        Frames(2);
+        UIEvent click;
+        inbox->Owner().GetInTree<InboxItem>()->Owner().Send("Clicked", click);
+        Frames(2);
+    }
+    bool IsLetterThere() const { return !friends.letters->requests.empty(); }
+
+    struct World {
+        World() {
+            RegisterMapTypes();
+            Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+            L::SetRuntime(std::make_shared<LocalizationRuntime>());
+            VantrelPlayerPrefs::DeleteAll();
+        }
+    } world;  // is there before the others
+    Scene scene;
+    UIViewManager& views = UIViewManager::CreateInstance();
+    ManagerRepository repository;
+    PretendFriends friends;
+    std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
+    std::shared_ptr<Lives> lives = std::make_shared<Lives>();
+    std::shared_ptr<MainProgressionManager> progression =
+        std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
+    std::shared_ptr<GateManager> gates =
+        std::make_shared<GateManager>(progression, std::make_shared<ConfigurationRepository>(), settings, inventory);
+    Handle<UIListPanel> list;
+    Handle<InboxView> inbox;
+};
+
+}  // namespace
+
+TEST_F(FriendsTest, TheStripShowsThePlayerAndAsksForFriendsBetween) {
+    EXPECT_EQ(StripOf(2, -1), "1 2 + ");
+    EXPECT_EQ(StripOf(5, -1), "1 2 3 4 + 5 ");
+    EXPECT_EQ(StripOf(9, 5), "1 2 3 4 + 5 6 7 8 + 9 ");
+    const SceneObject& own = *list->ScrollRoot().Children()[6];
+    EXPECT_TRUE(own.Get<HighscoreCell>()->Owner().Find("Me")->IsActive());
+    EXPECT_FLOAT_EQ(list->ActualScrollOffset().x, -own.LocalPosition().x);
+}
+
+TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
+    inventory->SetAmount(InventoryItem::Life, 5, {});
+    Answer("life");
+    EXPECT_TRUE(IsLetterThere());  // full: for later
+    inventory->SetAmount(InventoryItem::Life, 4, {});
+    lives->secondsWithoutEnd = 60;
+    Answer("life");
+    EXPECT_TRUE(IsLetterThere());
+    lives->secondsWithoutEnd = 0;
+    Answer("life");
+    EXPECT_FALSE(IsLetterThere());  // while the player still reads of it
+    EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);
+    EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 5);
+}
+
+TEST_F(FriendsTest, WhoAsksGetsAnAnswerOfHisOwn) {
+    friends.letters->canSend = false;
+    Answer("askforkey");
+    EXPECT_TRUE(IsLetterThere());
+    friends.letters->canSend = true;
+    Answer("askforkey", "ben");
+    EXPECT_FALSE(IsLetterThere());
+    ASSERT_EQ(friends.letters->sent.size(), 1u);
+    EXPECT_EQ(friends.letters->sent[0], std::pair(SendableAppRequest::Key, std::vector<std::string>{"ben"}));
+    Answer("hug");  // from a later version of the game
+    EXPECT_FALSE(IsLetterThere());
+}
+
+TEST_F(FriendsTest, AKeyCountsOnceForEachFriendAndNeverWithoutOne) {
+    int gate = 0;
+    while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
+    progression->Developer_CompleteLevels(gate - 1, 2, false);
+    ASSERT_TRUE(gates->PlayerOnGate());
+    for (const char* from : {"", "mia", "mia", ""}) {
+        Answer("key", from);
+        EXPECT_FALSE(IsLetterThere());
+    }
+    EXPECT_EQ(gates->CurrentGateKeys(), 1);
+}
+
+TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {
+    friends.account->isLoggedIn = false;
+    friends.letters->requests = {{.Id = "1", .Data = {.Type = "life"}}};
+    auto view = views.ShowView<InboxView>();
+    EXPECT_FALSE(view->Owner().Find("List")->IsActive());
+    EXPECT_TRUE(view->Owner().Find("NotConnected")->IsActive());
+    UIEvent click;
+    view->Owner().Send("ButtonFacebookLoginClicked", click);
+    Frames(2);
+    EXPECT_TRUE(view->Owner().Find("List")->IsActive());
+}

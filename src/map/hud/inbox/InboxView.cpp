@@ -1,0 +1,202 @@
+#include "map/hud/inbox/InboxView.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "accounts/Portraits.h"
+#include "base/StableHash.h"
+#include "base/Text.h"
+#include "boot/FlowStack.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/ILivesManager.h"
+#include "inventory/LivesOverlay.h"
+#include "map/GateManager.h"
+#include "map/MapFlow.h"
+#include "map/Tournament.h"
+#include "map/gates/GateViews.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
+#include "ui/UIButton.h"
+#include "ui/UIListPanels.h"
+
+namespace {
+
+struct RequestKind {
+    std::string_view type;
+    const char *text, *icon;
+    std::optional<SendableAppRequest> answer;  // what the friend asks for; nothing: it is a gift
+};
+constexpr RequestKind kinds[]{
+    {"askforlives", "{0} asks for a life", "Life", SendableAppRequest::Life},
+    {"life", "{0} sends you a life", "Life", {}},
+    {"askforTournamentlives", "{0} asks for a tournament life", "TournamentLife", SendableAppRequest::TournamentLife},
+    {"tournamentLife", "{0} sends you a tournament life", "TournamentLife", {}},
+    {"askforkey", "{0} asks for a key", "Key", SendableAppRequest::Key},
+    {"key", "{0} sends you a key", "Key", {}},
+};
+const RequestKind* FindKind(const AppRequest& request) {
+    const auto* found = std::ranges::find(kinds, request.Data.Type, &RequestKind::type);
+    return found == std::end(kinds) ? nullptr : found;
+}
+
+void Consume(const AppRequest& request) { ManagerRepository::Get<IAppRequestConsumer>()->ConsumeAppRequest(request); }
+
+UIViewState Tell(const char* title, const char* message, const char* icon) {
+    return UIViewManager::Instance().ShowView<MessageBoxView>(L::Get(title), L::Get(message), L::Get("Ok"), "", icon);
+}
+
+bool AreLivesFull(InventoryItem life) {
+    if (life == InventoryItem::TournamentLife)
+        return ManagerRepository::Has<ITournament>() && ManagerRepository::Get<ITournament>()->HasAllLives();
+    const auto lives = ManagerRepository::Get<ILivesManager>();
+    return lives->HasUnlimitedLives() ||
+           ManagerRepository::Get<IInventoryManager>()->GetAmount(life) >= lives->LifeRegenerationMaxCount();
+}
+
+// Brings the map back to the top: it shows what has changed, and the way that is open now.
+class GateWasOpenedFlow final : public virtual IFlow, public INextMapDot {
+public:
+    explicit GateWasOpenedFlow(int gate) : gate(gate) {}
+    Routine Run() override { co_return; }
+    void OnExit() override {}
+    int NextDotIndexToOpen() const override { return gate + 1; }
+
+private:
+    int gate;
+};
+
+}  // namespace
+
+// ---- A letter
+
+void InboxItem::Describe(Description<InboxItem>& type) {
+    type.Extends<Component>()
+        .Field("portrait", &InboxItem::portrait)
+        .Field("button", &InboxItem::button)
+        .Field("label1", &InboxItem::label1)
+        .Field("icon", &InboxItem::icon)
+        .Message("Clicked", &InboxItem::Clicked);
+}
+
+void InboxItem::Initialize(AppRequest shown) {
+    data = std::move(shown);
+    const RequestKind* kind = FindKind(data);
+    label1->SetText(kind ? Text::Fill(L::Get(kind->text), {data.Data.FromName})
+                         : Text::Fill(L::Get("{0} requests a {1}"), {data.Data.FromName, data.Data.Type}));
+    icon->Owner().SetActive(kind != nullptr);
+    if (kind) icon->SetSpriteName(kind->icon);
+    const bool isAsked = kind && kind->answer;
+    button->SetOverride("Title", isAsked ? "Send" : "Take");
+    button->SetOverride("Background", isAsked ? "button-blue" : "button-green");
+    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
+    face.SetTexture(PortraitsTextureDatabase::GetRandomPortrait(StableHash(data.FromId)));
+    if (ManagerRepository::Has<IPortraitLoader>()) face.Load(ManagerRepository::Get<IPortraitLoader>(), data.FromId);
+}
+
+// ---- The list
+
+void InboxView::Describe(Description<InboxView>& type) {
+    type.Extends<UIView>()
+        .Field("itemList", &InboxView::itemList)
+        .Field("elementTemplate", &InboxView::elementTemplate)
+        .Field("notConnectedPivot", &InboxView::notConnectedPivot)
+        .Field("noMessagesPivot", &InboxView::noMessagesPivot);
+    type.Message("ButtonFacebookLoginClicked", &InboxView::ButtonFacebookLoginClicked)
+        .Message("ButtonCloseClicked", &InboxView::ButtonCloseClicked);
+}
+
+void InboxView::EvaluateAndHandleRequests() {
+    const bool isConnected = ManagerRepository::Get<IAccount>()->IsLoggedInToPlatform("facebook");
+    notConnectedPivot->SetActive(!isConnected);
+    itemList->SetActive(isConnected);
+    noMessagesPivot->SetActive(false);
+    if (isConnected) UpdateTable();
+}
+
+void InboxView::UpdateTable() {
+    const auto requests = ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests();
+    itemList->SetActive(!requests.empty());
+    noMessagesPivot->SetActive(requests.empty());
+    selections.clear();
+    auto& panel = *itemList->GetInTree<UIListPanel>(true);
+    panel.BeginAdding();
+    for (const AppRequest& request : requests) {
+        SceneObject& row = SceneObject::Clone(*elementTemplate);
+        panel.AddToContent(row.Need<UIElement>());
+        auto& item = row.Need<InboxItem>();
+        selections.push_back(item.Selected.Subscribe([this](const AppRequest& selected) {
+            if (handleRequestFiber->IsTerminated()) handleRequestFiber->Start(HandleRequest(selected));
+        }));
+        item.Initialize(request);
+    }
+    panel.EndAdding();
+}
+
+void InboxView::ButtonFacebookLoginClicked(UIEvent&) {
+    if (handleRequestFiber->IsTerminated()) handleRequestFiber->Start(LogIn());
+}
+
+Routine InboxView::LogIn() {
+    co_yield ManagerRepository::Get<IAccount>()->DoLogin("facebook", {});
+    EvaluateAndHandleRequests();
+}
+
+// ---- Answers
+
+Routine InboxView::HandleRequest(AppRequest request) {
+    const RequestKind* kind = FindKind(request);
+    if (kind && kind->answer) {
+        const EnumeratorResult<bool> isSent;
+        co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(*kind->answer, {request.FromId}, isSent);
+        if (isSent.value) Consume(request);
+    } else if (request.Data.Type == "life") {
+        co_yield TakeLife(request, InventoryItem::Life);
+    } else if (request.Data.Type == "tournamentLife") {
+        co_yield TakeLife(request, InventoryItem::TournamentLife);
+    } else if (request.Data.Type == "key") {
+        co_yield TakeKey(request);
+    } else {
+        Consume(request);
+    }
+    if (!IsClosing()) EvaluateAndHandleRequests();
+}
+
+Routine InboxView::TakeLife(AppRequest request, InventoryItem life) {
+    const bool isOfTournament = life == InventoryItem::TournamentLife;
+    const char* const icon = isOfTournament ? "heartTournament" : "heart";
+    if (AreLivesFull(life)) {
+        const UIViewState full =
+            isOfTournament ? Tell("Tournament lives are full!",
+                                  "Your tournament lives are already full, save this for later!", icon)
+                           : Tell("Lives are full!", "Your lives are already full, save this for later!", icon);
+        co_yield full.WaitForClose();
+        co_return;
+    }
+    ManagerRepository::Get<IInventoryManager>()->Add(life, 1, isOfTournament ? "receiveTournamentLife" : "receiveLife");
+    Consume(request);
+    const UIViewState received = isOfTournament
+                                     ? Tell("Tournament life received!", "You received a tournament life!", icon)
+                                     : Tell("Life received!", "You received a life!", icon);
+    if (!isOfTournament) received.View()->ObtainOverlay<LivesOverlay>();
+    co_yield received.WaitForClose();
+}
+
+Routine InboxView::TakeKey(AppRequest request) {
+    const auto gates = ManagerRepository::Get<GateManager>();
+    const int gate = gates->GetCurrentGate().Index();
+    // One that nobody has sent would count again and again.
+    const bool isCounted = !request.FromId.empty() && gates->AddKey(request.FromId);
+    Consume(request);
+    if (!isCounted) {
+        co_yield Tell("Key already received!", "You already received a key from this person!", "key").WaitForClose();
+        co_return;
+    }
+    co_yield Tell("Key received!", "You received a key!", "key").WaitForClose();
+    co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
+    if (!gates->HasNewRewards()) co_return;
+    co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
+    ManagerRepository::Get<IFlowStack>()->Push(std::make_shared<GateWasOpenedFlow>(gate));
+    Close(0);
+}

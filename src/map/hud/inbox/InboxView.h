@@ -1,0 +1,58 @@
+#pragma once
+
+#include <vector>
+
+#include "accounts/AppRequests.h"
+#include "inventory/InventoryItem.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// A letter: who sent it, what it is about, and the button that answers it.
+class InboxItem final : public Component {
+public:
+    static void Describe(Description<InboxItem>& type);
+
+    Event<const AppRequest&> Selected;
+    void Initialize(AppRequest shown);
+
+private:
+    void Clicked(UIEvent&) { Selected.Raise(data); }
+
+    Handle<UIInstantiator> portrait, button;
+    Handle<UILabel> label1;
+    Handle<UISprite> icon;
+    AppRequest data;
+};
+
+// What friends have sent, and ask for. A gift is taken out of the inbox in the step that gives it, so that it is given
+// once, whenever the game is closed.
+class InboxView final : public UIView {
+public:
+    static void Describe(Description<InboxView>& type);
+
+protected:
+    void ViewWillAppear() override { EvaluateAndHandleRequests(); }
+    void ViewWillDisappear() override { handleRequestFiber->Terminate(); }
+    void Destroyed() override { handleRequestFiber->Terminate(); }
+
+private:
+    void ButtonFacebookLoginClicked(UIEvent&);
+    void ButtonCloseClicked(UIEvent&) { Close(0); }
+
+    void EvaluateAndHandleRequests();
+    void UpdateTable();
+    Routine LogIn();
+    Routine HandleRequest(AppRequest request);
+    Routine TakeLife(AppRequest request, InventoryItem life);
+    Routine TakeKey(AppRequest request);
+
+    Handle<SceneObject> itemList;  // a block List
+    Handle<SceneObject> elementTemplate, notConnectedPivot, noMessagesPivot;
+    std::vector<Subscription> selections;
+    std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>();
+};

@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include "boot/ManagerRepository.h"
+#include "cloud/client/ScriptedWeb.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "map/MapTypes.h"
+#include "map/ReviewManager.h"
+#include "map/hud/reviews/ReviewViews.h"
+#include "platform/L.h"
+#include "platform/SystemInfo.h"
+#include "runtime/UrlHelper.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct Clock final : IVantrelDateTime {
+    DateTime UtcNow() const override { return now; }
+    DateTime now = DateTime::Of(2026, 1, 1);
+};
+
+struct Backend final : ICloudRequestRunner {
+    std::vector<std::string> heard;
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        heard.push_back(request->parameters["message"]["body"].ToText());
+        request->Answer("{}");
+        co_return;
+    }
+};
+
+struct ReviewsTest : testing::Test {
+    ReviewsTest() {
+        repository.Register<IConfigurationManager>(configuration);
+        StartVersion(1);
+    }
+    ~ReviewsTest() override {
+        URLHelper::SetOpener(std::move(before));
+        SystemInfoHelper::SetFacts({});
+        UICamera::ResetState();
+    }
+    void StartVersion(int version) {
+        DeviceFacts facts;
+        facts.versionCode = version;
+        facts.packageName = "cats";
+        SystemInfoHelper::SetFacts(facts);
+        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend), clock);
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+    // Whether this run asks. The question is then open.
+    bool MarkRun() {
+        clock->now = clock->now + TimeSpan::FromSeconds(40);
+        fiber->Start(manager->MarkRun({}));
+        Frames(1);
+        return views.FindView<AskForReviewView>() != nullptr;
+    }
+    template <class View>
+    void Tap(std::string_view button) {
+        UIEvent event;
+        views.FindView<View>()->Owner().Send(button, event);
+        Frames(40);
+    }
+
+    struct World {
+        World() {
+            RegisterMapTypes();
+            Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+            L::SetRuntime(std::make_shared<LocalizationRuntime>());
+            VantrelPlayerPrefs::DeleteAll();
+        }
+    } world;  // is there before the others
+    Scene scene;
+    UIViewManager& views = UIViewManager::CreateInstance();
+    ManagerRepository repository;
+    std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
+        R"({"ReviewConfig": {"AskForReviewEveryNthRun": 3, "AskForReviewMinInterval": 200}})");
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::optional<ReviewManager> manager;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::vector<std::string> opened;
+    URLHelper::Opener before = URLHelper::SetOpener([this](const std::string& url) { opened.push_back(url); });
+};
+
+}  // namespace
+
+TEST_F(ReviewsTest, AsksNowAndThenUntilThePlayerHasHadEnough) {
+    std::string asked;
+    for (int run = 1; run <= 9; ++run) {
+        if (!MarkRun()) continue;
+        asked += std::to_string(run) + " ";
+        Tap<AskForReviewView>("DismissClicked");
+    }
+    EXPECT_EQ(asked, "3 9 ");
+
+    for (int run = 1; run < 6; ++run) EXPECT_FALSE(MarkRun());
+    ASSERT_TRUE(MarkRun());
+    Tap<AskForReviewView>("CheckboxClicked");
+    Tap<AskForReviewView>("DismissClicked");
+    clock->now = clock->now + TimeSpan::FromDays(30);
+    for (int run = 1; run < 9; ++run) EXPECT_FALSE(MarkRun());
+    StartVersion(2);
+    EXPECT_FALSE(MarkRun());
+    EXPECT_FALSE(MarkRun());
+    EXPECT_TRUE(MarkRun());
+}
+
+TEST_F(ReviewsTest, FiveStarsLeadToTheStoreAndToAFewCoinsOnce) {
+    const auto inventory =
+        std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    repository.Register<IInventoryManager>(inventory);
+    for (int version = 1; version <= 2; ++version) {
+        StartVersion(version);
+        clock->now = clock->now + TimeSpan::FromDays(1);
+        while (!MarkRun()) {
+        }
+        Tap<AskForReviewView>("Button5Clicked");
+        EXPECT_EQ(opened.back(), "market://details?id=cats");
+        if (version == 2) break;
+        for (int tap = 0; tap < 2; ++tap) {
+            UIEvent event;
+            views.FindView<ReviewRewardView>()->Owner().Send("RateNowButtonClicked", event);
+            EXPECT_EQ(inventory->Coins(), 5);
+        }
+        Frames(200);
+    }
+    EXPECT_EQ(views.FindView<ReviewRewardView>(), nullptr);
+    EXPECT_EQ(opened.size(), 2u);
+}
+
+TEST_F(ReviewsTest, WhoMissesSomethingMayWriteIt) {
+    while (!MarkRun()) {
+    }
+    Tap<AskForReviewView>("Button14Clicked");
+    Tap<MessageBoxView>("Button0Clicked");
+    auto* letter = views.FindView<FeedbackKeyboardView>();
+    ASSERT_TRUE(letter);
+    letter->Get<KeyboardHandler>()->Show("More cats!");
+    Tap<FeedbackKeyboardView>("SendPressed");
+    EXPECT_EQ(backend->heard, std::vector<std::string>{"More cats!"});
+    EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);  // thanks
+}
