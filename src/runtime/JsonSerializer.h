@@ -65,6 +65,9 @@ template <Described T>
 void ApplyHashtableToObject(T& object, const Json& json) {
     FromJson(ValueTypeOf<T>(), &object, json, TypeName<T>());
 }
+// For objects whose class is only known while the game runs.
+Json ObjectToHashtable(const TypeInfo& type, const void* object);
+void ApplyHashtableToObject(const TypeInfo& type, void* object, const Json& json);
 
 }  // namespace JsonSerializer
 

@@ -154,3 +154,7 @@ bool JsonSerializer::FromJson(const ValueType& type, void* value, const Json& js
     }
     Fail("{} has no form in JSON", type.name);
 }
+
+void JsonSerializer::ApplyHashtableToObject(const TypeInfo& type, void* object, const Json& json) {
+    ReadObject(type, object, json, type.fullName);
+}

@@ -102,6 +102,8 @@ Json JsonSerializer::ToJson(const ValueType& type, const void* value) {
     Fail("{} has no form in JSON", type.name);
 }
 
+Json JsonSerializer::ObjectToHashtable(const TypeInfo& type, const void* object) { return WriteObject(type, object); }
+
 std::string JsonSerializer::Encode(const TypeInfo& type, const void* object) {
     Json written = WriteObject(type, object);
     if (const auto id = TypeId(type); !id.empty()) written.Set(typeKey, id);

@@ -1,0 +1,138 @@
+// Who runs one type of features. He says what its records are and decides when instances start and end; the feature
+// manager does everything else: schedule, clocks, storing, joining with other devices, reminders, reports.
+//
+//   class SeasonHandler final : public FeatureTypeHandler<SeasonInstanceData, SeasonMetaData, SeasonTypeData> {
+//       std::string_view FeatureType() const override { return "season"; }
+//       int MetaDataVersion() const override { return 1; }
+//       void FadeToBlack() override { if (manager->CanActivateFeature(*this)) manager->ActivateFeature(*this); }
+//       ...
+//   };
+//
+// The three classes of records must stand in the TypeRegistry.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "liveops/features/IFeatureManager.h"
+
+class IFeatureTypeHandler {
+public:
+    virtual ~IFeatureTypeHandler() = default;
+
+    virtual std::string_view FeatureType() const = 0;  // as the backend calls it; no other handler has it
+    virtual bool AllowMultipleFeatureInstances() const { return false; }
+    virtual bool IsMainMapFeature() const { return false; }  // reports of main levels name it while it runs
+
+    // The newest layout of the settings that is understood, and how those of one version become those of the next.
+    // Nothing, or an error, ends the instance.
+    virtual int MetaDataVersion() const { return 0; }
+    virtual std::optional<Json> UpgradeMetaData(const Json& metaData, int /*fromVersion*/, int /*toVersion*/) {
+        return metaData;
+    }
+
+    // The screen is black: a moment to start and end instances unseen.
+    virtual void FadeToBlack() {}
+    // An instance that runs here isn't planned any more.
+    virtual void FeatureRemovedFromDashboard(const FeatureInstance& instance) = 0;
+
+    // The records, as the manager handles them; see FeatureTypeHandler.
+    virtual const TypeInfo& InstanceDataClass() const = 0;
+    virtual const TypeInfo& TypeDataClass() const = 0;
+    virtual std::shared_ptr<FeatureInstanceCustomData> MakeInstanceData(const FeatureData& feature) = 0;
+    virtual std::shared_ptr<FeatureTypeCustomData> MakeTypeData() = 0;
+    virtual void MergeInstanceData(FeatureInstanceCustomData& merged, const FeatureInstanceCustomData& current,
+                                   const FeatureInstanceCustomData& cloud) = 0;
+    virtual void MergeTypeData(FeatureTypeCustomData& merged, const FeatureTypeCustomData& current,
+                               const FeatureTypeCustomData& cloud) = 0;
+};
+
+template <class InstanceData, class MetaData, class TypeData>
+class FeatureTypeHandler : public IFeatureTypeHandler {
+public:
+    explicit FeatureTypeHandler(std::weak_ptr<IFeatureManager> manager) : manager(std::move(manager)) {}
+
+    // Of a type that has one instance at a time; null while none is active.
+    InstanceData* GetFeatureInstanceCustomData() const {
+        const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+        return instance ? &instance->GetCustomInstanceData<InstanceData>() : nullptr;
+    }
+    std::shared_ptr<const MetaData> GetFeatureInstanceMetaData() const {
+        const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+        return instance ? GetMetaData(instance->GetFeatureData()) : nullptr;
+    }
+    std::shared_ptr<const MetaData> GetMetaData(const FeatureData& feature) const {
+        return Manager().template GetFeatureInstanceMetaData<MetaData>(feature);
+    }
+    // What outlives the instances; null before the handler is registered.
+    TypeData* GetFeatureTypeCustomData() const {
+        return dynamic_cast<TypeData*>(Manager().GetFeatureTypeCustomData(*this).get());
+    }
+
+protected:
+    virtual InstanceData NewFeatureInstanceCustomData(const FeatureData&) { return {}; }
+    virtual TypeData NewFeatureTypeCustomData() { return {}; }
+    // Of two devices with the same account. The merged record is a new one.
+    virtual void MergeFeatureInstanceStates(InstanceData& merged, const InstanceData& current,
+                                            const InstanceData& cloud) = 0;
+    virtual void MergeFeatureTypeState(TypeData& merged, const TypeData& current, const TypeData& cloud) = 0;
+
+    IFeatureManager& Manager() const {
+        const auto present = manager.lock();
+        if (!present) Fail("the feature manager is gone, and {} needs it", FeatureType());
+        return *present;
+    }
+
+private:
+    const TypeInfo& InstanceDataClass() const final { return TypeOf<InstanceData>(); }
+    const TypeInfo& TypeDataClass() const final { return TypeOf<TypeData>(); }
+    std::shared_ptr<FeatureInstanceCustomData> MakeInstanceData(const FeatureData& feature) final {
+        return std::make_shared<InstanceData>(NewFeatureInstanceCustomData(feature));
+    }
+    std::shared_ptr<FeatureTypeCustomData> MakeTypeData() final {
+        return std::make_shared<TypeData>(NewFeatureTypeCustomData());
+    }
+    void MergeInstanceData(FeatureInstanceCustomData& merged, const FeatureInstanceCustomData& current,
+                           const FeatureInstanceCustomData& cloud) final {
+        MergeFeatureInstanceStates(dynamic_cast<InstanceData&>(merged), dynamic_cast<const InstanceData&>(current),
+                                   dynamic_cast<const InstanceData&>(cloud));
+    }
+    void MergeTypeData(FeatureTypeCustomData& merged, const FeatureTypeCustomData& current,
+                       const FeatureTypeCustomData& cloud) final {
+        MergeFeatureTypeState(dynamic_cast<TypeData&>(merged), dynamic_cast<const TypeData&>(current),
+                              dynamic_cast<const TypeData&>(cloud));
+    }
+
+    std::weak_ptr<IFeatureManager> manager;
+};
+
+// What a handler may be besides.
+
+// Reminds the player on his device before an instance ends.
+class IFeatureNotifications {
+public:
+    virtual ~IFeatureNotifications() = default;
+    virtual std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const = 0;  // nothing: none
+    virtual std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const = 0;
+};
+
+// Needs bundles or pictures that are downloaded: an instance isn't there until they are.
+class IFeatureAssetBundleHandler {
+public:
+    virtual ~IFeatureAssetBundleHandler() = default;
+    virtual std::vector<std::string> GetAssetBundles(const FeatureData& feature) const = 0;  // by name
+    virtual void FeatureInstanceWasHidden(const FeatureInstance& instance) = 0;  // one that runs lacks them now
+};
+class IFeatureUrlFileHandler {
+public:
+    virtual ~IFeatureUrlFileHandler() = default;
+    virtual std::vector<std::string> GetUrlsToCache(const FeatureData& feature) const = 0;
+    virtual void FeatureInstanceWasHidden(const FeatureInstance& instance) = 0;
+};
+
+// Has something to do when of two devices' instances only one can stay.
+class IEndPreviousFeature {
+public:
+    virtual ~IEndPreviousFeature() = default;
+    virtual void EndPreviousInstanceOfFeature(const FeatureInstance& instance) = 0;
+};

@@ -1,0 +1,48 @@
+// Tells players who come back to the map that there is a newer game.
+#pragma once
+
+#include "base/DateTime.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "levels/IMainProgression.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "platform/StoreLauncher.h"
+#include "platform/SystemInfo.h"
+
+struct LiveVersionConfig {
+    int VersionNumber = 0;  // of the newest game that is out
+    DateTime ExpectedUtcDate;
+    bool NotifyAll = false;                                // else only those who have nearly played through
+    int MaxLevelsFromEndLevelNotificationRequirement = 0;  // so many levels before the end
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"LiveVersionConfig"})
+            .Json("VersionNumber", &LiveVersionConfig::VersionNumber)
+            .Json("ExpectedUtcDate", &LiveVersionConfig::ExpectedUtcDate);
+        type.Json("NotifyAll", &LiveVersionConfig::NotifyAll)
+            .Json("MaxLevelsFromEndLevelNotificationRequirement",
+                  &LiveVersionConfig::MaxLevelsFromEndLevelNotificationRequirement);
+    }
+};
+
+class ILiveVersionManager {
+public:
+    virtual ~ILiveVersionManager() = default;
+    virtual bool DoesVersionNeedUpdating() const = 0;
+    virtual bool IsAllowedToNotify() const = 0;
+    virtual std::optional<DateTime> GetExpectedUtcUpdateDate() const = 0;
+    virtual bool HasStorePage() const = 0;  // where the newer one can be had
+    virtual void OpenStorePage() = 0;
+};
+
+struct LiveVersionSystem {
+    std::shared_ptr<ILiveVersionManager> liveVersionManager;
+};
+class LiveVersionSystemBuilder final
+    : public SystemBuilder<LiveVersionSystem, IConfigurationManager, IMainLevels, ISystemInfo, IStoreLauncher,
+                           IApplicationLifeCycleEvents, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LiveVersionSystem Build() override;
+};

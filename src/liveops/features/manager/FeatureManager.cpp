@@ -1,0 +1,565 @@
+#include "liveops/features/manager/FeatureManager.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "base/Lists.h"
+#include "base/Log.h"
+#include "liveops/features/manager/DummyFeatureHandler.h"
+#include "liveops/features/manager/FeatureMerge.h"
+
+namespace {
+
+FeatureManager* current = nullptr;
+
+auto IsOfType(const IFeatureTypeHandler& handler) {
+    return [&handler](const FeatureData& feature) { return feature.Type == handler.FeatureType(); };
+}
+
+std::optional<FeatureData> OnlyOf(const std::vector<FeatureData>& features) {
+    return features.size() == 1 ? std::optional(features.front()) : std::nullopt;
+}
+FeatureInstance OnlyOf(const std::vector<FeatureInstance>& instances) {
+    return instances.size() == 1 ? instances.front() : nullptr;
+}
+
+std::string NotificationId(const std::string& instance, int time) {
+    return fmt::format("{}_expires_{}", instance, time);
+}
+
+std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
+    const auto* notifications = dynamic_cast<const IFeatureNotifications*>(&handler);
+    const auto settings = notifications ? notifications->GetFeatureNotificationSettings() : std::nullopt;
+    return settings ? settings->GetNotificationTimes() : std::vector<int>();
+}
+
+}  // namespace
+
+FeatureManager::FeatureManager(FeatureManagerServices given)
+    : services(std::move(given)), clock(services.settings, services.timeTracker), reports(services.analytics) {
+    if (current) Fail("FeatureManager Instance already exists!");
+    current = this;
+    bundlesUpdated = services.bundles->AvailableAssetBundlesUpdated.Subscribe([this] { UpdateBundles(); });
+}
+
+FeatureManager::~FeatureManager() { current = nullptr; }
+
+FeatureManager* FeatureManager::Current() { return current; }
+
+// Handlers
+
+void FeatureManager::RegisterFeatureHandler(std::shared_ptr<IFeatureTypeHandler> handler) {
+    if (Contains(handlers, handler)) return;
+    if (HandlerOf(handler->FeatureType())) Fail("two handlers run features of the type {}", handler->FeatureType());
+    handlers.push_back(handler);
+    auto& types = State().FeatureTypeDatas;
+    const std::string type(handler->FeatureType());
+    if (!types.contains(type)) types.emplace(type, FeatureTypeData(handler->MakeTypeData()));
+    UpgradeOutdatedMetaData(*handler);
+}
+
+void FeatureManager::RegisterFeatureHandlers(std::vector<std::shared_ptr<IFeatureTypeHandler>> given) {
+    if (std::exchange(hasRegisteredAll, true)) Fail("the handlers of features are registered twice");
+    RegisterFeatureHandler(std::make_shared<DummyFeatureHandler>(shared_from_this()));
+    for (auto& handler : given) RegisterFeatureHandler(std::move(handler));
+    FeatureMerge(*this, State()).CleanStateIfInvalid(State());
+}
+
+std::shared_ptr<IFeatureTypeHandler> FeatureManager::HandlerOf(std::string_view type) const {
+    const auto found = std::ranges::find(handlers, type, [](const auto& handler) { return handler->FeatureType(); });
+    return found == handlers.end() ? nullptr : *found;
+}
+
+FeatureTypeData* FeatureManager::TypeDataOf(const IFeatureTypeHandler& handler) const {
+    if (HandlerOf(handler.FeatureType()).get() != &handler) {
+        reports.Error(ClientErrorEvent::Here("GetFeaturesCalledInBoot",
+                                             fmt::format("Nobody may ask for features before the registration of their "
+                                                         "handlers is complete. Please fix this in Featurehandler={}",
+                                                         handler.FeatureType())));
+        return nullptr;
+    }
+    auto& types = State().FeatureTypeDatas;
+    const auto found = types.find(std::string(handler.FeatureType()));
+    if (found != types.end() && found->second.Object()) return &found->second;
+    // The settings were reset, or taken from a document without this type.
+    reports.Error(ClientErrorEvent::Here("NullActivatedFeatures", std::string(handler.FeatureType())));
+    auto& owner = const_cast<IFeatureTypeHandler&>(handler);
+    return &(types[std::string(handler.FeatureType())] = FeatureTypeData(owner.MakeTypeData()));
+}
+
+void FeatureManager::VerifySingleInstanceFeature(const IFeatureTypeHandler& handler) const {
+    if (handler.AllowMultipleFeatureInstances())
+        Fail(
+            "Trying to get persisted state for a multi-instance feature through the single instance method. Please "
+            "use a different override!");
+    if (GetActivatedFeaturesUnfiltered(handler).size() > 1)
+        Fail("More than one instance detected in a single-instance feature! This should never happen!");
+}
+
+std::shared_ptr<FeatureTypeCustomData> FeatureManager::GetFeatureTypeCustomData(
+    const IFeatureTypeHandler& handler) const {
+    const auto found = State().FeatureTypeDatas.find(std::string(handler.FeatureType()));
+    return found == State().FeatureTypeDatas.end() ? nullptr : found->second.Object();
+}
+
+// Planned
+
+FeatureManager::AvailabilityState FeatureManager::GetAvailabilityForFeature(const FeatureData& feature) const {
+    const std::int64_t now = ServerTime();
+    if (now < feature.StartUnixTime) return AvailabilityState::Upcoming;
+    const auto handler = HandlerOf(feature.Type);
+    const bool isAvailable =
+        now > feature.StartUnixTime && now < feature.CorrectedEndUnixTime() - std::max(feature.MinDuration, 0) &&
+        Contains(available, feature.Id, &FeatureData::Id) && !IsFeatureDeactivated(feature.Id) && handler &&
+        IsVersionCompatible(feature, *handler) && AreFeatureAssetsAvailable(feature, *handler);
+    return isAvailable ? AvailabilityState::Available : AvailabilityState::Unavailable;
+}
+
+std::vector<FeatureData> FeatureManager::GetFeatures(const IFeatureTypeHandler& handler) const {
+    std::vector<FeatureData> features;
+    std::ranges::copy_if(available, std::back_inserter(features), [&](const FeatureData& feature) {
+        return IsOfType(handler)(feature) && !IsFeatureDeactivated(feature.Id);
+    });
+    return features;
+}
+
+std::vector<FeatureData> FeatureManager::GetAvailableFeatures(const IFeatureTypeHandler& handler) const {
+    if (!TypeDataOf(handler)) return {};
+    std::vector<FeatureData> features = GetFeatures(handler);
+    std::erase_if(features, [this](const FeatureData& feature) {
+        return GetAvailabilityForFeature(feature) != AvailabilityState::Available;
+    });
+    return features;
+}
+
+std::optional<FeatureData> FeatureManager::GetAvailableFeature(const IFeatureTypeHandler& handler) const {
+    VerifySingleInstanceFeature(handler);
+    return OnlyOf(GetAvailableFeatures(handler));
+}
+
+std::optional<FeatureData> FeatureManager::GetFeature(const IFeatureTypeHandler& handler) const {
+    const auto features = GetFeatures(handler);
+    return features.empty() ? std::nullopt : std::optional(features.front());
+}
+
+std::optional<FeatureData> FeatureManager::GetFeature(const IFeatureTypeHandler& handler, std::string_view id) const {
+    for (FeatureData& feature : GetFeatures(handler)) {
+        if (feature.Id == id) return std::move(feature);
+    }
+    return std::nullopt;
+}
+
+std::vector<FeatureData> FeatureManager::GetAllCloudUpcomingFeatures() const {
+    std::vector<FeatureData> features = upcoming;
+    std::erase_if(features, [this](const FeatureData& feature) { return IsFeatureDeactivated(feature.Id); });
+    return features;
+}
+
+const FeatureData* FeatureManager::FindPlanned(const FeatureData& feature) const {
+    for (const auto* list : {&available, &unavailable}) {
+        for (const FeatureData& planned : *list) {
+            if (planned.Id == feature.Id && planned.Type == feature.Type && !IsFeatureDeactivated(planned.Id))
+                return &planned;
+        }
+    }
+    return nullptr;
+}
+
+// A new schedule
+
+void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& received) {
+    available = received.cloudAvailableFeatures;
+    upcoming = received.cloudUpcomingFeatures;
+    unavailable = received.cloudUnavailableFeatures;
+    unsupported = received.cloudUnsupportedFeatures;
+    hasSchedule = true;
+    decodedMetaData.clear();
+    UpgradePlanned();
+    RemoveSurplus();
+    for (auto* list : {&available, &upcoming, &unavailable, &unsupported})
+        std::ranges::stable_sort(*list, {}, &FeatureData::StartUnixTime);
+
+    for (const auto& handler : handlers) FollowSchedule(*handler, received.reportedRunningFeatureInstances);
+    std::vector<FeatureData> all;
+    for (const auto* list : {&available, &unavailable, &upcoming, &unsupported}) AppendTo(all, *list);
+    reports.Received(available, all);
+    Save();
+    OnFeatureListUpdated.Raise();
+    UpdateAssets();
+}
+
+// Settings of an older layout become the present one here too, else an instance would start with those of the old one.
+void FeatureManager::UpgradePlanned() {
+    for (auto* list : {&available, &upcoming, &unavailable}) {
+        std::erase_if(*list, [&](FeatureData& feature) {
+            const auto handler = HandlerOf(feature.Type);
+            if (!handler || UpgradeMetaData(*handler, feature)) return false;
+            unsupported.push_back(feature);
+            return true;
+        });
+    }
+}
+
+// Of a type with one instance at a time two can't be offered: nobody could tell which one is meant.
+void FeatureManager::RemoveSurplus() {
+    for (const auto& handler : handlers) {
+        if (!handler->AllowMultipleFeatureInstances() && GetAvailableFeatures(*handler).size() > 1)
+            std::erase_if(available, IsOfType(*handler));
+    }
+}
+
+// Brings the started instances in step with the schedule. Handlers may end them meanwhile.
+void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning) {
+    const auto find = [&](const FeatureInstance& instance) -> const FeatureData* {
+        for (const auto* list : {&available, &unavailable, &upcoming, &unsupported}) {
+            for (const FeatureData& planned : *list) {
+                if (planned.Id == instance->Id() && planned.Type == instance->GetFeatureData().Type) return &planned;
+            }
+        }
+        return nullptr;
+    };
+    const auto instances = GetActivatedFeaturesUnfiltered(handler);
+    for (const FeatureInstance& instance : instances | std::views::reverse) {
+        if (!FindStored(handler, instance->Id())) continue;
+        if (const FeatureData* planned = find(instance)) {
+            FeatureData& feature = instance->Activation.ActivatedFeatureData;
+            FeatureData renewed = *planned;
+            const JsonTable* settings = planned->MetaData.AsTable();
+            if (!settings || settings->Count() == 0)
+                renewed.MetaData = feature.MetaData, renewed.MetaVersion = feature.MetaVersion;
+            feature = std::move(renewed);
+            ScheduleNotifications(handler, instance);
+        } else if (Contains(reportedRunning, instance->Id()) && !instance->GetFeatureData().IsLocal()) {
+            handler.FeatureRemovedFromDashboard(instance);
+            reports.RemovedFromDashboard(instance->GetFeatureData());
+        }
+    }
+}
+
+void FeatureManager::UpdateAssets() {
+    UpdateBundles();
+    for (const auto& handler : handlers) {
+        std::vector<FeatureData> known;
+        std::ranges::copy_if(available, std::back_inserter(known), IsOfType(*handler));
+        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler))
+            known.push_back(instance->GetFeatureData());
+        services.files->DeleteUnusedUrlFiles(known, *handler);
+    }
+    services.files->CacheUrlFilesForFeatures(available, *this);
+    for (const auto& handler : handlers) {
+        auto* needing = dynamic_cast<IFeatureUrlFileHandler*>(handler.get());
+        if (!needing) continue;
+        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler)) {
+            if (!services.files->AreUrlFilesForFeatureInstanceCached(instance->GetFeatureData(), *handler))
+                needing->FeatureInstanceWasHidden(instance);
+        }
+    }
+}
+
+void FeatureManager::UpdateBundles() {
+    services.bundles->DownloadAssetBundlesForFeatures(available, *this);
+    for (const auto& handler : handlers) {
+        auto* needing = dynamic_cast<IFeatureAssetBundleHandler*>(handler.get());
+        if (!needing) continue;
+        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler)) {
+            if (!services.bundles->AreAssetBundlesForFeatureDownloaded(instance->GetFeatureData(), *handler))
+                needing->FeatureInstanceWasHidden(instance);
+        }
+    }
+}
+
+void FeatureManager::UpdateFeatureLists(std::function<void(const std::string& error)> callback) {
+    if (updateFiber && !updateFiber->IsTerminated()) return;
+    updateFiber = Fiber::Run(RefreshLists(std::move(callback)));
+}
+
+Routine FeatureManager::RefreshLists(std::function<void(const std::string& error)> callback) {
+    EnumeratorResult<SynchronizationData> received;
+    co_yield services.cloud->RefreshFeatures(shared_from_this(), received);
+    if (received.value.cloudError.empty()) OnReceiveFeaturesFromServer(received.value);
+    if (callback) callback(received.value.cloudError);
+}
+
+Routine FeatureManager::WaitForFeatureListUpdate() {
+    while (updateFiber && !updateFiber->IsTerminated()) co_yield NextFrame{};
+}
+
+// Started
+
+std::vector<FeatureInstance> FeatureManager::GetActivatedFeaturesUnfiltered(const IFeatureTypeHandler& handler) const {
+    const FeatureTypeData* data = TypeDataOf(handler);
+    return data ? data->ActivatedFeatureInstanceDatas : std::vector<FeatureInstance>();
+}
+
+std::vector<FeatureInstance> FeatureManager::GetActivatedFeatures(const IFeatureTypeHandler& handler) const {
+    std::vector<FeatureInstance> instances = GetActivatedFeaturesUnfiltered(handler);
+    std::erase_if(instances, [&](const FeatureInstance& instance) {
+        const FeatureData& feature = instance->GetFeatureData();
+        return !IsVersionCompatible(feature, handler) || !AreFeatureAssetsAvailable(feature, handler);
+    });
+    return instances;
+}
+
+FeatureInstance FeatureManager::GetActivatedFeature(const IFeatureTypeHandler& handler) const {
+    VerifySingleInstanceFeature(handler);
+    return OnlyOf(GetActivatedFeatures(handler));
+}
+
+FeatureInstance FeatureManager::GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const {
+    for (const FeatureInstance& instance : GetActivatedFeatures(handler)) {
+        if (instance->Id() == id) return instance;
+    }
+    return nullptr;
+}
+
+std::vector<FeatureInstance> FeatureManager::GetAllActivatedFeatures() const {
+    std::vector<FeatureInstance> instances;
+    for (const auto& handler : handlers) AppendTo(instances, GetActivatedFeatures(*handler));
+    return instances;
+}
+
+std::vector<FeatureInstance> FeatureManager::GetAllActivatedFeaturesUnfiltered() const {
+    std::vector<FeatureInstance> instances;
+    for (const auto& handler : handlers) AppendTo(instances, GetActivatedFeaturesUnfiltered(*handler));
+    return instances;
+}
+
+std::vector<std::string> FeatureManager::GetAllMainMapActiveFeatureTypes() const {
+    std::vector<std::string> types;
+    for (const auto& handler : handlers) {
+        if (handler->IsMainMapFeature() && HasActiveFeature(*handler)) types.emplace_back(handler->FeatureType());
+    }
+    return types;
+}
+
+std::vector<std::string> FeatureManager::GetDeactivatedFeatureIds() const {
+    std::vector<std::string> ids = State().DeactivatedFeatures;
+    AppendTo(ids, State().DeactivatedFeaturesPermanent);
+    return ids;
+}
+
+FeatureInstance FeatureManager::FindStored(const IFeatureTypeHandler& handler, std::string_view id) const {
+    for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(handler)) {
+        if (instance->Id() == id) return instance;
+    }
+    return nullptr;
+}
+
+bool FeatureManager::AreFeatureAssetsAvailable(const FeatureData& feature, const IFeatureTypeHandler& handler) const {
+    return services.prerequisites->IsPrerequisitesFulfilledForContext(feature.Id) &&
+           services.bundles->AreAssetBundlesForFeatureDownloaded(feature, handler) &&
+           services.files->AreUrlFilesForFeatureInstanceCached(feature, handler);
+}
+
+bool FeatureManager::IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const {
+    return feature.MetaVersion <= handler.MetaDataVersion();
+}
+
+// To start one
+
+bool FeatureManager::CanActivateFeature(const IFeatureTypeHandler& handler) const {
+    VerifySingleInstanceFeature(handler);
+    if (IsFeatureActivated(handler)) return false;
+    const auto feature = GetAvailableFeature(handler);
+    return feature && CanActivateFeature(handler, *feature);
+}
+
+bool FeatureManager::CanActivateFeature(const IFeatureTypeHandler& handler, const FeatureData& feature) const {
+    return clock.IsKnown() && GetAvailabilityForFeature(feature) == AvailabilityState::Available &&
+           !FindStored(handler, feature.Id);
+}
+
+bool FeatureManager::CanActivateLocalFeature(const IFeatureTypeHandler& handler) const {
+    return clock.IsKnown() && (handler.AllowMultipleFeatureInstances() || !IsFeatureActivated(handler));
+}
+
+// The one that can start now, which isn't always the first of those that are offered.
+FeatureInstance FeatureManager::ActivateFeature(IFeatureTypeHandler& handler) {
+    auto feature = GetAvailableFeature(handler);
+    if (!feature) feature = GetFeature(handler);
+    return feature ? ActivateFeature(handler, *feature) : nullptr;
+}
+
+FeatureInstance FeatureManager::ActivateFeature(IFeatureTypeHandler& handler, const FeatureData& feature) {
+    if (!IsOfType(handler)(feature) || IsFeatureDeactivated(feature.Id) || FindStored(handler, feature.Id))
+        return nullptr;
+    FeatureTypeData* data = TypeDataOf(handler);
+    if (!data) return nullptr;
+    const auto instance = std::make_shared<ActivatedFeatureInstanceData>(
+        handler.MakeInstanceData(feature), FeatureInstanceActivationData{feature, ServerTime()});
+    data->ActivatedFeatureInstanceDatas.push_back(instance);
+    Save();
+    ScheduleNotifications(handler, instance);
+    reports.Started(feature);
+    OnFeatureActivated.Raise(instance);
+    return instance;
+}
+
+FeatureInstance FeatureManager::ActivateLocalFeature(IFeatureTypeHandler& handler, int duration, Json metaData) {
+    if (!handler.AllowMultipleFeatureInstances() && IsFeatureActivated(handler)) return nullptr;
+    JsonTable settings = metaData.AsTable() ? *metaData.AsTable() : JsonTable();
+    settings["isLocal"] = true;
+    const std::int64_t now = ServerTime();
+    return ActivateFeature(handler, {.Id = fmt::format("local-{}", now),
+                                     .Type = std::string(handler.FeatureType()),
+                                     .StartUnixTime = now,
+                                     .EndUnixTime = now + duration,
+                                     .MetaData = std::move(settings),
+                                     .MetaVersion = handler.MetaDataVersion()});
+}
+
+// To end one
+
+bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler) const {
+    const FeatureInstance instance = GetActivatedFeature(handler);
+    return instance && ShouldDeactivateFeature(handler, instance);
+}
+
+bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
+                                             const FeatureInstance& instance) const {
+    return FindStored(handler, instance->Id()) && GetTimeLeftToFeatureDurationEnd(instance) < 1;
+}
+
+void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
+    if (const FeatureInstance instance = GetActivatedFeature(handler)) return DeactivateFeature(handler, instance);
+    reports.Error(ClientErrorEvent::Here("EndingNullFeatureInstance", std::string(handler.FeatureType())));
+}
+
+void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) {
+    const FeatureData feature = Forget(handler, instance);
+    Save();
+    CancelNotifications(handler, feature.Id);
+    OnFeatureDeactivated.Raise(instance);
+    reports.Ended(feature);
+}
+
+FeatureData FeatureManager::Forget(const IFeatureTypeHandler& handler, const FeatureInstance& instance) {
+    const FeatureData feature = instance->GetFeatureData();
+    auto& ended = !feature.HasEndDate() && feature.MaxDuration > 0 ? State().DeactivatedFeaturesPermanent
+                                                                   : State().DeactivatedFeatures;
+    if (!IsFeatureDeactivated(feature.Id)) ended.push_back(feature.Id);
+    if (FeatureTypeData* data = TypeDataOf(handler)) {
+        std::erase_if(data->ActivatedFeatureInstanceDatas,
+                      [&](const FeatureInstance& stored) { return stored->Id() == feature.Id; });
+    }
+    return feature;
+}
+
+// Settings of events
+
+bool FeatureManager::UpgradeMetaData(IFeatureTypeHandler& handler, FeatureData& feature) const {
+    while (feature.MetaVersion < handler.MetaDataVersion()) {
+        try {
+            auto upgraded = handler.UpgradeMetaData(feature.MetaData, feature.MetaVersion, feature.MetaVersion + 1);
+            if (!upgraded) return false;
+            feature.MetaData = std::move(*upgraded);
+            ++feature.MetaVersion;
+        } catch (const std::exception& error) {
+            reports.Error("FailedUpgradingMetaData", handler, error, JsonSerializer::Encode(feature),
+                          std::to_string(feature.MetaVersion));
+            return false;
+        }
+    }
+    return true;
+}
+
+void FeatureManager::UpgradeOutdatedMetaData(IFeatureTypeHandler& handler) {
+    for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(handler)) {
+        if (!UpgradeMetaData(handler, instance->Activation.ActivatedFeatureData)) DeactivateFeature(handler, instance);
+    }
+}
+
+std::shared_ptr<const void> FeatureManager::GetDecodedMetaData(const FeatureData& feature, const TypeInfo& type) const {
+    DecodedMetaData& decoded = decodedMetaData[feature.MetaData.AsTable()];
+    if (decoded.type != &type) {
+        void* record = type.make();
+        decoded = {feature.MetaData, &type, std::shared_ptr<const void>(record, type.destroy)};
+        if (feature.MetaData.AsTable()) JsonSerializer::ApplyHashtableToObject(type, record, feature.MetaData);
+    }
+    return decoded.record;
+}
+
+// Times
+
+int FeatureManager::GetTimeLeftToFeatureStart(const FeatureData& feature) const {
+    return FeatureClock::Seconds(feature.StartUnixTime - ServerTime());
+}
+int FeatureManager::GetTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const {
+    return FeatureClock::TimeLeftToDurationEnd(*instance, ServerTime());
+}
+int FeatureManager::GetStabilizedTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const {
+    return FeatureClock::TimeLeftToDurationEnd(*instance, StabilizedServerTime());
+}
+int FeatureManager::GetStabilizedTimeLeftToFeatureDurationEnd(const IFeatureTypeHandler& handler) const {
+    const FeatureInstance instance = GetActivatedFeature(handler);
+    return instance ? GetStabilizedTimeLeftToFeatureDurationEnd(instance) : -1;
+}
+int FeatureManager::GetStabilizedTimePassedSinceFeatureActivation(const FeatureInstance& instance) const {
+    return FeatureClock::Seconds(std::int64_t{StabilizedServerTime()} - instance->Activation.ActivationServerTimeStamp);
+}
+int FeatureManager::GetStabilizedTimeLeftToFeatureActivationWindowClose(const FeatureData& feature) const {
+    return FeatureClock::Seconds(feature.CorrectedEndUnixTime() - std::max(feature.MinDuration, 0) -
+                                 StabilizedServerTime());
+}
+
+// Reminders on the device, whose clock may be another than the backend's
+
+void FeatureManager::ScheduleNotifications(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const {
+    CancelNotifications(handler, instance->Id());
+    const int left = GetTimeLeftToFeatureDurationEnd(instance);
+    for (const int time : NotificationTimes(handler)) {
+        if (time >= left) continue;
+        const auto& notifications = dynamic_cast<const IFeatureNotifications&>(handler);
+        services.notifications->ScheduleNotification(
+            {.Id = NotificationId(instance->Id(), time),
+             .Body = notifications.GetNotificationText(TimeSpan::FromSeconds(time), instance),
+             .UtcWhen = services.deviceClock->UtcNow() + TimeSpan::FromSeconds(left - time)});
+    }
+}
+
+void FeatureManager::CancelNotifications(const IFeatureTypeHandler& handler, const std::string& id) const {
+    for (const int time : NotificationTimes(handler))
+        services.notifications->CancelNotification(NotificationId(id, time));
+}
+
+std::shared_ptr<Texture> FeatureManager::LoadTextureFromCache(const IFeatureTypeHandler& handler,
+                                                              const std::string& url) const {
+    return services.files->LoadTextureFromCache(handler, url);
+}
+
+// Moments
+
+// What one event does wrong must not keep the next screen from coming.
+void FeatureManager::FadedToBlack() {
+    for (std::size_t i = 0; i < handlers.size(); ++i) {
+        const auto handler = handlers[i];
+        try {
+            handler->FadeToBlack();
+        } catch (const std::exception& error) {
+            Log::Error("the feature {} failed in the dark: {}", handler->FeatureType(), error.what());
+            reports.Error("FadeToBlackFailed", *handler, error);
+        }
+    }
+    clock.Stabilize();
+    ReportAvailability();
+}
+
+void FeatureManager::ReportAvailability() {
+    if (!hasSchedule) return;
+    std::vector<std::string> known;
+    for (const auto& handler : handlers) {
+        for (const FeatureData& feature : GetFeatures(*handler)) {
+            reports.Available(feature, GetAvailabilityForFeature(feature) == AvailabilityState::Available,
+                              AreFeatureAssetsAvailable(feature, *handler), IsVersionCompatible(feature, *handler));
+            known.push_back(feature.Id);
+        }
+        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler))
+            known.push_back(instance->Id());
+    }
+    reports.KeepAvailabilityOf(known);
+}
+
+void FeatureManager::ApplicationWillEnterForeground() {
+    decodedMetaData.clear();
+    clock.Stabilize();
+}

@@ -1,0 +1,146 @@
+#pragma once
+
+#include <map>
+
+#include "liveops/features/FeatureAssets.h"
+#include "liveops/features/IPrerequisites.h"
+#include "liveops/features/manager/FeatureClock.h"
+#include "liveops/features/reports/FeatureReports.h"
+#include "liveops/features/schedule/FeaturesCloud.h"
+#include "platform/LocalNotifications.h"
+#include "runtime/DateHelper.h"
+#include "runtime/Fiber.h"
+
+struct FeatureManagerServices {
+    std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<ITimeTracker> timeTracker;
+    std::shared_ptr<IVantrelDateTime> deviceClock;
+    std::shared_ptr<IAnalytics> analytics;
+    std::shared_ptr<IFeaturesCloud> cloud;
+    std::shared_ptr<LocalNotifications::IScheduler> notifications;
+    std::shared_ptr<IPrerequisites> prerequisites;
+    std::shared_ptr<IFeatureAssetBundles> bundles;
+    std::shared_ptr<IFeatureUrlFileCaching> files;
+};
+
+class FeatureManager final : public IFeatureManager,
+                             public IFeaturesObserver,
+                             public std::enable_shared_from_this<FeatureManager> {
+public:
+    enum class AvailabilityState : int { Upcoming = 0, Available = 1, Unavailable = 2 };
+
+    explicit FeatureManager(FeatureManagerServices services);
+    ~FeatureManager() override;
+    static FeatureManager* Current();  // null while there is none
+
+    void RegisterFeatureHandler(std::shared_ptr<IFeatureTypeHandler> handler) override;
+    void RegisterFeatureHandlers(std::vector<std::shared_ptr<IFeatureTypeHandler>> given) override;
+    const std::vector<std::shared_ptr<IFeatureTypeHandler>>& GetAllFeatureHandlers() const override { return handlers; }
+    std::shared_ptr<IFeatureTypeHandler> HandlerOf(std::string_view type) const;  // null when nobody runs it here
+
+    std::vector<FeatureData> GetAvailableFeatures(const IFeatureTypeHandler& handler) const override;
+    std::optional<FeatureData> GetAvailableFeature(const IFeatureTypeHandler& handler) const override;
+    std::optional<FeatureData> GetFeature(const IFeatureTypeHandler& handler) const override;
+    std::optional<FeatureData> GetFeature(const IFeatureTypeHandler& handler, std::string_view id) const override;
+    std::vector<FeatureData> GetFeatures(const IFeatureTypeHandler& handler) const override;
+    std::vector<FeatureData> GetAllCloudUpcomingFeatures() const override;
+    AvailabilityState GetAvailabilityForFeature(const FeatureData& feature) const;
+    void OnReceiveFeaturesFromServer(const SynchronizationData& received) override;
+    void UpdateFeatureLists(std::function<void(const std::string& error)> callback) override;
+    Routine WaitForFeatureListUpdate() override;
+
+    std::vector<FeatureInstance> GetActivatedFeatures(const IFeatureTypeHandler& handler) const override;
+    FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler) const override;
+    FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const override;
+    std::vector<FeatureInstance> GetAllActivatedFeatures() const override;
+    std::vector<std::string> GetAllMainMapActiveFeatureTypes() const override;
+    std::vector<FeatureInstance> GetActivatedFeaturesUnfiltered(const IFeatureTypeHandler& handler) const override;
+    std::vector<FeatureInstance> GetAllActivatedFeaturesUnfiltered() const override;
+    bool IsFeatureDeactivated(std::string_view id) const override { return State().IsDeactivated(id); }
+    std::vector<std::string> GetDeactivatedFeatureIds() const override;
+
+    bool CanActivateFeature(const IFeatureTypeHandler& handler) const override;
+    bool CanActivateFeature(const IFeatureTypeHandler& handler, const FeatureData& feature) const override;
+    bool CanActivateLocalFeature(const IFeatureTypeHandler& handler) const override;
+    FeatureInstance ActivateFeature(IFeatureTypeHandler& handler) override;
+    FeatureInstance ActivateFeature(IFeatureTypeHandler& handler, const FeatureData& feature) override;
+    FeatureInstance ActivateLocalFeature(IFeatureTypeHandler& handler, int duration, Json metaData = {}) override;
+
+    bool ShouldDeactivateFeature(const IFeatureTypeHandler& handler) const override;
+    bool ShouldDeactivateFeature(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const override;
+    void DeactivateFeature(const IFeatureTypeHandler& handler) override;
+    void DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) override;
+
+    int ServerTime() const override { return clock.ServerTime(); }
+    int StabilizedServerTime() const override { return clock.StabilizedServerTime(); }
+    int GetTimeLeftToFeatureStart(const FeatureData& feature) const override;
+    int GetTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const override;
+    int GetStabilizedTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const override;
+    int GetStabilizedTimeLeftToFeatureDurationEnd(const IFeatureTypeHandler& handler) const override;
+    int GetStabilizedTimePassedSinceFeatureActivation(const FeatureInstance& instance) const override;
+    int GetStabilizedTimeLeftToFeatureActivationWindowClose(const FeatureData& feature) const override;
+
+    std::shared_ptr<FeatureTypeCustomData> GetFeatureTypeCustomData(const IFeatureTypeHandler& handler) const override;
+    void Save() override { services.settings->SaveLocalSettings(); }
+    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler& handler,
+                                                  const std::string& url) const override;
+
+    // The moments at which the world changes.
+    void ServerTimeUpdated(int serverTime) { clock.ServerTimeUpdated(serverTime); }
+    void FadedToBlack();
+    void ApplicationWillEnterForeground();
+
+    // For the merge of two devices.
+    FeatureReports& Reports() const { return reports; }
+    const FeatureData* FindPlanned(const FeatureData& feature) const;  // in the present schedule
+    // Ends those whose settings can't be brought into the present layout.
+    void UpgradeOutdatedMetaData(IFeatureTypeHandler& handler);
+
+protected:
+    std::shared_ptr<const void> GetDecodedMetaData(const FeatureData& feature, const TypeInfo& type) const override;
+
+private:
+    FeatureManagerPersistableState& State() const {
+        return services.settings->GetSettings<FeatureManagerPersistableState>();
+    }
+    // What is kept of a registered type; null, with a report, for others.
+    FeatureTypeData* TypeDataOf(const IFeatureTypeHandler& handler) const;
+    FeatureInstance FindStored(const IFeatureTypeHandler& handler, std::string_view id) const;
+    void VerifySingleInstanceFeature(const IFeatureTypeHandler& handler) const;
+
+    bool AreFeatureAssetsAvailable(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
+    bool IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
+    bool UpgradeMetaData(IFeatureTypeHandler& handler, FeatureData& feature) const;
+    FeatureData Forget(const IFeatureTypeHandler& handler, const FeatureInstance& instance);
+
+    void RemoveSurplus();
+    void UpgradePlanned();
+    void FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning);
+    void UpdateAssets();
+    void UpdateBundles();
+    void ReportAvailability();
+    Routine RefreshLists(std::function<void(const std::string& error)> callback);
+
+    void ScheduleNotifications(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const;
+    void CancelNotifications(const IFeatureTypeHandler& handler, const std::string& id) const;
+
+    FeatureManagerServices services;
+    FeatureClock clock;
+    mutable FeatureReports reports;
+    std::vector<std::shared_ptr<IFeatureTypeHandler>> handlers;
+    bool hasRegisteredAll = false;
+
+    // The schedule: each list by start.
+    std::vector<FeatureData> available, upcoming, unavailable, unsupported;
+    bool hasSchedule = false;
+
+    struct DecodedMetaData {
+        Json table;  // kept, so that no other one gets its address
+        const TypeInfo* type;
+        std::shared_ptr<const void> record;
+    };
+    mutable std::map<const JsonTable*, DecodedMetaData> decodedMetaData;
+
+    std::shared_ptr<Fiber> updateFiber;
+    Subscription bundlesUpdated;
+};

@@ -1,0 +1,52 @@
+#include "liveops/features/FeatureManagerSystemBuilder.h"
+
+#include "analytics/BasicEvent.h"
+#include "liveops/features/assets/FeatureAssetBundles.h"
+#include "liveops/features/assets/FeatureUrlFileCaching.h"
+#include "liveops/features/manager/FeatureManager.h"
+
+namespace {
+
+// Every event tells what runs for the player.
+void Decorate(BasicEvent& event, const IFeatureManager& features) {
+    std::string types, ids;
+    for (const FeatureInstance& instance : features.GetAllActivatedFeatures()) {
+        types += (types.empty() ? "" : ",") + instance->GetFeatureData().Type;
+        ids += (ids.empty() ? "" : ",") + instance->Id();
+    }
+    if (types.empty()) return;
+    event.allActiveFeatureTypes = types;
+    event.allActiveFeatureInstances = ids;
+}
+
+}  // namespace
+
+FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
+    const auto& [timeTracker, settings, targeting, analytics, syncPoints, lifeCycle, requests, responses, synchronizer,
+                 notifications, prerequisites, downloader, offered, cachers] = needed;
+    const auto cloud = std::make_shared<FeaturesCloud>(requests, targeting);
+    const auto manager = std::make_shared<FeatureManager>(
+        FeatureManagerServices{.settings = settings,
+                               .timeTracker = timeTracker,
+                               .deviceClock = std::make_shared<VantrelDateTime>(),
+                               .analytics = analytics,
+                               .cloud = cloud,
+                               .notifications = notifications,
+                               .prerequisites = prerequisites,
+                               .bundles = std::make_shared<FeatureAssetBundles>(downloader, offered),
+                               .files = std::make_shared<FeatureUrlFileCaching>(cachers)});
+    analytics->RegisterDecorator<BasicEvent>([weak = std::weak_ptr(manager)](BasicEvent& event) {
+        if (const auto present = weak.lock()) Decorate(event, *present);
+    });
+    lifeCycle->applicationWillEnterForeground.SubscribeForever([weak = std::weak_ptr(manager)] {
+        if (const auto present = weak.lock()) present->ApplicationWillEnterForeground();
+    });
+    responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](int serverTime) {
+        if (const auto present = weak.lock()) present->ServerTimeUpdated(serverTime);
+    });
+    syncPoints->SafeForFeaturesToSync.SubscribeForever([weak = std::weak_ptr(manager)] {
+        if (const auto present = weak.lock()) present->FadedToBlack();
+    });
+    synchronizer->RegisterCloudSynchronizable(std::make_shared<FeatureSynchronization>(cloud, manager, manager));
+    return {manager};
+}

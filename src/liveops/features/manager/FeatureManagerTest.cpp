@@ -1,0 +1,364 @@
+#include "liveops/features/manager/FeatureManager.h"
+
+#include <gtest/gtest.h>
+
+#include "cloud/client/ScriptedWeb.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/scene/Scene.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/prerequisites/PrerequisitesFacade.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+// A boat race: laps in each, and the most laps that were ever made.
+struct RaceInstanceData final : FeatureInstanceCustomData {
+    int laps = 0;
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>().Json("laps", &RaceInstanceData::laps);
+    }
+};
+struct RaceMetaData {
+    int prize = 0;
+    static void Describe(auto& type) { type.Json("prize", &RaceMetaData::prize); }
+};
+struct RaceTypeData final : FeatureTypeCustomData {
+    int most = 0;
+    static void Describe(auto& type) {
+        type.template Extends<FeatureTypeCustomData>().Json("most", &RaceTypeData::most);
+    }
+};
+
+class RaceHandler final : public FeatureTypeHandler<RaceInstanceData, RaceMetaData, RaceTypeData>,
+                          public IFeatureNotifications,
+                          public IEndPreviousFeature {
+public:
+    using FeatureTypeHandler::FeatureTypeHandler;
+
+    std::string_view FeatureType() const override { return "race"; }
+    bool AllowMultipleFeatureInstances() const override { return isMultiple; }
+    int MetaDataVersion() const override { return 2; }
+    std::optional<Json> UpgradeMetaData(const Json& metaData, int from, int) override {
+        if (from == 0) return std::nullopt;
+        return JsonTable{{"prize", metaData["coins"]}};
+    }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override { news += "removed " + instance->Id(); }
+    std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
+        return FeatureNotificationSettings{true, {3600, 60}};
+    }
+    std::string GetNotificationText(TimeSpan, const FeatureInstance&) const override { return "Row!"; }
+    void EndPreviousInstanceOfFeature(const FeatureInstance& instance) override { news += "over " + instance->Id(); }
+
+    bool isMultiple = false;
+    std::string news;
+
+private:
+    void MergeFeatureInstanceStates(RaceInstanceData& merged, const RaceInstanceData& current,
+                                    const RaceInstanceData& cloud) override {
+        merged.laps = std::max(current.laps, cloud.laps);
+    }
+    void MergeFeatureTypeState(RaceTypeData& merged, const RaceTypeData& current, const RaceTypeData& cloud) override {
+        merged.most = std::max(current.most, cloud.most);
+    }
+};
+
+namespace {
+
+using State = FeatureManagerPersistableState;
+
+struct NoBundles final : IFeatureAssetBundles {
+    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
+    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
+        return true;
+    }
+    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
+    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
+};
+struct NoFiles final : IFeatureUrlFileCaching {
+    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
+    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
+        return true;
+    }
+    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
+    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
+        return nullptr;
+    }
+};
+
+// One run of the game on one device.
+struct Device {
+    explicit Device(std::shared_ptr<SettableClock> clock, bool isMultiple = false) : clock(std::move(clock)) {
+        manager = std::make_shared<FeatureManager>(FeatureManagerServices{
+            .settings = settings,
+            .timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(this->clock).timeTracker,
+            .deviceClock = this->clock,
+            .analytics = analytics,
+            .notifications = notifications,
+            .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, this->clock, TimeSpan::FromDays(30)),
+            .bundles = std::make_shared<NoBundles>(),
+            .files = std::make_shared<NoFiles>()});
+        race = std::make_shared<RaceHandler>(manager);
+        race->isMultiple = isMultiple;
+        manager->RegisterFeatureHandlers({race});
+    }
+
+    State& Stored() const { return settings->GetSettings<State>(); }
+    // The schedule offers these races; those that run were told to it.
+    void Offer(std::vector<FeatureData> races, std::vector<FeatureData> others = {}) const {
+        SynchronizationData schedule{.cloudAvailableFeatures = std::move(races),
+                                     .cloudUpcomingFeatures = std::move(others)};
+        for (const auto& instance : manager->GetAllActivatedFeaturesUnfiltered())
+            schedule.reportedRunningFeatureInstances.push_back(instance->Id());
+        manager->OnReceiveFeaturesFromServer(schedule);
+    }
+    std::string Events(std::string_view name) const {  // the instances that were named in them
+        std::string ids;
+        for (const auto& event : analytics->events) {
+            if (event.name == name) ids += event.parameters["FeatureInstanceId"].ToText() + " ";
+        }
+        return ids;
+    }
+
+    std::shared_ptr<SettableClock> clock;
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<LocalNotifications::NotificationList> notifications =
+        std::make_shared<LocalNotifications::NotificationList>();
+    std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<FeatureManager> manager;
+    std::shared_ptr<RaceHandler> race;
+};
+
+FeatureData Race(std::string id, int start, int end, int minimum = 0, int maximum = 0) {
+    return {.Id = std::move(id),
+            .Type = "race",
+            .StartUnixTime = start,
+            .EndUnixTime = end,
+            .MaxDuration = maximum,
+            .MinDuration = minimum,
+            .MetaData = JsonTable{{"prize", 5}},
+            .MetaVersion = 2};
+}
+
+struct FeatureManagerTest : testing::Test {
+    FeatureManagerTest() {
+        RegisterFeatureTypes();
+        TypeRegistry::Add(MakeTypeModule<RaceInstanceData, RaceTypeData>("race"));
+        VantrelPlayerPrefs::DeleteAll();
+    }
+    Scene scene;
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+};
+
+}  // namespace
+
+TEST_F(FeatureManagerTest, OnlyStartsWhatCanStillRun) {
+    Device device(clock);
+    const FeatureData race = Race("a", 1000, 2000, 600);
+    device.Offer({race});
+    EXPECT_FALSE(device.manager->CanActivateLocalFeature(*device.race)) << "the backend's time isn't known yet";
+    device.manager->ServerTimeUpdated(900);
+    using enum FeatureManager::AvailabilityState;
+    for (const auto& [now, state] :
+         {std::pair{999, Upcoming}, {1000, Unavailable}, {1001, Available}, {1399, Available}, {1400, Unavailable}}) {
+        clock->Move(now - device.manager->ServerTime());
+        EXPECT_EQ(device.manager->GetAvailabilityForFeature(race), state) << now;
+    }
+    // The first of these can't run its minimum any more.
+    device.Offer({race, Race("b", 1300, 3000)});
+    device.manager->ServerTimeUpdated(1500);
+    ASSERT_TRUE(device.manager->CanActivateFeature(*device.race));
+    EXPECT_EQ(device.manager->ActivateFeature(*device.race)->Id(), "b");
+    EXPECT_FALSE(device.manager->CanActivateFeature(*device.race));
+}
+
+TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
+    {
+        Device device(clock);
+        device.manager->ServerTimeUpdated(1500);
+        device.Offer({Race("a", 1000, 9000)});
+        device.manager->ActivateFeature(*device.race)->GetCustomInstanceData<RaceInstanceData>().laps = 7;
+        device.race->GetFeatureTypeCustomData()->most = 9;
+        // A type of another version of the game, which nothing here knows.
+        device.Stored().FeatureTypeDatas["moon"] =
+            *JsonSerializer::Decode<FeatureTypeData>(R"({"cdt":"MoonTypeData","fhpsb":{"craters":3},"afid":[]})");
+        device.manager->Save();
+    }
+    clock->Move(100);
+    Device device(clock);
+    EXPECT_EQ(device.manager->ServerTime(), 1600) << "without the backend";
+    EXPECT_EQ(device.race->GetFeatureInstanceCustomData()->laps, 7);
+    EXPECT_EQ(device.race->GetFeatureInstanceMetaData()->prize, 5);
+    EXPECT_EQ(device.race->GetFeatureTypeCustomData()->most, 9);
+    EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["fhpsb"].Write(), R"({"craters":3})");
+    EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["cdt"].ToText(), "MoonTypeData");
+}
+
+TEST_F(FeatureManagerTest, CountdownsOnlyJumpUnseen) {
+    Device device(clock);
+    const auto times = [&] {
+        return fmt::format("{} {}", device.manager->ServerTime(), device.manager->StabilizedServerTime());
+    };
+    EXPECT_EQ(times(), "0 0");
+    device.manager->ServerTimeUpdated(6000);
+    EXPECT_EQ(times(), "6000 6000");
+    device.manager->ServerTimeUpdated(6100);
+    EXPECT_EQ(times(), "6100 6000");
+    device.manager->FadedToBlack();
+    EXPECT_EQ(times(), "6100 6100");
+
+    const auto left = [&](FeatureData feature, int begun) {
+        ActivatedFeatureInstanceData instance(std::make_shared<RaceInstanceData>(), {std::move(feature), begun});
+        return FeatureClock::TimeLeftToDurationEnd(instance, 6100);
+    };
+    EXPECT_EQ(left(Race("", 0, 9000, 0, 60), 6000), 0);
+    EXPECT_EQ(left(Race("", 0, 6130, 0, 600), 6100), 30);
+    EXPECT_EQ(left(Race("", 0, 0), 6000), std::numeric_limits<int>::max() - 100);
+    EXPECT_EQ(left(Race("", 0, 9000), -1), 0) << "taken off the schedule";
+}
+
+TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
+    Device device(clock);
+    device.manager->ServerTimeUpdated(1500);
+    device.Offer({Race("a", 1000, 9000)});
+    device.manager->ActivateFeature(*device.race);
+
+    FeatureData older = Race("a", 1000, 3300);
+    older.MetaData = JsonTable{{"coins", 8}};
+    older.MetaVersion = 1;
+    device.Offer({older});
+    EXPECT_EQ(device.race->GetFeatureInstanceMetaData()->prize, 8) << "in the layout of this version";
+    ASSERT_EQ(device.notifications->notifications.size(), 1u);
+    EXPECT_EQ(device.notifications->notifications[0].Id, "a_expires_60");
+    EXPECT_EQ(device.notifications->notifications[0].UtcWhen, clock->now + TimeSpan::FromSeconds(1740));
+
+    device.Offer({});
+    EXPECT_EQ(device.race->news, "removed a");
+    device.manager->DeactivateFeature(*device.race);
+    EXPECT_TRUE(device.notifications->notifications.empty());
+    device.Offer({Race("a", 1000, 9000)});
+    EXPECT_FALSE(device.manager->CanActivateFeature(*device.race)) << "what has ended never comes back";
+
+    device.race->news.clear();
+    const auto local = device.manager->ActivateLocalFeature(*device.race, 100);
+    EXPECT_EQ(local->Id(), "local-1500");
+    device.Offer({});
+    EXPECT_EQ(device.race->news, "") << "nobody plans what the game makes up";
+    EXPECT_EQ(device.Events("featureReceived"), "a a ");
+    EXPECT_EQ(device.Events("featureStarted"), "a local-1500 ");
+}
+
+TEST_F(FeatureManagerTest, TwoOffersOfOneTypeCancelEachOther) {
+    Device device(clock);
+    device.manager->ServerTimeUpdated(1500);
+    device.Offer({Race("a", 1000, 9000), Race("b", 1200, 9000)});
+    EXPECT_FALSE(device.manager->GetFeature(*device.race));
+    FeatureData damaged = Race("c", 1000, 9000);
+    damaged.MetaVersion = 0;
+    device.Offer({damaged, {.Id = "x", .Type = "unheard of", .StartUnixTime = 1000}});
+    EXPECT_FALSE(device.manager->CanActivateFeature(*device.race)) << "its settings can't be read";
+}
+
+// ---- Two devices
+
+namespace {
+
+// What the other device has sent to the backend.
+UserSettingsDTO Cloud(const Device& device) {
+    UserSettingsDTO document = device.settings->GetLocalDocument();
+    document.privateSettings = Json::Parse(document.privateSettings.Write());
+    return document;
+}
+
+// Starts these races on a device, each with its time left and laps, and gives what it stores.
+struct Started {
+    std::string id;
+    int begun, laps;
+};
+UserSettingsDTO Play(const std::shared_ptr<SettableClock>& clock, bool isMultiple, const std::vector<Started>& races,
+                     const std::vector<std::string>& ended = {}) {
+    VantrelPlayerPrefs::DeleteAll();
+    Device device(clock, isMultiple);
+    for (const auto& [id, begun, laps] : races) {
+        device.manager->ServerTimeUpdated(begun);
+        const auto race = device.manager->ActivateFeature(*device.race, Race(id, 1, 99000, 0, 1000));
+        race->GetCustomInstanceData<RaceInstanceData>().laps = laps;
+    }
+    device.Stored().DeactivatedFeatures = ended;
+    return Cloud(device);
+}
+
+std::string Races(const Device& device) {
+    std::string all;
+    for (const auto& race : device.manager->GetActivatedFeaturesUnfiltered(*device.race))
+        all += fmt::format("{}:{}@{} ", race->Id(), race->GetCustomInstanceData<RaceInstanceData>().laps,
+                           race->Activation.ActivationServerTimeStamp);
+    return all;
+}
+
+}  // namespace
+
+TEST_F(FeatureManagerTest, TwoDevicesBecomeOne) {
+    struct Case {
+        const char* what;
+        bool isMultiple;
+        std::vector<Started> here, there;
+        std::vector<std::string> ended;
+        const char *races, *news;
+    };
+    const Case cases[] = {
+        {"the same race: the longer time, the most laps",
+         false,
+         {{"a", 5000, 3}},
+         {{"a", 5400, 2}},
+         {},
+         "a:3@5400 ",
+         ""},
+        {"another one that is over there", false, {{"a", 5000, 3}}, {{"b", 100, 9}}, {}, "a:3@5000 ", "over b"},
+        {"another one that is over here", false, {{"a", 100, 3}}, {{"b", 5000, 9}}, {}, "b:9@5000 ", "over a"},
+        {"one that was ended here", false, {}, {{"b", 5000, 9}}, {"b"}, "", ""},
+        {"several at once",
+         true,
+         {{"a", 5000, 3}, {"b", 5100, 1}},
+         {{"c", 5200, 4}, {"a", 5300, 7}},
+         {},
+         "b:1@5100 c:4@5200 a:7@5300 ",
+         ""},
+    };
+    for (const Case& c : cases) {
+        const UserSettingsDTO there = Play(clock, c.isMultiple, c.there);
+        const UserSettingsDTO here = Play(clock, c.isMultiple, c.here, c.ended);
+        VantrelPlayerPrefs::DeleteAll();
+        Device device(clock, c.isMultiple);
+        device.settings->SetSettings(here.privateSettings, here.publicSettings);
+        device.manager->ServerTimeUpdated(5500);
+        EXPECT_EQ(device.settings->MergeLocalWithData(there), "") << c.what;
+        EXPECT_EQ(Races(device), c.races) << c.what;
+        EXPECT_EQ(device.race->news, c.news) << c.what;
+    }
+}
+
+TEST_F(FeatureManagerTest, EndedOnesAreKeptInTurn) {
+    State here, there;
+    here.DeactivatedFeatures = {"a", "b"};
+    there.DeactivatedFeatures = {"c", "a", "d"};
+    here.MergeFromOther(there, nullptr);
+    EXPECT_EQ(here.DeactivatedFeatures, (std::vector<std::string>{"a", "c", "b", "d"}));
+
+    for (auto* state : {&here, &there}) state->DeactivatedFeatures.clear();
+    for (int i = 0; i < 50; ++i) {
+        here.DeactivatedFeatures.push_back(fmt::format("l{}", i));
+        there.DeactivatedFeatures.push_back(fmt::format("c{}", i));
+    }
+    here.MergeFromOther(there, nullptr);
+    here.PreSerialize();
+    EXPECT_EQ(here.DeactivatedFeatures.front() + here.DeactivatedFeatures.back(), "l25c49");
+    EXPECT_EQ(here.DeactivatedFeatures.size(), 50u);
+}
+
+TEST_F(FeatureManagerTest, RecordsThatDontFitAreRepaired) {
+    UserSettingsDTO stored = Play(clock, true, {{"a", 5000, 3}, {"b", 5100, 1}, {"c", 5200, 1}});
+    VantrelPlayerPrefs::SetSecuredString("UserSettingsManagerLocalPrivateUserSettings", stored.privateSettings.Write());
+    VantrelPlayerPrefs::SetSecuredString("UserSettingsManagerLocalPublicUserSettings", stored.publicSettings.Write());
+    Device device(clock);  // where only one race can run
+    EXPECT_EQ(Races(device), "b:3@5100 ");
+}

@@ -1,0 +1,173 @@
+#include "liveops/features/manager/FeatureMerge.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "base/Lists.h"
+
+namespace {
+
+// The oldest of both come first, so that both lists lose the same ones when they are shortened.
+std::vector<std::string> MergeIds(const std::vector<std::string>& local, const std::vector<std::string>& cloud) {
+    std::vector<std::string> merged;
+    for (std::size_t i = 0; i < std::max(local.size(), cloud.size()); ++i) {
+        for (const auto* ids : {&local, &cloud}) {
+            if (i < ids->size() && !Contains(merged, (*ids)[i])) merged.push_back((*ids)[i]);
+        }
+    }
+    return merged;
+}
+
+bool Fits(const FeatureInstance& instance, const IFeatureTypeHandler& handler) {
+    return instance && instance->Object() && instance->CustomDataType() == &handler.InstanceDataClass();
+}
+
+}  // namespace
+
+bool FeatureManagerPersistableState::IsDeactivated(std::string_view id) const {
+    return Contains(DeactivatedFeatures, id) || Contains(DeactivatedFeaturesPermanent, id);
+}
+
+void FeatureManagerPersistableState::PreSerialize() {
+    if (DeactivatedFeatures.size() > MAX_DEACTIVATED_FEATURES)
+        DeactivatedFeatures.erase(DeactivatedFeatures.begin(),
+                                  DeactivatedFeatures.end() - static_cast<std::ptrdiff_t>(MAX_DEACTIVATED_FEATURES));
+}
+
+// The time belongs to a timer of this device, so that of another one only helps a device that knows none.
+void FeatureManagerPersistableState::MergeFromOther(const FeatureManagerPersistableState& newest,
+                                                    const FeatureManagerPersistableState*) {
+    DeactivatedFeatures = MergeIds(DeactivatedFeatures, newest.DeactivatedFeatures);
+    DeactivatedFeaturesPermanent = MergeIds(DeactivatedFeaturesPermanent, newest.DeactivatedFeaturesPermanent);
+    if (ServerTimestamp == 0) ServerTimestamp = newest.ServerTimestamp;
+    if (FeatureManager* manager = FeatureManager::Current())
+        FeatureMerge(*manager, *this).MergeTypes(newest);
+    else
+        FeatureTypeDatas.insert(newest.FeatureTypeDatas.begin(), newest.FeatureTypeDatas.end());
+}
+
+// Of types that this game doesn't know the newer record counts. One that can't be joined stays as it is here: the
+// others, and all that the player owns besides, must go on to follow him.
+void FeatureMerge::MergeTypes(FeatureManagerPersistableState cloud) {
+    CleanStateIfInvalid(cloud);
+    for (auto& [type, theirs] : cloud.FeatureTypeDatas) {
+        const auto ours = local.FeatureTypeDatas.find(type);
+        const auto handler = manager.HandlerOf(type);
+        if (ours == local.FeatureTypeDatas.end() || !handler) {
+            local.FeatureTypeDatas[type] = theirs;
+            continue;
+        }
+        try {
+            const auto custom = MergeTypeData(*handler, ours->second, theirs);
+            ours->second.ActivatedFeatureInstanceDatas = MergeMultiple(
+                *handler, ours->second.ActivatedFeatureInstanceDatas, theirs.ActivatedFeatureInstanceDatas);
+            ours->second.Put(custom);
+        } catch (const std::exception& error) {
+            manager.Reports().Error("MergeMultipleFailed", *handler, error, JsonSerializer::Encode(ours->second),
+                                    JsonSerializer::Encode(theirs));
+        }
+    }
+    for (const auto& handler : manager.GetAllFeatureHandlers()) manager.UpgradeOutdatedMetaData(*handler);
+}
+
+std::shared_ptr<FeatureTypeCustomData> FeatureMerge::MergeTypeData(IFeatureTypeHandler& handler,
+                                                                   const FeatureTypeData& current,
+                                                                   const FeatureTypeData& cloud) {
+    auto merged = handler.MakeTypeData();
+    handler.MergeTypeData(*merged, *current.Object(), *cloud.Object());
+    return merged;
+}
+
+FeatureMerge::Instances FeatureMerge::MergeMultiple(IFeatureTypeHandler& handler, Instances current, Instances cloud) {
+    Instances merged;
+    if (!handler.AllowMultipleFeatureInstances()) {
+        if (current.size() > 1 || cloud.size() > 1) Fail("Single instance feature handler has more than one instance!");
+        if (!current.empty() || !cloud.empty())
+            merged.push_back(
+                MergeSingle(handler, current.empty() ? nullptr : current[0], cloud.empty() ? nullptr : cloud[0]));
+    } else {
+        std::vector<std::pair<FeatureInstance, FeatureInstance>> pairs;
+        for (const FeatureInstance& ours : current | std::views::reverse) {
+            const auto theirs = std::ranges::find(cloud, ours->Id(), &ActivatedFeatureInstanceData::Id);
+            if (theirs == cloud.end()) continue;
+            pairs.emplace_back(ours, *theirs);
+            cloud.erase(theirs);
+        }
+        std::erase_if(current, [&](const FeatureInstance& ours) {
+            return Contains(pairs, ours, &std::pair<FeatureInstance, FeatureInstance>::first);
+        });
+        for (const FeatureInstance& ours : current) merged.push_back(CleanFeature(ours));
+        for (const FeatureInstance& theirs : cloud) merged.push_back(MergeSingle(handler, nullptr, theirs));
+        for (const auto& [ours, theirs] : pairs) merged.push_back(MergeSingle(handler, ours, theirs));
+    }
+    std::erase(merged, nullptr);
+    return merged;
+}
+
+// Of two instances that can't both stay the running one does; of two that run the one that runs longer goes on, with
+// what the player reached in both.
+FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureInstance current,
+                                          FeatureInstance cloud) {
+    if (!cloud) return CleanFeature(current);
+    if (!current) {
+        FeatureInstance started = CleanFeature(cloud);
+        if (started) manager.Reports().StartedFromMerge(started->GetFeatureData());
+        return started;
+    }
+    const int ours = manager.GetTimeLeftToFeatureDurationEnd(current),
+              theirs = manager.GetTimeLeftToFeatureDurationEnd(cloud);
+    const FeatureInstance& longer = ours > theirs ? current : cloud;
+    if (current->Id() == cloud->Id()) return Join(handler, current, cloud, longer);
+    if (ours > 0 && theirs > 0) {
+        manager.Reports().Error(ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
+                                                       std::string(handler.FeatureType()),
+                                                       current->Id() + " and " + cloud->Id()));
+        return Join(handler, current, cloud, longer);
+    }
+    const bool isOursLater = current->GetFeatureData().StartUnixTime > cloud->GetFeatureData().StartUnixTime;
+    const bool isOursKept = ours > 0 || (theirs <= 0 && isOursLater);
+    EndOld(handler, isOursKept ? cloud : current);
+    return CleanFeature(isOursKept ? current : cloud);
+}
+
+FeatureInstance FeatureMerge::Join(IFeatureTypeHandler& handler, const FeatureInstance& current,
+                                   const FeatureInstance& cloud, const FeatureInstance& survivor) {
+    const auto merged = handler.MakeInstanceData({});
+    handler.MergeInstanceData(*merged, *current->Object(), *cloud->Object());
+    return CleanFeature(std::make_shared<ActivatedFeatureInstanceData>(merged, survivor->Activation));
+}
+
+FeatureInstance FeatureMerge::CleanFeature(FeatureInstance instance) {
+    if (!instance) return nullptr;
+    if (local.IsDeactivated(instance->Id())) {
+        manager.Reports().EndedFromMerge(instance->GetFeatureData());
+        return nullptr;
+    }
+    if (const FeatureData* planned = manager.FindPlanned(instance->GetFeatureData()))
+        instance->Activation.ActivatedFeatureData = *planned;
+    return instance;
+}
+
+void FeatureMerge::EndOld(IFeatureTypeHandler& handler, const FeatureInstance& instance) {
+    auto* ending = dynamic_cast<IEndPreviousFeature*>(&handler);
+    if (ending && !local.IsDeactivated(instance->Id())) ending->EndPreviousInstanceOfFeature(instance);
+}
+
+void FeatureMerge::CleanStateIfInvalid(FeatureManagerPersistableState& state) {
+    for (auto& [type, data] : state.FeatureTypeDatas) {
+        const auto handler = manager.HandlerOf(type);
+        if (!handler) continue;
+        auto& instances = data.ActivatedFeatureInstanceDatas;
+        if (data.CustomDataType() != &handler->TypeDataClass() || !data.Object()) {
+            manager.Reports().FixedIncompatibleDataTypes(data, std::string(handler->TypeDataClass().fullName));
+            instances.clear();
+            data.Put(handler->MakeTypeData());
+        }
+        std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, *handler); });
+        if (instances.size() < 2 || handler->AllowMultipleFeatureInstances()) continue;
+        const FeatureInstance kept = MergeSingle(*handler, instances[0], instances[1]);
+        manager.Reports().Error(ClientErrorEvent::Here("CleanedInvalidFeatureState", type,
+                                                       instances[0]->Id() + " and " + instances[1]->Id()));
+        instances = kept ? Instances{kept} : Instances();
+    }
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "liveops/features/FeatureManagerState.h"
+#include "liveops/features/manager/FeatureManager.h"
+
+// Joins what two devices of one player have kept of their features, and repairs records that don't fit their handlers.
+class FeatureMerge {
+public:
+    FeatureMerge(FeatureManager& manager, FeatureManagerPersistableState& local) : manager(manager), local(local) {}
+
+    void MergeTypes(FeatureManagerPersistableState cloud);
+    void CleanStateIfInvalid(FeatureManagerPersistableState& state);
+
+private:
+    using Instances = std::vector<FeatureInstance>;
+    Instances MergeMultiple(IFeatureTypeHandler& handler, Instances current, Instances cloud);
+    FeatureInstance MergeSingle(IFeatureTypeHandler& handler, FeatureInstance current, FeatureInstance cloud);
+    FeatureInstance Join(IFeatureTypeHandler& handler, const FeatureInstance& current, const FeatureInstance& cloud,
+                         const FeatureInstance& survivor);
+    std::shared_ptr<FeatureTypeCustomData> MergeTypeData(IFeatureTypeHandler& handler, const FeatureTypeData& current,
+                                                         const FeatureTypeData& cloud);
+    // Null when it has ended. One that stays follows the schedule.
+    FeatureInstance CleanFeature(FeatureInstance instance);
+    void EndOld(IFeatureTypeHandler& handler, const FeatureInstance& instance);
+
+    FeatureManager& manager;
+    FeatureManagerPersistableState& local;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/DateHelper.h"
+#include "runtime/LocalStorage.h"
+
+// What the resolvers have fetched onto this device, and when somebody used it last.
+struct CachedPrerequisite {
+    std::string ResolverId, PrerequisiteId;
+    DateTime LastLoaded;
+
+    static void Describe(auto& type) {
+        type.Json("resolverId", &CachedPrerequisite::ResolverId)
+            .Json("prerequisiteId", &CachedPrerequisite::PrerequisiteId)
+            .Json("lastLoaded", &CachedPrerequisite::LastLoaded);
+    }
+};
+struct CachedPrerequisitePersistableState {
+    std::vector<CachedPrerequisite> CachedPrerequisites;
+    static void Describe(auto& type) {
+        type.With(JsonType{"cachedPrerequisitePersistableState"})
+            .Json("cachedPrerequisites", &CachedPrerequisitePersistableState::CachedPrerequisites);
+    }
+};
+
+class CachedPrerequisites {
+public:
+    explicit CachedPrerequisites(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {}
+
+    void AddObject(const std::string& prerequisite, std::string_view resolver);
+    void MarkLoaded(const std::string& prerequisite, std::string_view resolver);
+    void RemoveObject(const std::string& prerequisite, std::string_view resolver);
+    // Those that nobody has used for longer, the last added first.
+    std::vector<CachedPrerequisite> GetExpired(TimeSpan expirationTime) const;
+
+private:
+    CachedPrerequisite* Find(const std::string& prerequisite, std::string_view resolver);
+    void Save() { storage.Save(state); }
+
+    std::shared_ptr<IVantrelDateTime> clock;
+    LocalStorageJSONObject<CachedPrerequisitePersistableState> storage{"Prerequisites", "State"};
+    CachedPrerequisitePersistableState state = storage.Load();
+};

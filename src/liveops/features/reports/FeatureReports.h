@@ -1,0 +1,60 @@
+#pragma once
+
+#include <exception>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "analytics/ClientErrorEvent.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "runtime/LocalStorage.h"
+
+// Of which instances this device has told that they came. The oldest are forgotten.
+struct FeatureReceivedEventLoggingState {
+    static constexpr std::size_t MAX_ENTRIES = 100;
+    std::vector<std::string> LoggedFeatures;
+    static void Describe(auto& type) { type.Json("LoggedFeatures", &FeatureReceivedEventLoggingState::LoggedFeatures); }
+};
+// What this device has told last of each instance.
+struct FeatureAvailabilityPersistableState {
+    std::map<std::string, bool> Availability;
+    static void Describe(auto& type) {
+        type.Json("FeatureAvailability", &FeatureAvailabilityPersistableState::Availability);
+    }
+};
+
+// Tells those who plan features how they fare, and what goes wrong.
+class FeatureReports {
+public:
+    explicit FeatureReports(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
+
+    // Each id once, until it disappears.
+    void Received(const std::vector<FeatureData>& available, const std::vector<FeatureData>& all);
+    // Only when it has changed.
+    void Available(const FeatureData& feature, bool isAvailable, bool hasAssets, bool isVersionCompatible);
+    // Forgets what was told of instances that have ended, or that nobody knows any more.
+    void KeepAvailabilityOf(const std::vector<std::string>& ids);
+
+    void Started(const FeatureData& feature);
+    void StartedFromMerge(const FeatureData& feature);
+    void Ended(const FeatureData& feature);
+    void EndedFromMerge(const FeatureData& feature);
+    void RemovedFromDashboard(const FeatureData& feature);
+
+    void FixedIncompatibleDataTypes(const FeatureTypeData& data, const std::string& expected);
+    void Error(ClientErrorEvent event) { analytics->LogEvent(std::move(event)); }
+    // With the class of the handler, and what was caught.
+    void Error(std::string name, const IFeatureTypeHandler& handler, const std::exception& error,
+               std::optional<std::string> data1 = {}, std::optional<std::string> data2 = {});
+
+private:
+    std::shared_ptr<IAnalytics> analytics;
+    LocalStorageJSONObject<FeatureReceivedEventLoggingState> receivedStorage{"FeatureManager", "ReceivedFeatureEvents"};
+    LocalStorageJSONObject<FeatureAvailabilityPersistableState> availabilityStorage{"FeatureAvailabilityModel",
+                                                                                    "PersistedState"};
+    FeatureReceivedEventLoggingState received = receivedStorage.Load();
+    FeatureAvailabilityPersistableState availability = availabilityStorage.Load();
+};

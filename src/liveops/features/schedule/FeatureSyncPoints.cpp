@@ -1,0 +1,26 @@
+#include "liveops/features/IFeatureSyncPoints.h"
+
+namespace {
+
+class FeatureSyncPoints final : public IFeatureSyncPoints {
+public:
+    FeatureSyncPoints(IFullScreenManager& fullScreenManager, UIViewManager& viewManager) {
+        fullScreenManager.midChange.Register([this](std::shared_ptr<ChangeInfo>) { return TellNow(); });
+        fadedToBlack = viewManager.onFadedToBlack.Subscribe([this] { SafeForFeaturesToSync.Raise(); });
+    }
+
+private:
+    Routine TellNow() {
+        SafeForFeaturesToSync.Raise();
+        co_return;
+    }
+
+    Subscription fadedToBlack;
+};
+
+}  // namespace
+
+FeatureManagerProviderSystem FeatureManagerProviderSystemBuilder::Build() {
+    const auto& [fullScreenManager, viewManager] = needed;
+    return {std::make_shared<FeatureSyncPoints>(*fullScreenManager, *viewManager)};
+}

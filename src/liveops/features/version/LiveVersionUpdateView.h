@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ui/UIView.h"
+
+class LiveVersionUpdateView final : public UIView {
+public:
+    static constexpr int update = 0, notNow = 1;  // what it closes with
+    static void Describe(auto& type) {
+        type.template Extends<UIView>();
+        type.Message("UpdateButtonClicked", &LiveVersionUpdateView::UpdateButtonClicked)
+            .Message("NotNowButtonClicked", &LiveVersionUpdateView::NotNowButtonClicked);
+    }
+
+private:
+    void UpdateButtonClicked() { Close(update); }
+    void NotNowButtonClicked() { Close(notNow); }
+};
