@@ -1,4 +1,5 @@
-// Bundles of baked assets that the backend offers. Once one is loaded, its files are found like those that are built in.
+// Bundles of baked assets that the backend offers. Once one is loaded, its files are found like those that are built
+// in.
 #pragma once
 
 #include <functional>
@@ -27,6 +28,7 @@ public:
     // From the cache when it is there. The id names it in reports.
     virtual Routine DownloadAssetBundle(std::string url, EnumeratorResult<DownloadResult> result,
                                         std::function<void(float)> onProgress = {}, std::string id = {}) = 0;
+    virtual Routine UnpackBuiltIn(std::string file, EnumeratorResult<DownloadResult> result) = 0;  // Resources/Bundles
     virtual DownloadResult LoadAssetBundle(const std::string& url, const std::string& id = {}) = 0;  // from the cache
 };
 

@@ -1,1 +1,6 @@
-#include "content/AssetBundles.h"
+#include "content/ContentTypes.h"
+
+#include "base/TypeRegistry.h"
+#include "content/bundles/AssetBundleUrlDatabase.h"
+
+void RegisterContentTypes() { TypeRegistry::Add(MakeTypeModule<AssetBundleUrlDatabase>("content")); }

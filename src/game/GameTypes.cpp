@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
+#include "content/ContentTypes.h"
 #include "game/flows/CloudCurtain.h"
 #include "game/samples/BandGallery.h"
 #include "game/samples/BoostersGallery.h"
@@ -13,6 +14,7 @@
 #include "game/samples/TestAnimations.h"
 #include "game/samples/TourGallery.h"
 #include "game/views/NoInternetErrorView.h"
+#include "liveops/features/FeatureTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "map/MapTypes.h"
 
@@ -20,6 +22,8 @@ void RegisterGameTypes() {
     RegisterMapTypes();
     RegisterCloudTypes();
     RegisterSurveyTypes();
+    RegisterContentTypes();
+    RegisterFeatureTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery,

@@ -6,13 +6,12 @@
 
 #include "base/Log.h"
 #include "boot/Constants.h"
-#include "boot/FlowStack.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
-#include "game/boot/Boot.h"
+#include "game/QuietBoot.h"
 #include "inventory/IInventoryManager.h"
 #include "peer/Peer.h"
 #include "runtime/Fiber.h"
@@ -20,18 +19,6 @@
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
-
-// The game without a screen to play on: nothing holds requests back.
-struct QuietBoot final : Boot {
-    using Boot::Boot;
-    struct Nothing final : IFlow {
-        Routine Run() override {
-            for (;;) co_yield NextFrame{};
-        }
-        void OnExit() override {}
-    };
-    std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<Nothing>(); }
-};
 
 struct TwoDevices : testing::Test {
     TwoDevices() {

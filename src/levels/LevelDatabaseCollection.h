@@ -28,7 +28,7 @@ public:
 
     // Newer databases. Those of a map are looked for once somebody has asked for them, and come into use when a map is
     // shown, so that no level changes while it is played. Without bundles nothing ever arrives.
-    void SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager) { bundles = std::move(manager); }
+    void SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager);
     void RegisterLevelDatabaseListener(const std::string& map);
     void UpdateLevelDatabasesIfAvailable();
     void UnloadAllLevels();  // they are loaded again when they are played

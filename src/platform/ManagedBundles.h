@@ -2,11 +2,19 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
 
 // Where a piece of downloaded content came from.
 struct AssetBundleInfo {
     std::string Filename, Url;
+    std::string UpdatedAt, ExternalId;  // as the backend tells them
+
+    static void Describe(auto& type) {
+        type.Json("URL", &AssetBundleInfo::Url).Json("Filename", &AssetBundleInfo::Filename);
+        type.Json("UpdatedAt", &AssetBundleInfo::UpdatedAt).Json("ExternalId", &AssetBundleInfo::ExternalId);
+    }
 };
 
 // A named piece of content that is replaced while the game is out. Once it is consumed, its files are found in place of
@@ -27,13 +35,18 @@ public:
     virtual ~IManagedAssetBundle() = default;
     virtual State CurrentState() const = 0;
     virtual const AssetBundleInfo& Info() const = 0;
+    // Takes a new one over, or that there is none any more. Until then the files of the one before are found.
     virtual void ConsumeChanges() = 0;
+    // One of its files, from the moment when it awaits consumption. Who needs no more than these unloads it then.
+    virtual std::optional<std::string> Read(std::string_view file) const = 0;
+    virtual void UnloadBundle() = 0;
 };
 
 class IManagedAssetBundleManager {
 public:
     virtual ~IManagedAssetBundleManager() = default;
     // Begins to load it; the handler hears of each new state.
-    virtual std::shared_ptr<IManagedAssetBundle> RegisterManagedAssetBundleHandler(
-        std::string name, std::function<void(IManagedAssetBundle::State)> stateChanged) = 0;
+    using StateChanged = std::function<void(IManagedAssetBundle& bundle, IManagedAssetBundle::State state)>;
+    virtual std::shared_ptr<IManagedAssetBundle> RegisterManagedAssetBundleHandler(std::string name,
+                                                                                   StateChanged stateChanged) = 0;
 };

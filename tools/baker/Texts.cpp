@@ -92,6 +92,7 @@ void BakeTexts(const std::vector<std::filesystem::path>& files, const std::files
 }  // namespace
 
 std::vector<Job> FindTextJobs(const Bake& bake) {
+    if (!std::filesystem::exists(bake.assets / "Texts")) return {};
     const auto folder = bake.resources / "Localization";
     Job job{.name = "Texts", .outputs = {folder / "Keys.json", folder / "EN.json"}};
     for (const auto& entry : std::filesystem::directory_iterator(bake.assets / "Texts")) {

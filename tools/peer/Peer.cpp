@@ -106,6 +106,11 @@ void Peer::Edit(const std::function<void(Json& kept)>& change) {
     Save();
 }
 
+void Peer::SetClockOffset(std::int64_t seconds) {
+    const std::lock_guard lock(mutex);
+    services.clockOffset = seconds;
+}
+
 void Peer::Save() {
     if (std::string text = kept.Write(true); text != saved) Files::Write(folder / "kept.json", saved = std::move(text));
 }
@@ -156,7 +161,8 @@ std::string Peer::Finish(PeerAnswer answer, const Trouble& trouble, std::unique_
     if (trouble.ending == Trouble::Ending::Cut)
         return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"returnCode\":0";
 
-    const std::string body = trouble.body.value_or(answer.body.IsNull() ? "" : answer.body.Write());
+    if (!answer.file) answer.file = answer.body.IsNull() ? "" : answer.body.Write();
+    const std::string body = trouble.body.value_or(std::move(*answer.file));
     std::string text = fmt::format("HTTP/1.1 {} As told\r\nConnection: keep-alive\r\nContent-Length: {}\r\n",
                                    trouble.status == 200 ? answer.status : trouble.status, body.size());
     for (const auto& [name, value] : answer.headers) {

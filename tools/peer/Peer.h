@@ -65,6 +65,7 @@ public:
     void ForgetRequests();
     // Changes what is kept, as another device would.
     void Edit(const std::function<void(Json& kept)>& change);
+    void SetClockOffset(std::int64_t seconds);  // of the backend, against this computer
 
 private:
     std::string Answer(const std::string& text);

@@ -147,25 +147,27 @@ void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler 
         if (!nonces.Take(body)) {
             result = Refuse(InvalidNonce, "The nonce is unknown, or was used before");
         } else if (request.isServed) {
-            CloudCall call{body, kept, deviceUid, userId, folder, {}};
+            CloudCall call{body, kept, deviceUid, userId, folder, request.Header("host"), Now(), {}};
             result = handler(call);
             headers = std::move(call.headers);
         }
         result.Set("nonce", nonces.Next());
         return result;
     };
-    On(path, [answer](const PeerRequest& request, Json& kept) {
+    On(path, [this, answer](const PeerRequest& request, Json& kept) {
         PeerAnswer whole;
         whole.body = answer(request, kept, whole.headers);
-        const JsonTable envelope{{"returnCode", 0},
-                                 {"errorInfo", ""},
-                                 {"time", static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds())},
-                                 {"metaData", JsonTable{{"abTests", Json::List()}}}};
+        const JsonTable envelope{
+            {"returnCode", 0}, {"errorInfo", ""}, {"time", Now()}, {"metaData", JsonTable{{"abTests", Json::List()}}}};
         for (const auto& [name, value] : envelope) {
             if (!whole.body.AsTable()->Contains(name)) whole.body.Set(name, value);
         }
         return whole;
     });
+}
+
+std::int64_t PeerServices::Now() const {
+    return static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds()) + clockOffset;
 }
 
 PeerAnswer PeerServices::Answer(const PeerRequest& request, Json& kept) const {

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -25,6 +26,7 @@ struct PeerRequest {
 
 struct PeerAnswer {
     Json body;
+    std::optional<std::string> file = {};  // in place of the body
     int status = 200;
     std::map<std::string, std::string> headers;
 };
@@ -36,6 +38,8 @@ struct CloudCall {
     std::string deviceUid;  // as the game calls itself
     std::string userId;     // who is signed in there; always known where the user signs
     std::filesystem::path folder;
+    std::string host;                            // as the game calls the peer
+    std::int64_t now;                            // the backend's time, in seconds since 1970
     std::map<std::string, std::string> headers;  // of the answer
 };
 enum class Signer { Device, User };
@@ -55,6 +59,10 @@ public:
     void On(const std::string& path, Handler handler);
     // An endpoint of the game's backend: signature and nonce are checked before.
     void OnCloud(const std::string& path, Signer signer, CloudHandler handler);
+
+    // The backend's time. Devices may be wrong, so it can be made to differ from theirs.
+    std::int64_t Now() const;
+    std::int64_t clockOffset = 0;
 
     // With which this user signs. It is made from his id, so it never changes, and every device gets the same.
     std::string SecretOf(const std::string& userId) const;
@@ -82,6 +90,8 @@ void AddBackup(PeerServices& services);
 void AddConfiguration(PeerServices& services);
 void AddDevices(PeerServices& services);
 void AddLeaderboards(PeerServices& services);
+void AddDownloads(PeerServices& services);
+void AddFeatures(PeerServices& services);
 void AddOthers(PeerServices& services);
 void AddProfiles(PeerServices& services);
 void AddReports(PeerServices& services);
@@ -94,6 +104,8 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddBackup,
     &AddConfiguration,
     &AddDevices,
+    &AddDownloads,
+    &AddFeatures,
     &AddLeaderboards,
     &AddOthers,
     &AddProfiles,

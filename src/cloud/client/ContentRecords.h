@@ -172,7 +172,7 @@ struct AssetBundleDTO {
 // With the return code 1 it holds nothing: the list that is here is the latest.
 struct AssetBundlesGetResult {
     int version = 0;
-    std::map<std::string, AssetBundleDTO> assetBundles;
+    std::optional<std::map<std::string, AssetBundleDTO>> assetBundles;  // an empty list takes all away, none doesn't
 
     static void Describe(auto& type) {
         type.Json("version", &AssetBundlesGetResult::version)

@@ -20,6 +20,7 @@ public:
     virtual bool IsDone() const = 0;
     virtual const std::string& Url() const = 0;
     virtual std::size_t ReceivedBytes() const = 0;
+    virtual float Progress() const { return IsDone() ? 1 : 0; }  // as far as the length of the answer is known
     // What is there once it is done. Without an error all went well; a status from 400 on is one.
     virtual const std::string& Error() const = 0;
     virtual int Status() const = 0;  // 0 when no server answered

@@ -16,21 +16,22 @@ public:
         return store;
     }
 
-    // Paths are looked up here and nowhere else, so none can lead out of the folders.
-    void Index(std::vector<std::filesystem::path> folders) {
-        files.clear();
+    void SetFolders(const std::vector<std::filesystem::path>& folders) {
+        builtIn.clear();
+        mounted.clear();
         assets.clear();
         templates.clear();
-        for (const auto& folder : folders) {
-            std::error_code problem, ofEntry;  // files may vanish meanwhile
-            using Entries = std::filesystem::recursive_directory_iterator;
-            for (Entries entry(folder, std::filesystem::directory_options::skip_permission_denied, problem);
-                 !problem && entry != Entries(); entry.increment(problem)) {
-                if (entry->is_regular_file(ofEntry))
-                    files.try_emplace(entry->path().lexically_relative(folder).generic_string(), entry->path());
-            }
-            if (problem) Log::Warning("the folder '{}' cannot be read: {}", folder.string(), problem.message());
-        }
+        for (const auto& folder : folders) builtIn.merge(FilesOf(folder));
+        files = builtIn;
+    }
+
+    void Mount(const std::filesystem::path& folder) {
+        std::erase_if(mounted, [&](const auto& other) { return other.first == folder; });
+        mounted.emplace(mounted.begin(), folder, FilesOf(folder));
+        Overlay();
+    }
+    void Unmount(const std::filesystem::path& folder) {
+        if (std::erase_if(mounted, [&](const auto& other) { return other.first == folder; }) > 0) Overlay();
     }
 
     std::optional<std::filesystem::path> Find(const std::string& file) const {
@@ -108,6 +109,43 @@ public:
     }
 
 private:
+    using Files = std::map<std::string, std::filesystem::path>;
+
+    // Paths are looked up here and nowhere else, so none can lead out of the folders.
+    static Files FilesOf(const std::filesystem::path& folder) {
+        Files found;
+        std::error_code problem, ofEntry;  // files may vanish meanwhile
+        using Entries = std::filesystem::recursive_directory_iterator;
+        for (Entries entry(folder, std::filesystem::directory_options::skip_permission_denied, problem);
+             !problem && entry != Entries(); entry.increment(problem)) {
+            if (entry->is_regular_file(ofEntry))
+                found.try_emplace(entry->path().lexically_relative(folder).generic_string(), entry->path());
+        }
+        if (problem) Log::Warning("the folder '{}' cannot be read: {}", folder.string(), problem.message());
+        return found;
+    }
+
+    // Forgets what would be read from another place now. Templates are held by pointers, so theirs stay.
+    void Overlay() {
+        Files present;
+        for (auto& [folder, own] : mounted) present.insert(own.begin(), own.end());
+        present.insert(builtIn.begin(), builtIn.end());
+        present.swap(files);
+        const auto hasMoved = [&](const std::string& file) {
+            const auto before = present.find(file), now = files.find(file);
+            return before == present.end() || now == files.end() || before->second != now->second;
+        };
+        std::erase_if(assets, [&](const auto& entry) { return hasMoved(entry.first); });
+        for (auto entry = templates.begin(); entry != templates.end();) {
+            if (!hasMoved(entry->first + ".xml")) {
+                ++entry;
+                continue;
+            }
+            formerTemplates.push_back(std::move(entry->second));
+            entry = templates.erase(entry);
+        }
+    }
+
     static std::vector<std::string> Extensions(const TypeInfo& type) {
         std::vector<std::string> extensions;
         for (const std::any& attribute : type.attributes) {
@@ -133,14 +171,18 @@ private:
         return nullptr;
     }
 
-    std::map<std::string, std::filesystem::path> files;
+    Files files, builtIn;  // where they lie
+    std::vector<std::pair<std::filesystem::path, Files>> mounted;
     std::map<std::string, std::shared_ptr<Asset>> assets;
     std::map<std::string, std::shared_ptr<SceneObject>> templates;
+    std::vector<std::shared_ptr<SceneObject>> formerTemplates;
 };
 
 void Resources::SetFolders(std::vector<std::filesystem::path> folders) {
-    ResourceStore::Instance().Index(std::move(folders));
+    ResourceStore::Instance().SetFolders(folders);
 }
+void Resources::Mount(const std::filesystem::path& folder) { ResourceStore::Instance().Mount(folder); }
+void Resources::Unmount(const std::filesystem::path& folder) { ResourceStore::Instance().Unmount(folder); }
 
 std::shared_ptr<Asset> Resources::Load(const TypeInfo& type, std::string_view path, bool isAhead) {
     return ResourceStore::Instance().Load(type, std::string(path), isAhead);

@@ -18,6 +18,10 @@ namespace Resources {
 
 // The folders that are searched, the first one first: what was written by hand, then what the baker made of it.
 void SetFolders(std::vector<std::filesystem::path> folders);
+// Lays a folder over them, or takes it away: its files are found in place of the others with the same path. What is
+// loaded already stays with those who hold it, and the next load gives what is found now.
+void Mount(const std::filesystem::path& folder);
+void Unmount(const std::filesystem::path& folder);
 
 template <IsResource T>
 std::shared_ptr<T> Load(std::string_view path);

@@ -13,6 +13,7 @@
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/client/VantrelRequest.h"
 #include "cloud/sync/CloudSynchronizable.h"
+#include "content/CacheFolder.h"
 #include "engine/app/Application.h"
 #include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
@@ -36,6 +37,9 @@
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/IFeatureManager.h"
+#include "liveops/features/IPrerequisites.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
 #include "map/LikeUsManager.h"
@@ -46,8 +50,10 @@
 #include "map/hud/lives/UnlimitedLives.h"
 #include "map/offers/BuyCatPowerView.h"
 #include "platform/ActivityManager.h"
+#include "platform/ApplicationExit.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
+#include "platform/LocalNotifications.h"
 #include "platform/MapPopups.h"
 #include "platform/PushNotification.h"
 #include "platform/StoreLauncher.h"
@@ -107,6 +113,7 @@ Routine WarnWhenNothingIsSaved() {
 Boot::~Boot() {
     application.End();
     JoinThreads();
+    LevelDatabaseCollection::Instance().SetBundles(nullptr);
     if (!hasBooted) return;
     Flow::TerminateAndClearQueue();
     // Flows know the stacks that keep them.
@@ -165,8 +172,11 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
         std::make_shared<AchievementsHelper>());
     added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
     added.AddBuildResult<ShopManagerInterface, IShopManagerInterface>(std::make_shared<ShopManagerInterface>());
-    added.AddBuildResult<DefaultLevelAmountProvider, ILevelAmountProvider>(
-        std::make_shared<DefaultLevelAmountProvider>());
+    added.AddBuildResult(std::make_shared<ExpirationConfiguration>(ExpirationConfiguration{TimeSpan::FromDays(30)}));
+    added.AddBuildResult(std::make_shared<CacheFolder>(CacheFolder{application.DataFolder() / "cache"}));
+    added.AddBuildResult(std::make_shared<ApplicationExit>(ApplicationExit{[this] { application.Quit(); }}));
+    added.AddBuildResult<LocalNotifications::NotificationList, LocalNotifications::IScheduler>(
+        std::make_shared<LocalNotifications::NotificationList>());
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
     added.AddBuildResult(std::make_shared<VantrelRequestConfiguration>(
         VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}));
@@ -349,6 +359,8 @@ Routine Boot::RegisterManagers() {
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>()});
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
+    repository.Register(results.Get<IFeatureManager>());
+    results.Get<IFeatureManager>()->RegisterFeatureHandlers({});  // of live events, one a line
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.
     RequestSwitch::Block();

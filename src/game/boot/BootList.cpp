@@ -31,6 +31,9 @@
 #include "cloud/sync/ProfileSynchronization.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 #include "cloud/sync/UserSynchronization.h"
+#include "content/AutomaticAssetBundles.h"
+#include "content/ContentSystemBuilders.h"
+#include "content/DeviceTier.h"
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineNetwork.h"
 #include "game/standins/OfflineStore.h"
@@ -42,6 +45,9 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "liveops/features/FeatureManagerSystemBuilder.h"
+#include "liveops/features/LevelRelease.h"
+#include "liveops/features/LiveVersion.h"
 #include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "map/SideMapButtons.h"
@@ -210,6 +216,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AccountSystemBuilder,
         AchievementsSystemBuilder,
         AppCenterCrashesSystemBuilder,
+        AssetBundleSystemBuilder,
         AudioClientSystemBuilder,
         BoostersForSagaSystemBuilder,
         BuildSupportSystemBuilder,
@@ -220,6 +227,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         DebuggingToolsClientSystemBuilder,
         DeviceSynchronizationSystemBuilder,
         ExternalAccountsSynchronizationSystemBuilder,
+        FeatureManagerProviderSystemBuilder,
+        FeatureManagerSystemBuilder,
         FriendsSynchronizationSystemBuilder,
         GameEventsSystemBuilder,
         GameSessionSystemBuilder,
@@ -229,13 +238,17 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         InventorySystemBuilder,
         LevelDatabaseSystemBuilder,
         LivesSystemBuilder,
+        LiveVersionSystemBuilder,
         LocalizationSystemBuilder,
         MainLevelsSystemBuilder,
+        ManagedAssetBundleSystemBuilder,
         MapPopupsSystemBuilder,
         MusicSystemBuilder,
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
         PlacementSystemBuilder,
+        PrerequisiteClientSystemBuilder,
+        PrerequisitesSystemBuilder,
         ProfileSynchronizationSystemBuilder,
         PuzzleCloudSystemBuilder,
         PuzzleCoreCommonSystemBuilder,
@@ -247,6 +260,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         QXDBoostersSystemBuilder,
         SystemInfoHelperSystemBuilder,
         VantrelAnalyticsSystemBuilder,
+        TieredPerformanceSystemBuilder,
         ExternalAnalyticsSystemBuilder,
         VantrelCloudSystemBuilder,
         VantrelRequestDiagnosticsSystemBuilder,
@@ -254,16 +268,19 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         TimeTrackingSystemBuilder,
         TooltipsSystemBuilder,
         OnDeviceConsoleSystemBuilder,
+        UrlCachingSystemBuilder,
         UserSettingsBackupSystemBuilder,
         UserSettingsInitializationSystemBuilder,
         UserSettingsSystemBuilder,
         UserSynchronizationSystemBuilder,
         ViewTutorialsSystemBuilder,
+        AutomaticAssetBundlesSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,
         GameItemsSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
+        LevelReleaseSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
         OfflineNetworkSystemBuilder,

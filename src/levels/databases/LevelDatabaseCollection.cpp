@@ -1,6 +1,7 @@
 #include "levels/LevelDatabaseCollection.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 
@@ -28,21 +29,37 @@ std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIden
 
 // ---- Newer ones
 
+void LevelDatabaseCollection::SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager) {
+    const auto before = std::exchange(listened, {});
+    bundles = std::move(manager);
+    for (const auto& [map, bundle] : before) {
+        // What came from the bundles of before went with them.
+        if (const auto database = GetLevelDatabase(map); bundles && database && !database->AssetBundleURL().empty())
+            Reload(map, {});
+        RegisterLevelDatabaseListener(map);
+    }
+}
+
 void LevelDatabaseCollection::RegisterLevelDatabaseListener(const std::string& map) {
-    if (!bundles || listened.contains(map)) return;
-    listened[map] = bundles->RegisterManagedAssetBundleHandler(map, [this, map](IManagedAssetBundle::State state) {
-        if (state == IManagedAssetBundle::State::Unloaded) Reload(map, {});
-    });
+    if (listened.contains(map)) return;
+    auto& bundle = listened[map];
+    if (!bundles) return;
+    bundle = bundles->RegisterManagedAssetBundleHandler(
+        map, [this, map](IManagedAssetBundle&, IManagedAssetBundle::State state) {
+            if (state == IManagedAssetBundle::State::Unloaded) Reload(map, {});
+        });
 }
 
 void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
     for (const auto& [map, bundle] : listened) {
+        if (!bundle) continue;
         const auto state = bundle->CurrentState();
         if (state == IManagedAssetBundle::State::AwaitingConsumption) {
             bundle->ConsumeChanges();
             Reload(map, bundle->Info());
         } else if (const auto database = GetLevelDatabase(map); state == IManagedAssetBundle::State::Unavailable &&
                                                                 database && !database->AssetBundleURL().empty()) {
+            bundle->ConsumeChanges();
             Reload(map, {});
         }
     }

@@ -97,7 +97,7 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     using State = IManagedAssetBundle::State;
     struct Bundle final : IManagedAssetBundle {
         State state = State::AwaitingConsumption;
-        AssetBundleInfo info{"LevelDatabase-android-1-2-345-x.assetbundle", "there"};
+        AssetBundleInfo info{"LevelDatabase-android-1-2-345-x.assetbundle", "there", {}, {}};
         std::function<void()> consumed;
         State CurrentState() const override { return state; }
         const AssetBundleInfo& Info() const override { return info; }
@@ -105,13 +105,15 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
             state = State::Consumed;
             consumed();
         }
+        std::optional<std::string> Read(std::string_view) const override { return {}; }
+        void UnloadBundle() override {}
     };
     struct Bundles final : IManagedAssetBundleManager {
         std::shared_ptr<Bundle> bundle = std::make_shared<Bundle>();
-        std::function<void(State)> stateChanged;
+        StateChanged stateChanged;
         int registered = 0;
-        std::shared_ptr<IManagedAssetBundle> RegisterManagedAssetBundleHandler(
-            std::string, std::function<void(State)> handler) override {
+        std::shared_ptr<IManagedAssetBundle> RegisterManagedAssetBundleHandler(std::string,
+                                                                               StateChanged handler) override {
             ++registered;
             stateChanged = std::move(handler);
             return bundle;
@@ -151,7 +153,7 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     EXPECT_EQ(std::dynamic_pointer_cast<LevelAsset>(newer->levelStubs[0].Load())->moves, 2);
 
     Resources::SetFolders({folder / "built"});
-    bundles->stateChanged(State::Unloaded);
+    bundles->stateChanged(*bundles->bundle, State::Unloaded);
     EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
     std::filesystem::remove_all(folder);
     newer->SetSource({"LevelDatabase-android-77.assetbundle", ""});

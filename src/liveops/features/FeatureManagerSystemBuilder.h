@@ -20,8 +20,8 @@ struct FeatureManagerSystem {
 class FeatureManagerSystemBuilder final
     : public SystemBuilder<FeatureManagerSystem, ITimeTracker, IUserSettings, TargetingParametersHandler, IAnalytics,
                            IFeatureSyncPoints, IApplicationLifeCycleEvents, RequestFactory, CloudResponseEvents,
-                           ICloudSynchronizer, LocalNotifications::IScheduler, IPrerequisites,
-                           IAssetBundleDownloader, IAvailableAssetBundleHandler, IUrlCacherFactory> {
+                           ICloudSynchronizer, LocalNotifications::IScheduler, IPrerequisites, IAssetBundleDownloader,
+                           IAvailableAssetBundleHandler, IUrlCacherFactory> {
 public:
     using SystemBuilder::SystemBuilder;
     FeatureManagerSystem Build() override;

@@ -14,6 +14,7 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/CloudSynchronizable.h"
+#include "content/UrlCaching.h"
 #include "runtime/Routine.h"
 
 // Derive a class for each kind. The identifier tells its members apart.
@@ -30,6 +31,12 @@ public:
 private:
     std::string identifier;
     std::vector<std::shared_ptr<Prerequisite>> dependencies;
+};
+
+// A file of the web, by its URL. Loaded as a picture.
+class UrlCacherPrerequisite final : public Prerequisite {
+public:
+    using Prerequisite::Prerequisite;
 };
 
 class IPrerequisitesProvider {
@@ -92,12 +99,10 @@ public:
 };
 
 // Fetches what is missing after boot, on each return to the game and whenever it speaks with the backend.
-class PrerequisiteResolvement;
-struct PrerequisiteClientSystem {
-    std::shared_ptr<PrerequisiteResolvement> resolvement;
-};
+struct PrerequisiteClientSystem {};
 class PrerequisiteClientSystemBuilder final
-    : public SystemBuilder<PrerequisiteClientSystem, IPrerequisites, IApplicationLifeCycleEvents, ICloudSynchronizer> {
+    : public SystemBuilder<PrerequisiteClientSystem, IPrerequisites, IApplicationLifeCycleEvents, ICloudSynchronizer,
+                           IUrlCacherFactory> {
 public:
     using SystemBuilder::SystemBuilder;
     PrerequisiteClientSystem Build() override;

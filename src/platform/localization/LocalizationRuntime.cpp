@@ -54,6 +54,7 @@ std::optional<TranslationStore> LocalizationRuntime::LoadFirst(const Translation
     for (const LanguageCode language : CreateLanguagePriorityList(desired)) {
         const auto texts = read(fmt::format("{}.json", NameOf(language)));
         auto loaded = texts ? TranslationStore::Read(language, *keys, *texts) : std::nullopt;
+        if (!loaded && translations && language == current) break;  // others would be a step back
         if (!loaded) continue;
         current = language;
         formatter.SetCulture(language);

@@ -74,6 +74,8 @@ TEST_F(LocalizationTest, TranslatesWhatItCanAndTakesNewerTexts) {
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", R"(["Spielen"])"}}));
     EXPECT_EQ(runtime->Get("Play"), "Spielen");
     EXPECT_EQ(runtime->Get("Back"), "Back");
+    runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"EN.json", R"(["Go"])"}}));
+    EXPECT_EQ(runtime->Get("Play"), "Spielen") << "a player keeps his language";
 }
 
 TEST_F(LocalizationTest, WritesNumbersDatesAndCountdowns) {

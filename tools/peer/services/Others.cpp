@@ -6,7 +6,7 @@ namespace {
 // Each line is a family and its endpoints.
 constexpr std::string_view ofDevices[] = {
     "/devices/v1/ backup/save",
-    "/game/v1/ ab-tests/info asset-bundles/get features/get level-rating/get",
+    "/game/v1/ ab-tests/info level-rating/get",
     "/game/v1/engagement-reward/ claim get",
     "/game/v1/generic-tournament/ get-past-unclaimed join present status submit",
     "/game/v1/level-dash/ join reward-status status submit-score",

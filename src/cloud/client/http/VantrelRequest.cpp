@@ -14,6 +14,7 @@ public:
     bool IsDone() const override { return exchange->IsDone(); }
     const std::string& Url() const override { return exchange->Url(); }
     std::size_t ReceivedBytes() const override { return exchange->ReceivedBytes(); }
+    float Progress() const override { return exchange->Progress(); }
     int Status() const override { return exchange->Status(); }
     const std::string& Error() const override { return exchange->Error(); }
     const std::string& Text() const override { return exchange->Body(); }

@@ -1,0 +1,66 @@
+// How much this device can do, so that views can leave out what would be slow.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "platform/ApplicationExit.h"
+#include "platform/Configuration.h"
+#include "platform/SystemInfo.h"
+
+struct Tier {
+    enum class TierType : int { None = 0, Low = 1, Normal = 2, High = 3 };
+    enum class DeviceToTierMappingInfo : int {
+        PassmarkMapping = 0,
+        FallbackMapping = 1,
+        UserMapping = 2,
+        NoMapping = 3
+    };
+
+    TierType CurrentTier = TierType::High;  // unless somebody knows better: a desktop has no model that could be listed
+    DeviceToTierMappingInfo MappingInfo = DeviceToTierMappingInfo::NoMapping;
+    int Passmark = -1;
+    std::string DatabaseName = "None";
+    int LowerThreshold = 0, UpperThreshold = 0;
+};
+
+// Lists of models with their scores, the first that knows a model counts.
+struct PassmarkDatabaseConfiguration {
+    std::string File;
+    int ThresholdLowToNormal = 5500, ThresholdNormalToHigh = 9000;
+    static void Describe(auto& type) {
+        type.Json("file", &PassmarkDatabaseConfiguration::File)
+            .Json("thresholdLowToNormal", &PassmarkDatabaseConfiguration::ThresholdLowToNormal)
+            .Json("thresholdNormalToHigh", &PassmarkDatabaseConfiguration::ThresholdNormalToHigh);
+    }
+};
+struct TieredPerformanceConfig {
+    std::vector<PassmarkDatabaseConfiguration> Android;
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"tieredPerformanceConfig"})
+            .Json("passmarkDatabaseConfigurationAndroid", &TieredPerformanceConfig::Android);
+    }
+};
+
+class IDeviceTier {
+public:
+    virtual ~IDeviceTier() = default;
+    Event<const Tier&> TierChanged;
+    virtual const Tier& GetTier() = 0;  // found out at the first call
+    // By hand. It holds from the next start on, so the game ends.
+    virtual void SetTierAndQuit(Tier::TierType tier) = 0;
+    void UseDefaultTierAndQuit() { SetTierAndQuit(Tier::TierType::None); }
+};
+
+struct TieredPerformanceSystem {
+    std::shared_ptr<IDeviceTier> deviceTier;
+};
+class TieredPerformanceSystemBuilder final
+    : public SystemBuilder<TieredPerformanceSystem, IConfigurationManager, IAnalytics, ISystemInfo, ApplicationExit> {
+public:
+    using SystemBuilder::SystemBuilder;
+    TieredPerformanceSystem Build() override;
+};

@@ -1,0 +1,32 @@
+#include "content/bundles/AvailableAssetBundles.h"
+
+#include "base/Log.h"
+
+AvailableAssetBundleHandler::AvailableAssetBundleHandler(std::shared_ptr<RequestFactory> requests,
+                                                         std::shared_ptr<TargetingParametersHandler> targeting,
+                                                         int gameVersion)
+    : requests(std::move(requests)), targeting(std::move(targeting)) {
+    if (state.LastSeenBundleVersion == gameVersion) return;
+    state = {.LastSeenBundleVersion = gameVersion};
+    storage.Save(state);
+}
+
+Routine AvailableAssetBundleHandler::Synchronize(EnumeratorResult<std::optional<AssetBundlesGetResult>> result) {
+    const auto request = requests->CreateAssetBundlesGetRequest(
+        {.version = state.AvailableAssetBundlesVersion, .targetingParameters = targeting->GetTargetingParameters()},
+        RequestPriority::Default);
+    co_yield request->Execute();
+    const auto& response = request->GetResponse();
+    if (response.WasSuccessful() && response.GetReturnCode() != ReturnCode::NoErrorAlreadyLatestVersion)
+        result.value = response.GetResult();
+}
+
+void AvailableAssetBundleHandler::OnNewData(const AssetBundlesGetResult& offered) {
+    if (!offered.assetBundles) return;
+    state.AvailableAssetBundles.clear();
+    for (const auto& [name, bundle] : *offered.assetBundles)
+        state.AvailableAssetBundles[name] = {bundle.filename, bundle.url, bundle.updatedAt, bundle.externalId};
+    state.AvailableAssetBundlesVersion = offered.version;
+    storage.Save(state);
+    AvailableAssetBundlesUpdated.Raise();
+}

@@ -1,0 +1,51 @@
+#include "content/bundles/BundleCache.h"
+
+#include "content/AssetBundle.h"
+#include "content/BundleFile.h"
+#include "runtime/Codecs.h"
+#include "runtime/Files.h"
+#include "runtime/ThreadEnumerator.h"
+
+namespace {
+
+constexpr const char* unfinished = ".part";
+
+}  // namespace
+
+BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given)) {
+    // What a game that was killed has left.
+    for (const auto& entry : Files::ListFolders(folder, std::string("*") + unfinished)) Files::Delete(entry);
+}
+
+// The name comes from outside and may be anything.
+std::filesystem::path BundleCache::FolderOf(const std::string& url) const {
+    const std::string name = url.substr(url.rfind('/') + 1);
+    return name.empty() ? std::filesystem::path() : folder / Codecs::CreateMd5(name);
+}
+
+bool BundleCache::Contains(const std::string& url) const {
+    const auto place = FolderOf(url);
+    return !place.empty() && Files::Exists(place);
+}
+
+std::shared_ptr<AssetBundle> BundleCache::Load(const std::string& url) const {
+    return Contains(url) ? std::make_shared<AssetBundle>(FolderOf(url)) : nullptr;
+}
+
+Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult<std::string> error) {
+    const auto place = FolderOf(url);
+    const auto outcome = std::make_shared<std::string>();
+    co_yield RunOnThread([place, outcome, packed = std::move(packed)] {
+        const std::filesystem::path part = place.string() + unfinished;
+        Files::Delete(part);
+        *outcome = BundleFile::Unpack(packed, part);
+        std::error_code problem;
+        if (outcome->empty()) {
+            std::filesystem::create_directories(part, problem);  // of a bundle without files
+            std::filesystem::rename(part, place, problem);
+            if (problem) *outcome = "it can't be kept: " + problem.message();
+        }
+        if (!outcome->empty()) Files::Delete(part);
+    });
+    error.value = *outcome;
+}

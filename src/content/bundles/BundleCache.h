@@ -1,0 +1,25 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "content/AssetBundles.h"
+#include "runtime/Routine.h"
+
+// Bundles that have been downloaded, each unpacked in a folder of its own. The name of a file stands for its content:
+// new content comes under a new name.
+class BundleCache {
+public:
+    explicit BundleCache(std::filesystem::path folder);
+
+    bool Contains(const std::string& url) const;
+    std::shared_ptr<AssetBundle> Load(const std::string& url) const;  // null when it isn't there
+    // Off the main thread. The bundle is there afterwards, or the error says why not; never half of it.
+    Routine Store(std::string url, std::string packed, EnumeratorResult<std::string> error);
+
+private:
+    std::filesystem::path FolderOf(const std::string& url) const;  // empty for an address without a name
+
+    std::filesystem::path folder;
+};

@@ -1,0 +1,40 @@
+// Live features, by the schedule in the peer's folder: `features.json`, a list of entries as the game reads them, but
+// with "startsIn" and "endsIn", in seconds from the start of the peer, in place of the dates. "isWithdrawn" takes one
+// back.
+#include "peer/Services.h"
+#include "runtime/Files.h"
+
+namespace {
+
+// To which of the four lists it belongs.
+std::string ListOf(const Json& entry, const Json& acceptedVersions, std::int64_t start, std::int64_t end,
+                   std::int64_t now) {
+    const auto accepted = acceptedVersions[entry["type"].ToText()].AsNumber();
+    if (!accepted || entry["metaVersion"].AsNumber().value_or(0) > *accepted) return "unsupported";
+    const bool* isWithdrawn = entry["isWithdrawn"].AsBool();
+    if ((isWithdrawn && *isWithdrawn) || (end > 0 && now >= end)) return "unavailable";
+    return now < start ? "upcoming" : "available";
+}
+
+}  // namespace
+
+void AddFeatures(PeerServices& services) {
+    services.OnCloud("/game/v1/features/get", Signer::Device, [begin = services.Now()](CloudCall& call) -> Json {
+        const Json schedule = Json::Parse(Files::Read(call.folder / "features.json").value_or("[]"));
+        std::map<std::string, Json::List> lists{
+            {"available", {}}, {"upcoming", {}}, {"unavailable", {}}, {"unsupported", {}}};
+        for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {
+            const auto start = begin + entry["startsIn"].AsInteger().value_or(0);
+            const auto endsIn = entry["endsIn"].AsInteger();
+            const auto end = endsIn ? begin + *endsIn : 0;
+            Json told = Copy(entry);
+            told.Set("startAt", start);
+            told.Set("endAt", end);
+            for (const char* own : {"startsIn", "endsIn", "isWithdrawn"}) EraseAt(told, own);
+            lists[ListOf(entry, call.body["acceptedVersions"], start, end, call.now)].push_back(std::move(told));
+        }
+        JsonTable answer;
+        for (auto& [name, list] : lists) answer[name] = std::move(list);
+        return answer;
+    });
+}
