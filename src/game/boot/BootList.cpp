@@ -34,6 +34,7 @@
 #include "content/AutomaticAssetBundles.h"
 #include "content/ContentSystemBuilders.h"
 #include "content/DeviceTier.h"
+#include "content/ViewAssetBundles.h"
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineNetwork.h"
 #include "game/standins/OfflineStore.h"
@@ -281,6 +282,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         LevelReleaseSystemBuilder,
+        ViewAssetBundlesSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
         OfflineNetworkSystemBuilder,

@@ -5,41 +5,19 @@
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "liveops/features/BoatRace.h"
+#include "liveops/features/FeatureManagerDataUpgrader.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
-// A boat race: laps in each, and the most laps that were ever made.
-struct RaceInstanceData final : FeatureInstanceCustomData {
-    int laps = 0;
-    static void Describe(auto& type) {
-        type.template Extends<FeatureInstanceCustomData>().Json("laps", &RaceInstanceData::laps);
-    }
-};
-struct RaceMetaData {
-    int prize = 0;
-    static void Describe(auto& type) { type.Json("prize", &RaceMetaData::prize); }
-};
-struct RaceTypeData final : FeatureTypeCustomData {
-    int most = 0;
-    static void Describe(auto& type) {
-        type.template Extends<FeatureTypeCustomData>().Json("most", &RaceTypeData::most);
-    }
-};
-
-class RaceHandler final : public FeatureTypeHandler<RaceInstanceData, RaceMetaData, RaceTypeData>,
-                          public IFeatureNotifications,
-                          public IEndPreviousFeature {
+// A race that begins and ends when the test says so, and tells what it hears.
+class RaceHandler final : public BoatRaceHandler, public IFeatureNotifications, public IEndPreviousFeature {
 public:
-    using FeatureTypeHandler::FeatureTypeHandler;
+    using BoatRaceHandler::BoatRaceHandler;
 
-    std::string_view FeatureType() const override { return "race"; }
     bool AllowMultipleFeatureInstances() const override { return isMultiple; }
-    int MetaDataVersion() const override { return 2; }
-    std::optional<Json> UpgradeMetaData(const Json& metaData, int from, int) override {
-        if (from == 0) return std::nullopt;
-        return JsonTable{{"prize", metaData["coins"]}};
-    }
+    void FadeToBlack() override {}
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override { news += "removed " + instance->Id(); }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return FeatureNotificationSettings{true, {3600, 60}};
@@ -49,15 +27,6 @@ public:
 
     bool isMultiple = false;
     std::string news;
-
-private:
-    void MergeFeatureInstanceStates(RaceInstanceData& merged, const RaceInstanceData& current,
-                                    const RaceInstanceData& cloud) override {
-        merged.laps = std::max(current.laps, cloud.laps);
-    }
-    void MergeFeatureTypeState(RaceTypeData& merged, const RaceTypeData& current, const RaceTypeData& cloud) override {
-        merged.most = std::max(current.most, cloud.most);
-    }
 };
 
 namespace {
@@ -130,7 +99,7 @@ struct Device {
 
 FeatureData Race(std::string id, int start, int end, int minimum = 0, int maximum = 0) {
     return {.Id = std::move(id),
-            .Type = "race",
+            .Type = "boat-race",
             .StartUnixTime = start,
             .EndUnixTime = end,
             .MaxDuration = maximum,
@@ -142,7 +111,7 @@ FeatureData Race(std::string id, int start, int end, int minimum = 0, int maximu
 struct FeatureManagerTest : testing::Test {
     FeatureManagerTest() {
         RegisterFeatureTypes();
-        TypeRegistry::Add(MakeTypeModule<RaceInstanceData, RaceTypeData>("race"));
+        TypeRegistry::Add(MakeTypeModule<BoatRaceInstanceData, BoatRaceTypeData>("race"));
         VantrelPlayerPrefs::DeleteAll();
     }
     Scene scene;
@@ -176,8 +145,8 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
         Device device(clock);
         device.manager->ServerTimeUpdated(1500);
         device.Offer({Race("a", 1000, 9000)});
-        device.manager->ActivateFeature(*device.race)->GetCustomInstanceData<RaceInstanceData>().laps = 7;
-        device.race->GetFeatureTypeCustomData()->most = 9;
+        device.manager->ActivateFeature(*device.race)->GetCustomInstanceData<BoatRaceInstanceData>().laps = 7;
+        device.race->GetFeatureTypeCustomData()->mostLaps = 9;
         // A type of another version of the game, which nothing here knows.
         device.Stored().FeatureTypeDatas["moon"] =
             *JsonSerializer::Decode<FeatureTypeData>(R"({"cdt":"MoonTypeData","fhpsb":{"craters":3},"afid":[]})");
@@ -188,7 +157,7 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
     EXPECT_EQ(device.manager->ServerTime(), 1600) << "without the backend";
     EXPECT_EQ(device.race->GetFeatureInstanceCustomData()->laps, 7);
     EXPECT_EQ(device.race->GetFeatureInstanceMetaData()->prize, 5);
-    EXPECT_EQ(device.race->GetFeatureTypeCustomData()->most, 9);
+    EXPECT_EQ(device.race->GetFeatureTypeCustomData()->mostLaps, 9);
     EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["fhpsb"].Write(), R"({"craters":3})");
     EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["cdt"].ToText(), "MoonTypeData");
 }
@@ -207,7 +176,7 @@ TEST_F(FeatureManagerTest, CountdownsOnlyJumpUnseen) {
     EXPECT_EQ(times(), "6100 6100");
 
     const auto left = [&](FeatureData feature, int begun) {
-        ActivatedFeatureInstanceData instance(std::make_shared<RaceInstanceData>(), {std::move(feature), begun});
+        ActivatedFeatureInstanceData instance(std::make_shared<BoatRaceInstanceData>(), {std::move(feature), begun});
         return FeatureClock::TimeLeftToDurationEnd(instance, 6100);
     };
     EXPECT_EQ(left(Race("", 0, 9000, 0, 60), 6000), 0);
@@ -281,7 +250,7 @@ UserSettingsDTO Play(const std::shared_ptr<SettableClock>& clock, bool isMultipl
     for (const auto& [id, begun, laps] : races) {
         device.manager->ServerTimeUpdated(begun);
         const auto race = device.manager->ActivateFeature(*device.race, Race(id, 1, 99000, 0, 1000));
-        race->GetCustomInstanceData<RaceInstanceData>().laps = laps;
+        race->GetCustomInstanceData<BoatRaceInstanceData>().laps = laps;
     }
     device.Stored().DeactivatedFeatures = ended;
     return Cloud(device);
@@ -290,7 +259,7 @@ UserSettingsDTO Play(const std::shared_ptr<SettableClock>& clock, bool isMultipl
 std::string Races(const Device& device) {
     std::string all;
     for (const auto& race : device.manager->GetActivatedFeaturesUnfiltered(*device.race))
-        all += fmt::format("{}:{}@{} ", race->Id(), race->GetCustomInstanceData<RaceInstanceData>().laps,
+        all += fmt::format("{}:{}@{} ", race->Id(), race->GetCustomInstanceData<BoatRaceInstanceData>().laps,
                            race->Activation.ActivationServerTimeStamp);
     return all;
 }
@@ -361,4 +330,62 @@ TEST_F(FeatureManagerTest, RecordsThatDontFitAreRepaired) {
     VantrelPlayerPrefs::SetSecuredString("UserSettingsManagerLocalPublicUserSettings", stored.publicSettings.Write());
     Device device(clock);  // where only one race can run
     EXPECT_EQ(Races(device), "b:3@5100 ");
+}
+
+TEST_F(FeatureManagerTest, ARaceRunsByItself) {
+    Device device(clock);
+    VantrelPlayerPrefs::DeleteAll();
+    device.manager->ServerTimeUpdated(1500);
+    struct Regatta final : BoatRaceHandler {
+        using BoatRaceHandler::BoatRaceHandler;
+        std::string_view FeatureType() const override { return "regatta"; }
+    };
+    const auto regatta = std::make_shared<Regatta>(device.manager);
+    device.manager->RegisterFeatureHandler(regatta);
+    FeatureData first = Race("a", 1000, 2000), second = Race("b", 1900, 3000);
+    first.Type = second.Type = "regatta";
+    device.Offer({first});
+    regatta->LevelWon();
+    device.manager->FadedToBlack();
+    for (int i = 0; i < 3; ++i) regatta->LevelWon();
+    EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 3);
+
+    device.manager->ServerTimeUpdated(2100);
+    EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 3) << "it doesn't end before the player's eyes";
+    device.manager->FadedToBlack();
+    EXPECT_FALSE(regatta->GetFeatureInstanceCustomData());
+    device.Offer({second});
+    device.manager->FadedToBlack();
+    EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 0);
+    EXPECT_EQ(regatta->GetFeatureTypeCustomData()->mostLaps, 3);
+}
+
+TEST_F(FeatureManagerTest, DocumentsOfTheFirstGamesAreTakenOver) {
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    FeatureManagerDataUpgrader upgrader(analytics);
+    Json document = Json::Parse(R"({"trh": {"progress": 4.0, "c": true, "csd": "2024-05-01T00:00:00Z", "rf": {
+        "id": "t1", "n": "treasure-hunt", "sd": "2024-04-30T00:00:00Z", "ed": "2024-05-03T00:00:00Z",
+        "jed": "2024-05-02T00:00:00Z", "mptd": 3600.0, "m": {"x": 1}}}, "lr": {"rf": {"n": ""}}})");
+    EXPECT_EQ(upgrader.UpgradeFeatureManager(document), UpgradeResult::Success);
+    EXPECT_EQ(document["fmps"]["fid"]["treasure-hunt"]["afid"].Write(),
+              R"([{"cdt":"TreasureHuntInstanceCustomData","fiad":{"afd":{"endAt":1714694400,"id":"t1",)"
+              R"("maxDuration":3600,"meta":{"x":1},"minDuration":86400,"startAt":1714435200,"type":"treasure-hunt"},)"
+              R"("ast":1714521600},"ficd":{"c":true,"progress":4,"sv":1}}])");
+    EXPECT_EQ(document["fmps"]["fid"]["level-rush"]["afid"].Write(), "[]");
+    const std::string before = document.Write();
+    EXPECT_EQ(upgrader.UpgradeFeatureManager(document), UpgradeResult::Success);
+    EXPECT_EQ(document.Write(), before);
+
+    // What can't be read stays as it was.
+    Json damaged = Json::Parse(R"({"trh": {"csd": "some day", "rf": {"n": "treasure-hunt"}}})");
+    const std::string whole = damaged.Write();
+    EXPECT_EQ(upgrader.UpgradeFeatureManager(damaged), UpgradeResult::UpgradeFailure);
+    EXPECT_EQ(analytics->events.back().name, "errorReportingFeatureUpgradeException");
+    EXPECT_EQ(upgrader.UpgradeFeatureManager(damaged,
+                                             [](Json& json) {
+                                                 json.Set("half", 1);
+                                                 return true;
+                                             }),
+              UpgradeResult::VersionFailure);
+    EXPECT_EQ(damaged.Write(), whole);
 }
