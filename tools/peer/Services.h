@@ -86,6 +86,10 @@ Json Refuse(int returnCode, std::string_view errorInfo);
 // The users whom this one's account names as his friends.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId);
 
+// Keeps under "transactions" whether what an event tells of a payment is true. The game has given the goods by then;
+// who forges payments is found here.
+void CheckTransaction(const Json& event, const std::string& storeKey, Json& kept);
+
 void AddBackup(PeerServices& services);
 void AddConfiguration(PeerServices& services);
 void AddDevices(PeerServices& services);

@@ -9,6 +9,7 @@
 #include "platform/ActivityManager.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
+#include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Files.h"
@@ -29,7 +30,10 @@ void OfflineStore::OwnedPurchase::Describe(Description<OwnedPurchase>& type) {
 }
 
 void OfflineStore::State::Describe(Description<State>& type) {
-    type.Json("owned", &State::owned).Json("next", &State::next).Json("billingRefused", &State::billingRefused);
+    type.Json("owned", &State::owned)
+        .Json("paid", &State::paid)
+        .Json("next", &State::next)
+        .Json("billingRefused", &State::billingRefused);
     type.Json("inventoriesToFail", &State::inventoriesToFail).Json("consumptionsToFail", &State::consumptionsToFail);
     type.Json("delay", &State::delay);
 }
@@ -39,7 +43,10 @@ OfflineStore::OfflineStore(std::filesystem::path file, std::shared_ptr<IConfigur
     if (const auto text = Files::Read(this->file)) state = JsonSerializer::Decode<State>(*text).value_or(State());
 }
 
-void OfflineStore::Init(std::string) { FiberCtrl::Pool().Run(TellWhetherItSells()); }
+void OfflineStore::Init(std::string key) {
+    publicKey = std::move(key);
+    FiberCtrl::Pool().Run(TellWhetherItSells());
+}
 void OfflineStore::QueryInventory(std::vector<std::string> productIds) {
     FiberCtrl::Pool().Run(TellInventory(std::move(productIds)));
 }
@@ -86,17 +93,28 @@ Routine OfflineStore::Sell(std::string productId, std::string developerPayload) 
         state.next.erase(state.next.begin());
         Save();
     }
-    const std::string order = "PRETENDED." + MakeGuid();
-    co_yield EndPurchase(outcome,
-                         {.PackageName = SystemInfoHelper::BundleIdentifier(),
-                          .OrderId = order,
-                          .ProductId = productId,
-                          .DeveloperPayload = std::move(developerPayload),
-                          .Type = "inapp",
-                          .PurchaseTime = static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds() * 1000),
-                          .PurchaseToken = MakeGuid(),
-                          .Signature = "pretended",
-                          .OriginalJson = Json(JsonTable{{"orderId", order}, {"productId", productId}}).Write()});
+    co_yield EndPurchase(outcome, MakePurchase(productId, std::move(developerPayload)));
+}
+
+// A real store signs with a key of its own that fits the public one. Here there is no money to protect.
+StorePurchase OfflineStore::MakePurchase(const std::string& productId, std::string developerPayload) const {
+    StorePurchase purchase{.PackageName = SystemInfoHelper::BundleIdentifier(),
+                           .OrderId = "PRETENDED." + MakeGuid(),
+                           .ProductId = productId,
+                           .DeveloperPayload = std::move(developerPayload),
+                           .Type = "inapp",
+                           .PurchaseTime = static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds() * 1000),
+                           .PurchaseToken = MakeGuid()};
+    purchase.OriginalJson = Json(JsonTable{{"orderId", purchase.OrderId},
+                                           {"packageName", purchase.PackageName},
+                                           {"productId", purchase.ProductId},
+                                           {"purchaseTime", purchase.PurchaseTime},
+                                           {"purchaseState", static_cast<int>(purchase.State)},
+                                           {"developerPayload", purchase.DeveloperPayload},
+                                           {"purchaseToken", purchase.PurchaseToken}})
+                                .Write();
+    purchase.Signature = Codecs::ToBase64(Codecs::HmacSha256(publicKey, purchase.OriginalJson));
+    return purchase;
 }
 
 Routine OfflineStore::AskPlayer(StoreProduct product, EnumeratorResult<std::string> outcome) {
@@ -184,6 +202,7 @@ std::vector<OfflineStore::OwnedPurchase>::iterator OfflineStore::FindOwned(const
 // On disk before anybody hears of it, as with a store that keeps it elsewhere.
 void OfflineStore::Own(const StorePurchase& purchase) {
     state.owned.push_back({purchase});
+    ++state.paid;
     Save();
 }
 

@@ -25,6 +25,7 @@ public:
     };
     struct State {
         std::vector<OwnedPurchase> owned;
+        int paid = 0;  // all purchases ever
 
         // How the next purchases end, in place of asking the player:
         //   buy            paid
@@ -54,6 +55,7 @@ public:
     State state;
 
 private:
+    InAppPurchase::StorePurchase MakePurchase(const std::string& productId, std::string developerPayload) const;
     Routine TellWhetherItSells();
     Routine TellInventory(std::vector<std::string> productIds);
     Routine Sell(std::string productId, std::string developerPayload);
@@ -68,6 +70,7 @@ private:
 
     std::filesystem::path file;
     std::shared_ptr<IConfigurationManager> configuration;
+    std::string publicKey;
     std::vector<std::string> untold;  // tokens of purchases that come to light at the next start
 };
 

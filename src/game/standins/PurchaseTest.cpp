@@ -1,6 +1,9 @@
 // Money that is never lost: the purchase engine together with the pretended store, whatever happens to the game.
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
+
+#include <csignal>
 
 #include "base/Log.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -103,7 +106,7 @@ struct GameRun {
     }
     // What a shop does.
     Routine Buy(std::string product, EnumeratorResult<PurchaseResult> result) {
-        const auto inventory = this->inventory;
+        while (!system.Products->HasStoreReadyProducts()) co_yield NextFrame{};
         const auto found = system.Products->GetProductFromIdentifier(Full(product));
         if (!found) co_return;
         co_yield system.PurchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(found, result);
@@ -123,8 +126,10 @@ struct GameRun {
 };
 
 struct PurchaseTest : testing::Test {
+    // In memory, where there is such a place: each purchase waits for the disk, and here are thousands of them.
     const Files::Path folder =
-        std::filesystem::temp_directory_path() / ("dabbleroo-purchase-" + std::to_string(getpid()));
+        (Files::Exists("/dev/shm") ? Files::Path("/dev/shm") : std::filesystem::temp_directory_path()) /
+        fmt::format("dabbleroo-purchase-{}", getpid());
 
     PurchaseTest() {
         RegisterGameTypes();
@@ -147,44 +152,201 @@ struct PurchaseTest : testing::Test {
 
 }  // namespace
 
+// Nobody pays twice, and nobody gets anything twice: whoever began with 100 coins has 500 more for each payment.
 TEST_F(PurchaseTest, IsWholeOrNothingWheneverTheGameIsKilled) {
-    for (const std::string outcome : {"buy", "foreign", "late 0.5", "restart"}) {
+    // The file is written at most once a second, but it may be in any frame.
+    const auto tryAll = [this](const std::string& outcome, bool isWritten) {
+        SCOPED_TRACE(outcome + (isWritten ? ", written in every frame" : ""));
         Prepare('"' + outcome + '"');
         std::vector<Files::Path> copies;
         {
             GameRun run(folder);
             run.Frames(10);
-            const EnumeratorResult<PurchaseResult> result;
-            const auto fiber = Fiber::Run(run.Buy("coins", result));
+            const auto fiber = Fiber::Run(run.Buy("coins", {}));
             for (int i = 0; i < 60; ++i) {
                 run.Frames(1);
-                // Twice: as the disk is, and as it would be if everything had been written in this moment.
-                for (const bool isWritten : {false, true}) {
-                    if (isWritten) VantrelPlayerPrefs::Save();
-                    copies.push_back(folder / std::to_string(copies.size()));
-                    std::filesystem::create_directory(copies.back());
-                    for (const char* file : {"preferences", "store.json"})
-                        std::filesystem::copy_file(folder / file, copies.back() / file);
-                }
+                if (isWritten) VantrelPlayerPrefs::Save();
+                copies.push_back(folder / std::to_string(copies.size()));
+                std::filesystem::create_directory(copies.back());
+                for (const char* file : {"preferences", "store.json"})
+                    std::filesystem::copy_file(folder / file, copies.back() / file);
             }
             EXPECT_TRUE(fiber->IsTerminated());
         }
-        int bought = 0;
+        int paid = 0;
         for (const Files::Path& copy : copies) {
-            const auto wasSold = Files::Read(copy / "store.json")->contains("purchaseToken");
-            int coins = 0;
             for (int start = 0; start < 2; ++start) {
                 GameRun run(copy);
                 run.Frames(20);
-                coins = run.inventory->Coins();
-                if (wasSold) EXPECT_EQ(coins, 600) << outcome << ", " << copy << ", start " << start;
-                EXPECT_TRUE(coins == 100 || coins == 600) << coins << ", " << outcome << ", " << copy;
+                EXPECT_EQ(run.inventory->Coins(), 100 + 500 * run.billing->state.paid) << copy << ", start " << start;
                 EXPECT_TRUE(run.billing->state.owned.empty());
+                paid += run.billing->state.paid;
             }
-            bought += coins == 600;
         }
-        EXPECT_GT(bought, 20) << outcome;
-        EXPECT_LT(bought, static_cast<int>(copies.size())) << outcome;
+        EXPECT_GT(paid, 40);
+        EXPECT_LT(paid, static_cast<int>(2 * copies.size()));
+        Files::Delete(folder);
+    };
+    for (const char* outcome : {"buy", "foreign", "late 0.5", "restart"}) {
+        for (const bool isWritten : {false, true}) tryAll(outcome, isWritten);
+    }
+}
+
+// The same with a real end, at a moment that nobody has chosen.
+TEST_F(PurchaseTest, OutlivesBeingKilledAgainAndAgain) {
+    std::string outcomes;
+    for (int i = 0; i < 500; ++i) {
+        for (const char* outcome : {"buy", "late 0.2", "foreign", "restart", "cancel"})
+            outcomes.append(outcomes.empty() ? "" : ",").append("\"").append(outcome).append("\"");
+    }
+    Prepare(outcomes);
+    for (int kill = 0; kill < 30; ++kill) {
+        int frames[2];
+        ASSERT_EQ(pipe(frames), 0);
+        const pid_t game = fork();
+        if (game == 0) {
+            GameRun run(folder);
+            for (std::shared_ptr<Fiber> fiber;;) {
+                if (!fiber || fiber->IsTerminated()) fiber = Fiber::Run(run.Buy("coins", {}));
+                run.Frames(1);
+                if (write(frames[1], "", 1) != 1) _exit(1);
+            }
+        }
+        close(frames[1]);
+        char frame = 0;
+        for (int i = 0; i < 5 + kill * 3; ++i) ASSERT_EQ(read(frames[0], &frame, 1), 1);
+        ::kill(game, SIGKILL);
+        int status = 0;
+        waitpid(game, &status, 0);
+        close(frames[0]);
+        ASSERT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL);
+    }
+    GameRun run(folder);
+    run.Frames(50);
+    EXPECT_GT(run.billing->state.paid, 20);
+    EXPECT_EQ(run.inventory->Coins(), 100 + 500 * run.billing->state.paid);
+    EXPECT_TRUE(run.billing->state.owned.empty());
+}
+
+TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
+    struct Case {
+        const char* outcome;
+        PurchaseStatus status;
+        int paid, late;  // purchases, and those of them that came when nobody waited
+        const char* event;
+    };
+    for (const Case& expected : {Case{"buy", PurchaseStatus::Succeeded, 1, 0, "purchaseSucceeded"},
+                                 {"foreign", PurchaseStatus::Succeeded, 1, 0, "purchaseSucceeded"},
+                                 {"cancel", PurchaseStatus::Cancelled, 0, 0, "purchaseCancelled"},
+                                 {"refunded", PurchaseStatus::Cancelled, 0, 0, "purchaseCancelled"},
+                                 {"fail response: 6:Error", PurchaseStatus::Failed, 0, 0, "purchaseFailed"},
+                                 {"leave", PurchaseStatus::Deferred, 0, 0, "purchaseStarted"},
+                                 {"late 3", PurchaseStatus::Deferred, 1, 1, "purchaseDeferred"}}) {
+        SCOPED_TRACE(expected.outcome);
+        Prepare(fmt::format(R"("{}", "buy")", expected.outcome));
+        GameRun run(folder);
+        const PurchaseResult result = run.BuyAndWait("coins");
+        EXPECT_EQ(result.Status, expected.status);
+        EXPECT_EQ(result.TransactionData.Id.empty(), expected.status != PurchaseStatus::Succeeded);
+        run.Frames(150);
+        EXPECT_EQ(run.Count(expected.event), 1);
+        EXPECT_EQ(run.Count("unvalidatedTransaction") > 0, expected.paid > 0);
+        EXPECT_EQ(run.inventory->Coins(), 100 + 500 * expected.paid);
+        EXPECT_EQ(run.system.PersistedCompletedDeferredPurchases->GetCompletedDeferredPurchases().size(),
+                  static_cast<std::size_t>(expected.late));
+        EXPECT_EQ(run.system.User->IsPayingUser(), expected.paid > 0);
+        // It sells the same again at once.
+        EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
+        EXPECT_EQ(run.inventory->Coins(), 100 + 500 * (expected.paid + 1));
         Files::Delete(folder);
     }
+}
+
+TEST_F(PurchaseTest, GivesWhatWasPaidWhenNobodyWaitsAnyMore) {
+    Prepare(R"("buy", "silent", "buy")");
+    GameRun run(folder);
+    run.Frames(10);
+    // A second purchase has to wait its turn. When the first one is given up, it finds its way alone.
+    auto fiber = Fiber::Run(run.Buy("coins", {}));
+    while (!run.system.Store->IsSessionActive()) run.Frames(1);
+    EXPECT_EQ(run.BuyAndWait("chest").Status, PurchaseStatus::AnotherPurchaseInProgress);
+    EXPECT_EQ(run.dialogs->shown, 1);
+    while (run.billing->state.next.size() == 3) run.Frames(1);
+    fiber->Terminate();
+    run.Frames(50);
+    EXPECT_EQ(run.inventory->Coins(), 600);
+    // A store that never answers: the player goes away and comes back.
+    const EnumeratorResult<PurchaseResult> result;
+    fiber = Fiber::Run(run.Buy("coins", result));
+    run.Frames(2000);
+    EXPECT_FALSE(fiber->IsTerminated());
+    ActivityManager::Resume();
+    run.Frames(5);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_EQ(result.value.Status, PurchaseStatus::Deferred);
+    EXPECT_EQ(run.BuyAndWait("chest").Status, PurchaseStatus::Succeeded);
+    EXPECT_EQ(run.inventory->Coins(), 9600);
+}
+
+TEST_F(PurchaseTest, GivesANewInstallationWhatIsStillOwned) {
+    Prepare(R"("restart")");
+    GameRun(folder).BuyAndWait("coins");
+    Files::Delete(folder / "preferences");
+    Files::Delete(folder / "preferences.last");
+    for (int start = 0; start < 2; ++start) {
+        GameRun run(folder);
+        run.Frames(20);
+        EXPECT_EQ(run.inventory->Coins(), 500);
+    }
+}
+
+TEST_F(PurchaseTest, LivesWithAStoreInTrouble) {
+    // It sells nothing. It says so at once, or doesn't say what there is.
+    for (const char* trouble :
+         {R"("billingRefused": "response: 3:Billing Unavailable")", R"("inventoriesToFail": 99)", R"("delay": 40)"}) {
+        SCOPED_TRACE(trouble);
+        Prepare({});
+        Files::Write(folder / "store.json", fmt::format("{{{}}}", trouble));
+        GameRun run(folder);
+        run.Frames(10);
+        const auto product = run.system.Products->GetConfigDefinedProducts().front();
+        const EnumeratorResult<PurchaseResult> result;
+        const auto fiber =
+            Fiber::Run(run.system.PurchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result));
+        run.Frames(32 * 32);
+        EXPECT_TRUE(fiber->IsTerminated());
+        EXPECT_EQ(result.value.Status, PurchaseStatus::Failed);
+        EXPECT_EQ(run.Count("purchaseFailed"), 1);
+        Files::Delete(folder);
+    }
+    // It doesn't take back what was given: it sells that product no more until the game starts anew, and others still.
+    Prepare(R"("buy", "buy", "buy", "buy")");
+    for (int start = 0; start < 2; ++start) {
+        GameRun run(folder);
+        run.billing->state.consumptionsToFail = start == 0 ? 3 : 0;
+        run.Frames(20);
+        EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
+        run.Frames(50);
+        EXPECT_EQ(run.billing->state.owned.size(), start == 0 ? 1u : 0u);
+        EXPECT_EQ(run.BuyAndWait("chest").Status, PurchaseStatus::Succeeded);
+        EXPECT_EQ(run.inventory->Coins(), 100 + 9500 * (start + 1));
+    }
+}
+
+TEST_F(PurchaseTest, SellsOnlyWhatHasAPrice) {
+    Prepare({});
+    GameRun run(folder);
+    run.Frames(10);
+    EXPECT_TRUE(run.system.Products->GetProductFromIdentifier(Full("coins")));
+    for (const char* product : {"free", "cursed", "unheard of"})
+        EXPECT_FALSE(run.system.Products->GetProductFromIdentifier(Full(product))) << product;
+    // Paid, and nobody knows what to give: it stays the player's, who is asked nothing more for it.
+    run.billing->state.next = {"late 1"};
+    EXPECT_EQ(run.BuyAndWait("mystery").Status, PurchaseStatus::Deferred);
+    run.Frames(100);
+    EXPECT_EQ(run.billing->state.owned.size(), 1u);
+    EXPECT_EQ(run.BuyAndWait("mystery").Status, PurchaseStatus::Succeeded);
+    run.Frames(50);
+    EXPECT_EQ(run.billing->state.paid, 1);
+    EXPECT_TRUE(run.billing->state.owned.empty());
 }

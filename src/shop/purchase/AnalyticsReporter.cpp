@@ -1,5 +1,6 @@
 #include "shop/purchase/AnalyticsReporter.h"
 
+#include "shop/UnvalidatedTransactionEvent.h"
 #include "shop/purchase/PurchaseEvents.h"
 
 namespace InAppPurchase {

@@ -15,11 +15,8 @@ ConsumableQueue::ConsumableQueue(std::shared_ptr<IGoogleIABWrapper> store, std::
 }
 
 void ConsumableQueue::Add(StorePurchase purchase) {
-    const auto known = Find(purchase.PurchaseToken);
-    if (known == consumables.end())
-        consumables.push_back({std::move(purchase)});
-    else
-        *known = {std::move(purchase)};
+    std::erase_if(consumables, [&](const Consumable& older) { return older.purchase.ProductId == purchase.ProductId; });
+    consumables.push_back({std::move(purchase)});
 }
 
 const StorePurchase* ConsumableQueue::FindUnclaimed(std::string_view productId) const {
@@ -47,6 +44,7 @@ Routine ConsumableQueue::Process() {
         const EnumeratorResult<bool> isConsumed;
         co_yield Consume(token, isConsumed);
         const auto tried = Find(token);
+        if (tried == consumables.end()) continue;  // sold again meanwhile
         if (!isConsumed) {
             std::iter_swap(tried, consumables.end() - 1);
             co_return;
@@ -65,11 +63,13 @@ Routine ConsumableQueue::Consume(std::string purchaseToken, EnumeratorResult<boo
         hasAnswered = true;
     });
     const Timeout timeout(MAX_WAIT_TIME);
-    while (!isConsumed && !timeout.TimedOut() && Find(purchaseToken)->attempts-- > 0) {
-        const std::string product = Find(purchaseToken)->purchase.ProductId;
-        IAPLogger::Log([&] { return "consuming " + product; });
+    while (!isConsumed && !timeout.TimedOut()) {
+        const auto tried = Find(purchaseToken);
+        if (tried == consumables.end() || tried->attempts == 0) co_return;
+        --tried->attempts;
+        IAPLogger::Log([&] { return "consuming " + Describe(tried->purchase); });
         hasAnswered = false;
-        store->ConsumeProduct(product);
+        store->ConsumeProduct(tried->purchase.ProductId);
         while (!hasAnswered && !timeout.TimedOut()) co_yield NextFrame{};
     }
 }

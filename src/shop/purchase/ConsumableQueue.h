@@ -17,7 +17,8 @@ class ConsumableQueue final : public std::enable_shared_from_this<ConsumableQueu
 public:
     ConsumableQueue(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<User> user);
 
-    // As the store reports it, at any time. One that is known gets new attempts.
+    // As the store reports it, at any time, with new attempts. An earlier one of the product must be used up by now,
+    // since the store has sold it again: asking for that one would use up this one.
     void Add(StorePurchase purchase);
     std::size_t Count() const { return consumables.size(); }
     // A purchase whose goods nobody has given.

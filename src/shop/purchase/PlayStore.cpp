@@ -151,7 +151,10 @@ void PlayStore::OwnedPurchasesFound(const std::vector<StorePurchase>& purchases)
         if (purchase.State != PurchaseState::Purchased) continue;
         IAPLogger::Log([&] { return "owned: " + Describe(purchase); });
         AddToQueue(purchase);
-        if (!user->HasGranted(purchase.PurchaseToken)) unhandledPurchaseFound.Raise(MakeEventData(purchase));
+        if (user->HasGranted(purchase.PurchaseToken))
+            user->KeepRemembering(purchase.PurchaseToken);
+        else
+            unhandledPurchaseFound.Raise(MakeEventData(purchase));
     }
     queue->ProcessQueue();
 }

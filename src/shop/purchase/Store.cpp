@@ -44,8 +44,9 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
         if (bought.Status != PurchaseStatus::Cancelled) FiberCtrl::Pool().Run(UpdateStoreProducts({}));
         co_return;
     }
-    user->RememberGranted(bought.TransactionData.Id);
+    user->MarkAsPayingUser();
     PurchaseSucceededEvent.Raise({identifier, product->VantrelInfo.Price, bought.SessionId});
+    user->RememberGranted(bought.TransactionData.Id);  // last: should a listener fail, observers give it
 }
 
 Routine Store::Prepare(EnumeratorResult<Result> result) {

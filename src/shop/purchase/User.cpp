@@ -8,7 +8,7 @@ namespace InAppPurchase {
 
 namespace {
 
-// A purchase is settled with the store within seconds, so few of them ever matter.
+// Most purchases are settled with the store within seconds. What it goes on reporting is moved to the end.
 constexpr std::size_t mostRemembered = 50;
 
 // Whoever reads the settings learns nothing that he could use in the store.
@@ -41,9 +41,13 @@ bool User::HasGranted(const std::string& purchaseToken) const {
 }
 
 void User::RememberGranted(const std::string& purchaseToken) {
-    if (!purchaseToken.empty()) Remember(State().GrantedPurchases, Digest(purchaseToken));
+    KeepRemembering(purchaseToken);
     MarkAsPayingUser();
     purchaseWasGranted.Raise();
+}
+
+void User::KeepRemembering(const std::string& purchaseToken) {
+    if (!purchaseToken.empty()) Remember(State().GrantedPurchases, Digest(purchaseToken));
 }
 
 }  // namespace InAppPurchase

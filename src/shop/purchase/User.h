@@ -34,6 +34,7 @@ public:
     // holds both or neither.
     bool HasGranted(const std::string& purchaseToken) const;
     void RememberGranted(const std::string& purchaseToken);
+    void KeepRemembering(const std::string& purchaseToken);  // one that the store still reports
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }

@@ -43,7 +43,7 @@ int CheckSignature(const PeerRequest& request, const ConstantsProvider::Constant
     return request.Header("x-vantrel-analytics-signature") == signature ? Accepted : InvalidSignature;
 }
 
-int TakeEvents(const PeerRequest& request, Json& kept) {
+int TakeEvents(const PeerRequest& request, Json& kept, const std::string& storeKey) {
     const Json body = Json::Parse(request.body);
     const Json::List* events = body["eventList"].AsList();
     if (!events) return MissingBody;
@@ -54,6 +54,7 @@ int TakeEvents(const PeerRequest& request, Json& kept) {
             fmt::format("{}|{}|{}|{}|{}", event["eventSchemaHash"].ToText(), event["eventName"].ToText(),
                         event["versionCode"].ToText(), event["versionName"].ToText(), time.Format("yyyy-MM-dd")),
             1);
+        if (event["eventName"].ToText() == "unvalidatedTransaction") CheckTransaction(event, storeKey, kept);
     }
     return Accepted;
 }
@@ -100,13 +101,16 @@ void AddReports(PeerServices& services) {
     services.addresses["ATTRIBUTION_CLICK_HOST"] = "https://127.0.0.1:PORT/click";
     services.addresses["ATTRIBUTION_IMPRESSION_HOST"] = "https://127.0.0.1:PORT/impression";
 
-    const auto takeSigned = [game = services.game](int (*take)(const PeerRequest&, Json&)) {
-        return [game, take](const PeerRequest& request, Json& kept) -> PeerAnswer {
+    const auto takeSigned = [game = services.game](std::function<int(const PeerRequest&, Json&)> take) {
+        return [game, take = std::move(take)](const PeerRequest& request, Json& kept) -> PeerAnswer {
             const int problem = CheckSignature(request, game);
             return {.body = JsonTable{{"rc", problem ? problem : take(request, kept)}}};
         };
     };
-    services.On("/collect/v4/", takeSigned(&TakeEvents));
+    services.On("/collect/v4/",
+                takeSigned([key = services.game["ANDROID_PUBLIC_KEY"]](const PeerRequest& request, Json& kept) {
+                    return TakeEvents(request, kept, key);
+                }));
     services.On("/count/v2/", takeSigned(&TakeCounts));
     services.On("/logs", [](const PeerRequest& request, Json& kept) -> PeerAnswer {
         return {.status = TakeCrashLog(request, kept)};
