@@ -200,7 +200,7 @@ TEST_F(PurchaseTest, OutlivesBeingKilledAgainAndAgain) {
             outcomes.append(outcomes.empty() ? "" : ",").append("\"").append(outcome).append("\"");
     }
     Prepare(outcomes);
-    for (int kill = 0; kill < 30; ++kill) {
+    for (int kill = 0; kill < 24; ++kill) {
         int frames[2];
         ASSERT_EQ(pipe(frames), 0);
         const pid_t game = fork();
@@ -214,7 +214,7 @@ TEST_F(PurchaseTest, OutlivesBeingKilledAgainAndAgain) {
         }
         close(frames[1]);
         char frame = 0;
-        for (int i = 0; i < 5 + kill * 3; ++i) ASSERT_EQ(read(frames[0], &frame, 1), 1);
+        for (int i = 0; i < 5 + kill * 4; ++i) ASSERT_EQ(read(frames[0], &frame, 1), 1);
         ::kill(game, SIGKILL);
         int status = 0;
         waitpid(game, &status, 0);

@@ -73,18 +73,18 @@ void DeferredPurchaseNotifier::DeliverAll() {
 
 void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
     if (user->HasGranted(purchase.TransactionData.Id)) return;  // by who waited for it
-    int givers = 0;
-    for (const auto& observer : observers) {
-        if (!observer->IsPurchaseRelevantForObserver(purchase)) continue;
+    // All are asked before one gives: what that changes must not make it look like another one's.
+    auto givers = observers;
+    std::erase_if(givers, [&](const auto& observer) { return !observer->IsPurchaseRelevantForObserver(purchase); });
+    for (const auto& observer : givers) {
         completedPurchases->SaveCompletedPurchase(*observer, purchase);
         observer->GivePurchaseRewards(purchase);
-        ++givers;
     }
-    if (givers > 0) {
+    if (!givers.empty()) {
         activePurchases->Remove(purchase.ProductIdentifier);
         user->RememberGranted(purchase.TransactionData.Id);
     }
-    analytics->LogDeferredPurchase(purchase, givers);
+    analytics->LogDeferredPurchase(purchase, static_cast<int>(givers.size()));
 }
 
 }  // namespace InAppPurchase

@@ -1,0 +1,27 @@
+// What other stores hand out of a payment, in the form in which it is checked.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "runtime/Json.h"
+
+namespace InAppPurchase {
+
+namespace AmazonTransactionReceiptConverter {
+
+// Both are JSON already, and stay as that store has written them.
+inline std::string Convert(std::string_view receipt, std::string_view userData) {
+    return fmt::format(R"({{"userData":{},"receipt":{}}})", userData, receipt);
+}
+
+}  // namespace AmazonTransactionReceiptConverter
+
+// Of a purchase as its store writes it; empty without one.
+inline std::string GetSignature(std::string_view storePurchase) {
+    const Json purchase = Json::Parse(storePurchase);
+    const std::string* signature = purchase["signature"].AsText();
+    return signature ? *signature : "";
+}
+
+}  // namespace InAppPurchase

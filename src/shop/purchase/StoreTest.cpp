@@ -1,0 +1,64 @@
+#include "shop/purchase/Store.h"
+
+#include <gtest/gtest.h>
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/scene/Scene.h"
+#include "platform/ActivityManager.h"
+#include "runtime/Fiber.h"
+#include "shop/purchase/DevelopmentStore.h"
+#include "shop/purchase/Products.h"
+#include "shop/purchase/StoreReceipts.h"
+
+using namespace InAppPurchase;
+
+TEST(Store, ReportsHowAPurchaseEnds) {
+    Scene scene;
+    VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+    const auto configuration = std::make_shared<ConfigurationRepository>(
+        R"({"IAPConfig": {"InAppProducts": [{"Identifier": "coins", "Price": 1.5, "CurrencyCode": "USD"}]}})");
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    const auto products = std::make_shared<Products>();
+    const auto development = std::make_shared<DevelopmentStore>(products);
+    const auto user = std::make_shared<User>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    const auto activePurchases = std::make_shared<ActivePurchases>();
+    const auto reporter =
+        std::make_shared<AnalyticsReporter>(development->AnalyticsId(), analytics, products,
+                                            std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>());
+    ApplicationLifeCycleEvents lifeCycle(ActivityManager::onResumeEvent);
+    const auto deferredPurchases =
+        std::make_shared<DeferredPurchaseNotifier>(*development, lifeCycle, user, activePurchases,
+                                                   std::make_shared<PersistedCompletedDeferredPurchases>(), reporter);
+    const auto store =
+        std::make_shared<Store>(development, std::make_shared<ProductUpdater>(development, products, configuration),
+                                user, activePurchases, deferredPurchases, reporter);
+
+    const auto product = products->GetConfigDefinedProducts().front();
+    for (const auto& [status, event] : {std::pair{PurchaseStatus::Cancelled, "purchaseCancelled"},
+                                        {PurchaseStatus::Failed, "purchaseFailed"},
+                                        {PurchaseStatus::Succeeded, "purchaseSucceeded"}}) {
+        analytics->events.clear();
+        development->SetReturnPurchaseStatus(status);
+        const EnumeratorResult<PurchaseResult> result;
+        const auto fiber = Fiber::Run(store->Purchase(product, result));
+        for (int i = 0; i < 20; ++i) scene.Frame();
+        EXPECT_TRUE(fiber->IsTerminated());
+        EXPECT_EQ(result.value.Status, status);
+        ASSERT_EQ(analytics->events.size(), 2u);
+        EXPECT_EQ(analytics->events[0].name, "purchaseStarted");
+        EXPECT_EQ(analytics->events[1].name, event);
+        EXPECT_EQ(analytics->events[1].parameters["LocalPrice"].AsNumber(), 1.5);
+        EXPECT_EQ(user->IsPayingUser(), status == PurchaseStatus::Succeeded);
+    }
+    // Nobody has asked for this one.
+    analytics->events.clear();
+    development->TriggerPurchaseSucceededEvent(*product);
+    EXPECT_TRUE(analytics->events.empty());
+}
+
+TEST(StoreReceipts, AreRead) {
+    EXPECT_EQ(AmazonTransactionReceiptConverter::Convert(R"({"id":1})", R"({"userId":"a"})"),
+              R"({"userData":{"userId":"a"},"receipt":{"id":1}})");
+    EXPECT_EQ(GetSignature(R"({"signature":"abc"})"), "abc");
+    for (const char* text : {"{}", "", R"({"signature":7})"}) EXPECT_EQ(GetSignature(text), "");
+}
