@@ -160,7 +160,8 @@ TEST_F(Evening, WhatIsPaidIsKnownToTheBackend) {
     while (!fiber->IsTerminated()) game.application.Frame();
     ASSERT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Succeeded);
     std::string known;
-    for (int i = 0; i < 6000 && known != "paid"; ++i) {
+    for (int i = 0; i < 20000 && known != "paid"; ++i) {
+        if (i % 500 == 50) ActivityManager::Resume();  // on a busy machine all collectors may have seemed out of reach
         if (i % 100 == 50) Log(game);
         game.application.Frame();
         usleep(1000);

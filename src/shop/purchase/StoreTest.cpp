@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Fiber.h"
+#include "shop/ShopTypes.h"
 #include "shop/purchase/DevelopmentStore.h"
 #include "shop/purchase/Products.h"
 #include "shop/purchase/StoreReceipts.h"
@@ -14,6 +15,7 @@ using namespace InAppPurchase;
 
 TEST(Store, ReportsHowAPurchaseEnds) {
     Scene scene;
+    RegisterShopTypes();
     VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
     const auto configuration = std::make_shared<ConfigurationRepository>(
         R"({"IAPConfig": {"InAppProducts": [{"Identifier": "coins", "Price": 1.5, "CurrencyCode": "USD"}]}})");
@@ -54,6 +56,35 @@ TEST(Store, ReportsHowAPurchaseEnds) {
     analytics->events.clear();
     development->TriggerPurchaseSucceededEvent(*product);
     EXPECT_TRUE(analytics->events.empty());
+}
+
+TEST(User, RemembersWhatWasGivenWhoeverPlays) {
+    Scene scene;
+    RegisterShopTypes();
+    VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+    const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    PersistableState& state = settings->GetSettings<PersistableState>();
+    User user(settings);
+    user.RememberGranted("subscription");
+    for (int i = 0; i < 60; ++i) {
+        user.RememberGranted(std::to_string(i));
+        user.KeepRemembering("subscription");  // the store reports it at each start
+    }
+    EXPECT_TRUE(user.HasGranted("subscription") && user.HasGranted("59"));
+    EXPECT_FALSE(user.HasGranted("0"));
+    // On the player's other device.
+    const PersistableState elsewhere = std::exchange(state, {});
+    VantrelPlayerPrefs::DeleteAll();
+    EXPECT_FALSE(User(settings).HasGranted("59"));
+    state.GrantedPurchases = {"of the other device"};
+    state.MergeFromOther(elsewhere, nullptr);
+    EXPECT_TRUE(User(settings).HasGranted("59") && state.IsPayingUser);
+    EXPECT_EQ(state.GrantedPurchases.back(), "of the other device");
+    // Another player signs in here.
+    User(settings).KeepRemembering("59");
+    state = {};
+    EXPECT_TRUE(User(settings).HasGranted("59"));
+    EXPECT_FALSE(User(settings).IsPayingUser());
 }
 
 TEST(StoreReceipts, AreRead) {

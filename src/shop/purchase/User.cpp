@@ -37,7 +37,8 @@ void User::MarkAsPayingUser() {
 }
 
 bool User::HasGranted(const std::string& purchaseToken) const {
-    return std::ranges::count(State().GrantedPurchases, Digest(purchaseToken)) > 0;
+    const std::string digest = Digest(purchaseToken);
+    return std::ranges::count(State().GrantedPurchases, digest) + std::ranges::count(here.GrantedPurchases, digest) > 0;
 }
 
 void User::RememberGranted(const std::string& purchaseToken) {
@@ -47,7 +48,10 @@ void User::RememberGranted(const std::string& purchaseToken) {
 }
 
 void User::KeepRemembering(const std::string& purchaseToken) {
-    if (!purchaseToken.empty()) Remember(State().GrantedPurchases, Digest(purchaseToken));
+    if (purchaseToken.empty()) return;
+    Remember(State().GrantedPurchases, Digest(purchaseToken));
+    Remember(here.GrantedPurchases, Digest(purchaseToken));
+    storage.Save(here);
 }
 
 }  // namespace InAppPurchase

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "cloud/sync/UserSettings.h"
+#include "runtime/LocalStorage.h"
 #include "shop/IPurchaseFlow.h"
 
 namespace InAppPurchase {
@@ -20,7 +21,13 @@ struct PersistableState {
     }
 };
 
-// What the player has paid for. It follows him to other devices, since the store's purchases do too.
+struct GrantedHere {
+    std::vector<std::string> GrantedPurchases;
+    static void Describe(auto& type) { type.Json("GrantedPurchases", &GrantedHere::GrantedPurchases); }
+};
+
+// What was paid and given. It follows the player to other devices, since the store's purchases do too; and it stays on
+// this one, where the same store may meet another player next.
 class User final : public IUser {
 public:
     explicit User(std::shared_ptr<IUserSettings> settings) : settings(std::move(settings)) {}
@@ -40,6 +47,8 @@ private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
 
     std::shared_ptr<IUserSettings> settings;
+    LocalStorageJSONObject<GrantedHere> storage{"VantrelModules.InAppPurchase.Data", "GrantedPurchases"};
+    GrantedHere here = storage.Load();
 };
 
 }  // namespace InAppPurchase
