@@ -17,9 +17,7 @@
 #include "game/boot/Boot.h"
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
-#include "runtime/Fiber.h"
 #include "runtime/Files.h"
-#include "shop/IPurchaseFlow.h"
 #include "ui/UICamera.h"
 
 namespace {
@@ -145,28 +143,4 @@ TEST_F(Evening, WhatWasCountedIsWhatArrived) {
     std::vector<int> expected(static_cast<std::size_t>(number));
     std::iota(expected.begin(), expected.end(), 1);
     EXPECT_EQ(ReceivedNumbers(), expected);
-}
-
-TEST_F(Evening, WhatIsPaidIsKnownToTheBackend) {
-    NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });  // "Buy"
-    Game game(folder / "data", peer->Constants());
-    const BuildResults& results = game.boot->GetBuildResults();
-    const auto products = results.Get<InAppPurchase::IProducts>();
-    while (!products->HasStoreReadyProducts()) game.application.Frame();
-    const EnumeratorResult<InAppPurchase::PurchaseResult> result;
-    const auto fiber = Fiber::Run(results.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
-        products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
-        result));
-    while (!fiber->IsTerminated()) game.application.Frame();
-    ASSERT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Succeeded);
-    std::string known;
-    for (int i = 0; i < 20000 && known != "paid"; ++i) {
-        if (i % 500 == 50) ActivityManager::Resume();  // on a busy machine all collectors may have seemed out of reach
-        if (i % 100 == 50) Log(game);
-        game.application.Frame();
-        usleep(1000);
-        peer->Edit(
-            [&](Json& kept) { known = kept["transactions"][result.value.TransactionData.Id]["result"].ToText(); });
-    }
-    EXPECT_EQ(known, "paid");
 }

@@ -10,13 +10,16 @@
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
+#include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
 #include "game/QuietBoot.h"
 #include "inventory/IInventoryManager.h"
 #include "peer/Peer.h"
+#include "platform/ActivityManager.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "shop/IPurchaseFlow.h"
 
 namespace {
 
@@ -88,4 +91,36 @@ TEST_F(TwoDevices, EndWithTheSamePlayer) {
     EXPECT_EQ(Play("phone", 0, true), first + 5);
     EXPECT_EQ(Play("tablet", 0, true), first + 5);
     EXPECT_EQ(users.size(), 1u);
+}
+
+// The backend asks for proof of each payment.
+TEST_F(TwoDevices, TellOfAPayment) {
+    using namespace InAppPurchase;
+    const auto presenter =
+        NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });  // the store's "Buy"
+    Application application(
+        {.title = "shop", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / "shop"});
+    const auto boot = std::make_shared<QuietBoot>(application, peer->Constants());
+    boot->Start();
+    while (!boot->HasBooted()) application.Frame();
+    const auto products = boot->GetBuildResults().Get<IProducts>();
+    while (!products->HasStoreReadyProducts()) application.Frame();
+
+    const EnumeratorResult<PurchaseResult> result;
+    const auto flow = boot->GetBuildResults().Get<IPurchaseFlowFactory>()->CreatePurchaseFlow();
+    const auto fiber = Fiber::Run(flow->DoPurchase(
+        products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier("coinpack1")), result));
+    while (!fiber->IsTerminated()) application.Frame();
+    EXPECT_EQ(result.value.Status, PurchaseStatus::Succeeded);
+
+    std::string known;
+    for (int i = 0; i < 6000 && known != "paid"; ++i) {
+        if (i % 100 == 50) ActivityManager::Resume();  // each return is an occasion to send what waits
+        application.Frame();
+        usleep(1000);
+        peer->Edit(
+            [&](Json& kept) { known = kept["transactions"][result.value.TransactionData.Id]["result"].ToText(); });
+    }
+    EXPECT_EQ(known, "paid");
+    NativeAlert::SetPresenter(presenter);
 }
