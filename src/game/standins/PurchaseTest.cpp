@@ -349,4 +349,35 @@ TEST_F(PurchaseTest, SellsOnlyWhatHasAPrice) {
     run.Frames(50);
     EXPECT_EQ(run.billing->state.paid, 1);
     EXPECT_TRUE(run.billing->state.owned.empty());
+    // The same, but meanwhile another device gives it.
+    run.billing->state.next = {"late 1", "cancel"};
+    run.BuyAndWait("mystery");
+    run.Frames(100);
+    run.billing->state.owned.clear();
+    EXPECT_EQ(run.BuyAndWait("mystery").Status, PurchaseStatus::Cancelled);
+}
+
+TEST_F(PurchaseTest, TakesNoOtherAnswerForItsOwn) {
+    Prepare(R"("silent", "silent")");
+    GameRun run(folder);
+    const auto answerWith = [&](const char* product, const char* token) {
+        std::string session;
+        const EnumeratorResult<PurchaseResult> result;
+        const auto fiber = Fiber::Run(run.Buy("chest", result));
+        run.Frames(60);
+        for (const auto& event : run.analytics->events) {
+            if (event.name == "purchaseStarted") session = event.parameters["PurchaseSessionId"].ToText();
+        }
+        const StorePurchase purchase{.ProductId = Full(product), .DeveloperPayload = session, .PurchaseToken = token};
+        if (*token) run.billing->state.owned.push_back({purchase});
+        run.billing->purchaseSucceeded.Raise(purchase);
+        run.Frames(5);
+        EXPECT_FALSE(fiber->IsTerminated());
+        ActivityManager::Resume();
+        run.Frames(60);
+        EXPECT_EQ(result.value.Status, PurchaseStatus::Deferred);
+        return run.inventory->Coins();
+    };
+    EXPECT_EQ(answerWith("coins", "paid"), 600) << "what was paid, and not what was asked for";
+    EXPECT_EQ(answerWith("chest", ""), 600);
 }

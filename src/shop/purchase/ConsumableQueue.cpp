@@ -26,6 +26,11 @@ const StorePurchase* ConsumableQueue::FindUnclaimed(std::string_view productId) 
     return nullptr;
 }
 
+void ConsumableQueue::ForgetUnclaimed() {
+    std::erase_if(consumables,
+                  [this](const Consumable& known) { return !user->HasGranted(known.purchase.PurchaseToken); });
+}
+
 void ConsumableQueue::ProcessQueue() {
     if (!isProcessing && FindNext() != consumables.end()) FiberCtrl::Pool().Run(Process(), true);
 }

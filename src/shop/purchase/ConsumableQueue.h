@@ -23,6 +23,7 @@ public:
     std::size_t Count() const { return consumables.size(); }
     // A purchase whose goods nobody has given.
     const StorePurchase* FindUnclaimed(std::string_view productId) const;
+    void ForgetUnclaimed();  // before the store reports all that is owned
 
     // Consumes what was given, one after another up to the first failure. It begins by itself whenever something was.
     void ProcessQueue();

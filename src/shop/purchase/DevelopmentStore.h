@@ -27,7 +27,7 @@ public:
         co_yield NextFrame{};
     }
 
-    Routine RequestProducts(std::vector<std::string>, EnumeratorResult<RequestProductsResult> result) override {
+    Routine RequestProducts(EnumeratorResult<RequestProductsResult> result) override {
         result.value = {.Succeeded = true};
         for (const auto& product : products->GetConfigDefinedProducts()) {
             result.value.StoreProductsReceived.push_back({.ProductIdentifier = product->Identifier(),

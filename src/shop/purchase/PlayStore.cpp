@@ -45,6 +45,11 @@ ProductStoreInfo MakeStoreInfo(const StoreProduct& product) {
             .FormattedPrice = product.FormattedPrice};
 }
 
+// One without a token could neither be consumed nor be told from others: the store will report it again in full.
+bool IsPaid(const StorePurchase& purchase) {
+    return purchase.State == PurchaseState::Purchased && !purchase.PurchaseToken.empty();
+}
+
 PurchaseStatus StatusOfError(std::string_view error) {
     for (const std::string_view cancelled : {"response: 1:User Canceled", "response: -1005:User cancelled"}) {
         if (error.contains(cancelled)) return PurchaseStatus::Cancelled;
@@ -80,8 +85,7 @@ Routine PlayStore::WaitForStoreInitialization(float maxWaitTime, EnumeratorResul
     result.value = billing.value_or(Result{});
 }
 
-Routine PlayStore::RequestProducts(std::vector<std::string> expectedProductIds,
-                                   EnumeratorResult<RequestProductsResult> result) {
+Routine PlayStore::RequestProducts(EnumeratorResult<RequestProductsResult> result) {
     bool hasAnswered = false;
     const Subscription succeeded = store->queryInventorySucceeded.Subscribe(
         [&](const std::vector<StorePurchase>& purchases, const std::vector<StoreProduct>& sold) {
@@ -98,7 +102,9 @@ Routine PlayStore::RequestProducts(std::vector<std::string> expectedProductIds,
         hasAnswered = true;
     });
     result.value = {.Succeeded = false, .Error = "The store doesn't answer."};
-    store->QueryInventory(std::move(expectedProductIds));
+    std::vector<std::string> identifiers;
+    for (const auto& product : products->GetConfigDefinedProducts()) identifiers.push_back(product->Identifier());
+    store->QueryInventory(std::move(identifiers));
     const Timeout timeout(MAX_WAIT_TIME);
     while (!hasAnswered && !timeout.TimedOut()) co_yield NextFrame{};
 }
@@ -108,17 +114,24 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
     while (queue->IsProcessing()) co_yield NextFrame{};
     result.value = {.SessionId = session.Id};
     const std::string product = session.Product->Identifier();
-    if (const StorePurchase* paid = queue->FindUnclaimed(product)) {
-        // Nobody knew what to give for it. The store wouldn't sell another one.
-        result.value.Status = PurchaseStatus::Succeeded;
-        result.value.TransactionData = MakeTransactionData(*paid);
-        co_return;
+    if (queue->FindUnclaimed(product)) {
+        // Nobody knew what to give for it, and the store wouldn't sell another one. But it may have been given on
+        // another device since, or paid back.
+        const EnumeratorResult<RequestProductsResult> asked;
+        co_yield RequestProducts(asked);
+        const StorePurchase* paid = queue->FindUnclaimed(product);
+        if (asked.value.Succeeded && paid) {
+            result.value.Status = PurchaseStatus::Succeeded;
+            result.value.TransactionData = MakeTransactionData(*paid);
+            co_return;
+        }
     }
 
     bool hasAnswered = false;
     const Subscription succeeded = store->purchaseSucceeded.Subscribe([&](const StorePurchase& purchase) {
-        if (hasAnswered || purchase.DeveloperPayload != session.Id) return;
-        const bool isPaid = purchase.State == PurchaseState::Purchased;
+        const bool isMeant = purchase.DeveloperPayload == session.Id && purchase.ProductId == product;
+        if (hasAnswered || !isMeant || purchase.PurchaseToken.empty()) return;
+        const bool isPaid = IsPaid(purchase);
         result.value.Status = isPaid ? PurchaseStatus::Succeeded : PurchaseStatus::Cancelled;
         if (isPaid) result.value.TransactionData = MakeTransactionData(purchase);
         hasAnswered = true;
@@ -141,14 +154,16 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
 
 void PlayStore::PurchaseReported(const StorePurchase& purchase) {
     IAPLogger::Log([&] { return "[IAPPlayStore::PurchaseSucceeded] " + Describe(purchase); });
-    if (purchase.State != PurchaseState::Purchased || !products->GetProductFromIdentifier(purchase.ProductId)) return;
+    if (!IsPaid(purchase)) return;
     AddToQueue(purchase);
+    if (!products->GetProductFromIdentifier(purchase.ProductId)) return;
     PurchaseSucceededEvent.Raise(MakeEventData(purchase));
 }
 
 void PlayStore::OwnedPurchasesFound(const std::vector<StorePurchase>& purchases) {
+    queue->ForgetUnclaimed();
     for (const StorePurchase& purchase : purchases) {
-        if (purchase.State != PurchaseState::Purchased) continue;
+        if (!IsPaid(purchase)) continue;
         IAPLogger::Log([&] { return "owned: " + Describe(purchase); });
         AddToQueue(purchase);
         if (user->HasGranted(purchase.PurchaseToken))

@@ -14,8 +14,7 @@ public:
 
     std::string AnalyticsId() const override { return "google"; }
     Routine WaitForStoreInitialization(float maxWaitTime, EnumeratorResult<Result> result) override;
-    Routine RequestProducts(std::vector<std::string> expectedProductIds,
-                            EnumeratorResult<RequestProductsResult> result) override;
+    Routine RequestProducts(EnumeratorResult<RequestProductsResult> result) override;
     Routine Purchase(PurchaseSession session, EnumeratorResult<PurchaseResult> result) override;
 
 private:

@@ -44,10 +44,8 @@ Routine ProductUpdater::UpdateProducts(EnumeratorResult<Result> result) {
     }
     isUpdating = true;
     co_yield OnExit{[this] { isUpdating = false; }};
-    std::vector<std::string> identifiers;
-    for (const auto& product : products->GetConfigDefinedProducts()) identifiers.push_back(product->Identifier());
     const EnumeratorResult<RequestProductsResult> received;
-    co_yield store->RequestProducts(std::move(identifiers), received);
+    co_yield store->RequestProducts(received);
     if (received.value.Succeeded) products->UpdateFromStoreInfo(received.value.StoreProductsReceived);
     result.value = {received.value.Succeeded, received.value.Error};
 }

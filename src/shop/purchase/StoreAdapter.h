@@ -35,8 +35,7 @@ public:
 
     virtual std::string AnalyticsId() const = 0;
     virtual Routine WaitForStoreInitialization(float maxWaitTime, EnumeratorResult<Result> result) = 0;
-    virtual Routine RequestProducts(std::vector<std::string> expectedProductIds,
-                                    EnumeratorResult<RequestProductsResult> result) = 0;
+    virtual Routine RequestProducts(EnumeratorResult<RequestProductsResult> result) = 0;  // those of the configuration
     virtual Routine Purchase(PurchaseSession session, EnumeratorResult<PurchaseResult> result) = 0;
 };
 
