@@ -40,6 +40,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/features/IPrerequisites.h"
+#include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
 #include "map/LikeUsManager.h"
@@ -360,7 +361,11 @@ Routine Boot::RegisterManagers() {
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
     repository.Register(results.Get<IFeatureManager>());
-    results.Get<IFeatureManager>()->RegisterFeatureHandlers({});  // of live events, one a line
+    const auto surveys = std::make_shared<SurveyNormalFeatureTypeHandler>(results.Get<IFeatureManager>());
+    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<SurveyNormalPopup>(
+        std::make_shared<SurveyManager>(results.Get<IInventoryManager>(), results.Get<IAnalytics>()),
+        results.Get<IFeatureManager>(), surveys));
+    results.Get<IFeatureManager>()->RegisterFeatureHandlers({surveys});  // of live events, one a line
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.
     RequestSwitch::Block();

@@ -1,0 +1,30 @@
+#include "liveops/surveys/SurveyPopup.h"
+
+// What was written for versions before the third can't be shown any more.
+std::optional<Json> SurveyNormalFeatureTypeHandler::UpgradeMetaData(const Json& metaData, int fromVersion,
+                                                                    int toVersion) {
+    if (toVersion != fromVersion + 1 || fromVersion < 0 || toVersion > 2) return std::nullopt;
+    return metaData;
+}
+
+void SurveyNormalFeatureTypeHandler::FadeToBlack() {
+    IFeatureManager& features = Manager();
+    for (const FeatureData& survey : features.GetFeatures(*this)) {
+        if (features.CanActivateFeature(*this, survey)) features.ActivateFeature(*this, survey);
+    }
+}
+
+// One that asks nothing doesn't keep the others from being shown.
+void SurveyNormalPopup::TryShowPopup(int, MapPopupFlow& flow) {
+    for (const FeatureInstance& instance : featureManager->GetActivatedFeatures(*handler)) {
+        const auto survey = handler->GetMetaData(instance->GetFeatureData());
+        if (!survey || !survey->HasQuestions()) continue;
+        // Meanwhile another device may have told of the same instance: it is another object then.
+        const auto end = [features = featureManager, handler = handler, id = instance->Id()] {
+            if (auto current = features->GetActivatedFeature(*handler, id))
+                features->DeactivateFeature(*handler, std::move(current));
+        };
+        flow.AddPopup(surveyManager->StartSurvey(instance->Id(), *survey, end));
+        return;
+    }
+}
