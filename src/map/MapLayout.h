@@ -21,13 +21,15 @@ struct MapElementData {
         type.Field("angle", &MapElementData::angle)
             .Field("topEdge", &MapElementData::topEdge)
             .Field("bottomEdge", &MapElementData::bottomEdge);
-        type.Field("instantiatorDataAsJSON", &MapElementData::instantiatorDataAsJSON);
+        type.Field("instantiatorDataAsJSON", &MapElementData::instantiatorDataAsJSON)
+            .Field("usingAssetBundle", &MapElementData::usingAssetBundle);
     }
 
     std::string templateName;  // among those of MapSettings
     vec3 position{0}, scale{1};
     float angle = 0, topEdge = 0, bottomEdge = 0;
     std::string instantiatorDataAsJSON;  // values of its properties, by their names
+    bool usingAssetBundle = false;       // the template is fetched when the element comes near
 };
 
 // Where everything is, measured from the lower left corner of the map, y up.

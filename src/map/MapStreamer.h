@@ -9,6 +9,7 @@
 #include "engine/scene/ObjectPool.h"
 #include "map/MapDotBase.h"
 #include "map/MapLayout.h"
+#include "runtime/Fiber.h"
 #include "ui/UIScrollablePanel.h"
 
 template <class T>
@@ -83,6 +84,8 @@ private:
     void FindElements(std::optional<int> maxAvailableLevel);
     void SpawnOrDespawnElements();
     void Spawn(const MapElementData& data);
+    Routine SpawnFromBundle(const MapElementData* data);
+    void Place(SceneObject& object, const MapElementData& data);
     void Despawn(const MapElementData& data);
     void ContentClicked(SceneObject& object);
     vec2 OffsetTo(float height) const;
@@ -92,6 +95,8 @@ private:
     std::vector<SpawnFilter> filters;
     std::unique_ptr<Overlap1DChecker<const MapElementData*>> checker;
     std::map<const MapElementData*, Handle<SceneObject>> spawned;
+    std::map<const MapElementData*, std::shared_ptr<Fiber>>
+        fetching;  // each holds its bundle while its element is there
     std::unique_ptr<ObjectPool> pool;
     Handle<SceneObject> contentRoot;
     Subscription clicked;

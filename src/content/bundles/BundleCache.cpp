@@ -4,6 +4,7 @@
 #include "content/BundleFile.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
+#include "runtime/Random.h"
 #include "runtime/ThreadEnumerator.h"
 
 namespace {
@@ -36,16 +37,15 @@ Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult
     const auto place = FolderOf(url);
     const auto outcome = std::make_shared<std::string>();
     co_yield RunOnThread([place, outcome, packed = std::move(packed)] {
-        const std::filesystem::path part = place.string() + unfinished;
-        Files::Delete(part);
+        const std::filesystem::path part = place.string() + MakeGuid() + unfinished;  // others may fetch the same
         *outcome = BundleFile::Unpack(packed, part);
         std::error_code problem;
         if (outcome->empty()) {
             std::filesystem::create_directories(part, problem);  // of a bundle without files
             std::filesystem::rename(part, place, problem);
-            if (problem) *outcome = "it can't be kept: " + problem.message();
+            if (problem && !Files::Exists(place)) *outcome = "it can't be kept: " + problem.message();
         }
-        if (!outcome->empty()) Files::Delete(part);
+        if (!outcome->empty() || problem) Files::Delete(part);
     });
     error.value = *outcome;
 }

@@ -45,6 +45,7 @@
 #include "map/FlowFactory.h"
 #include "map/LikeUsManager.h"
 #include "map/MainLevelVictory.h"
+#include "map/MapAssetBundles.h"
 #include "map/ReviewManager.h"
 #include "map/SagaMapView.h"
 #include "map/hud/level/LevelObjectiveView.h"
@@ -345,6 +346,8 @@ Routine Boot::RegisterManagers() {
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IMapPopupManager>());
     repository.Register(results.Get<GateManager>());
+    repository.Register<IMapAssetBundles>(std::make_shared<MapAutomaticAssetBundleManager>(
+        results.Get<IExistenceQuerier>(), results.Get<IDownloadRequestFactory>()));
     const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
     results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
     repository.Register(deviceGift);

@@ -1,8 +1,10 @@
 #include "map/streaming/MapSegment.h"
 
+#include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
+#include "map/MapAssetBundles.h"
 #include "ui/UIQuads.h"
 
 void MapSegment::Initialize(std::string folder, std::string name) {
@@ -24,6 +26,11 @@ Routine MapSegment::Load() {
     if (!small) small = Resources::Load<Texture>(imagePath + "small/" + imageName + "_small");
     Show(small);
     if (!big) big = Resources::LoadAhead<Texture>(imagePath + "big/" + imageName);
+    EnumeratorResult<DownloadResult> fetched;
+    if (!big && ManagerRepository::Has<IMapAssetBundles>()) {
+        co_yield ManagerRepository::Get<IMapAssetBundles>()->DownloadBigMapSegment(imageName, fetched);
+        if (fetched.value.Success()) big = Resources::LoadAhead<Texture>(imageName);
+    }
     while (big && !Renderer::Prepare(*big)) co_yield NextFrame{};
     Show(big);
 }

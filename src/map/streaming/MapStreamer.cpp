@@ -7,8 +7,10 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/NeedsComponent.h"
+#include "map/MapAssetBundles.h"
 #include "map/streaming/MapSegment.h"
 #include "map/streaming/Overlap1DChecker.h"
 #include "runtime/Json.h"
@@ -106,7 +108,8 @@ void MapStreamer::FindElements(std::optional<int> maxAvailableLevel) {
     int dot = 0;
     for (const MapElementData& data : layout->mapElementData) {
         const auto original = templates.find(data.templateName);
-        if (original == templates.end()) Log::Error("the map's settings have no template '{}'", data.templateName);
+        if (original == templates.end() && !data.usingAssetBundle)
+            Log::Error("the map's settings have no template '{}'", data.templateName);
         const bool isDot = original != templates.end() && original->second->Get<MapDotBase>();
         if (!isDot || !maxAvailableLevel || dot <= *maxAvailableLevel) elements.push_back(&data);
         dot += isDot;
@@ -133,10 +136,31 @@ void MapStreamer::SpawnOrDespawnElements() {
 
 void MapStreamer::Spawn(const MapElementData& data) {
     Handle<SceneObject>& place = spawned[&data];
+    if (data.usingAssetBundle) {
+        fetching[&data] = Fiber::Run(SpawnFromBundle(&data));
+        return;
+    }
     const auto original = templates.find(data.templateName);
     if (original == templates.end()) return;
     SceneObject& object = pool->Spawn(*original->second);
     place = &object;
+    Place(object, data);
+}
+
+// Without the bundle nothing is there.
+Routine MapStreamer::SpawnFromBundle(const MapElementData* data) {
+    if (!ManagerRepository::Has<IMapAssetBundles>()) co_return;
+    EnumeratorResult<DownloadResult> bundle;
+    co_yield ManagerRepository::Get<IMapAssetBundles>()->DownloadAssetBundleElement(data->templateName, bundle);
+    const SceneObject* original = bundle.value.Success() ? Resources::LoadTemplate(data->templateName) : nullptr;
+    if (!original) co_return;
+    SceneObject& object = SceneObject::Clone(*original, contentRoot.Get());
+    spawned[data] = &object;
+    Place(object, *data);
+    for (;;) co_yield NextFrame{};
+}
+
+void MapStreamer::Place(SceneObject& object, const MapElementData& data) {
     object.SetParent(contentRoot.Get());
     object.SetLocalPosition(data.position);
     object.SetLocalScale(data.scale);
@@ -151,7 +175,12 @@ void MapStreamer::Spawn(const MapElementData& data) {
 
 void MapStreamer::Despawn(const MapElementData& data) {
     const auto found = spawned.find(&data);
-    if (found->second) pool->Despawn(*found->second);
+    if (const auto fetched = fetching.extract(&data)) {
+        fetched.mapped()->Terminate();
+        if (found->second) found->second->Destroy();
+    } else if (found->second) {
+        pool->Despawn(*found->second);
+    }
     spawned.erase(found);
 }
 

@@ -1,12 +1,17 @@
 #include "map/MapStreamer.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "boot/ManagerRepository.h"
+#include "content/AssetBundle.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
+#include "map/MapAssetBundles.h"
 #include "map/MapTypes.h"
 #include "runtime/Fiber.h"
+#include "runtime/Files.h"
 
 namespace {
 
@@ -109,4 +114,43 @@ TEST_F(MapStreamerTest, EndsBehindTheLastLevelThatIsOut) {
     MapStreamer& streamer = Open(4);
     EXPECT_EQ(streamer.ScrollPanel().TotalContentSize().y, 450 + 400);
     EXPECT_EQ(Reach(streamer), std::pair(50.0f, 450.0f));
+}
+
+TEST_F(MapStreamerTest, AnElementMayComeInABundleOfItsOwn) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("map-bundle-{}", getpid());
+    Files::Write(folder / "Balloon.xml", R"(<Object name="Balloon"/>)");
+    struct Bundles final : IMapAssetBundles {
+        explicit Bundles(std::filesystem::path folder) : folder(std::move(folder)) {}
+        bool IsAssetBundleElementCached(const std::string&) const override { return false; }
+        Routine DownloadAssetBundleElement(std::string, EnumeratorResult<DownloadResult> result) override {
+            co_yield NextFrame{};
+            result.value.assetBundle = std::make_shared<AssetBundle>(folder);
+            result.value.assetBundle->Mount();
+        }
+        Routine DownloadBigMapSegment(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
+        std::filesystem::path folder;
+    };
+    ManagerRepository repository;
+    repository.Register<IMapAssetBundles>(std::make_shared<Bundles>(folder));
+    layout->mapElementData.push_back({"Balloon", {100, 300, 0}, vec3(1), 0, 330, 270, "", true});
+
+    MapStreamer& streamer = Open({});
+    const auto balloon = [&]() -> SceneObject* {
+        for (const auto& object : streamer.SpawnedContentRoot().Children()) {
+            if (object->Name() == "Balloon") return object.get();
+        }
+        return nullptr;
+    };
+    for (int frame = 0; frame < 4; ++frame) scene.Frame();
+    ASSERT_TRUE(balloon());
+    EXPECT_EQ(balloon()->LocalPosition().y, 300);
+    streamer.FocusCameraOnLevel(40);
+    scene.Frame();
+    EXPECT_FALSE(balloon());
+    EXPECT_FALSE(Resources::LoadBytes("Balloon.xml")) << "nobody holds the bundle";
+    streamer.FocusCameraOnLevel(0);
+    streamer.FocusCameraOnLevel(40);  // before it has come
+    for (int frame = 0; frame < 4; ++frame) scene.Frame();
+    EXPECT_FALSE(balloon());
+    std::filesystem::remove_all(folder);
 }
