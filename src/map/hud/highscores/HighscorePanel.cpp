@@ -153,7 +153,10 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     const auto& own = Account()->GetCloudUser();
     Handle<SceneObject> middle;  // the player's own row, or else the first one
     list->BeginAdding();
-    if (scores.empty()) AddAskFriendsCell();
+    if (scores.empty() && AddAskFriendsCell()) {  // the text makes room for it
+        const vec3 place = noScoresYet->LocalPosition();
+        noScoresYet->SetLocalPosition(place - vec3(GetElementSize(*noScoresYet).x, 0, 0));
+    }
     for (int rank = 1; const CloudScore& score : scores) {
         SceneObject& row = SceneObject::Clone(*elementTemplate);
         list->AddToContent(row.Need<UIElement>());
@@ -168,9 +171,10 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     if (middle) list->SetScroll(-vec2(middle->LocalPosition()));
 }
 
-void HighscorePanel::AddAskFriendsCell() {
-    if (!IsPlayWithFriendsAvailable() || !ManagerRepository::Has<IAppRequestSender>()) return;
+bool HighscorePanel::AddAskFriendsCell() {
+    if (!IsPlayWithFriendsAvailable() || !ManagerRepository::Has<IAppRequestSender>()) return false;
     list->AddToContent(SceneObject::Clone(*inviteOthersTemplate).Need<UIElement>());
+    return true;
 }
 
 // ---- Friends

@@ -44,7 +44,7 @@ private:
     Routine LogIn();
     Routine InviteFriends();
     void UpdateUI(const std::vector<CloudScore>& scores);
-    void AddAskFriendsCell();
+    bool AddAskFriendsCell();  // false while nobody can be asked
 
     Handle<UIListPanel> list;
     Handle<SceneObject> elementTemplate, inviteOthersTemplate;
