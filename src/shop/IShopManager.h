@@ -9,9 +9,10 @@
 #include "engine/scene/SceneObject.h"
 #include "runtime/ManagerWithMetaData.h"
 #include "runtime/Routine.h"
+#include "shop/DeferredPurchases.h"
 #include "shop/ShopItem.h"
 
-// The catalogue, and what is bought from it for coins.
+// The catalogue, and what is bought from it.
 class IShopManager : public IManagerWithMetaData<ShopItemIdentifier, ShopItemMetaData> {
 public:
     // In the step in which it was paid. Whoever gives more than the inventory can hold does it now, so that nobody pays
@@ -19,6 +20,10 @@ public:
     Event<const ShopItem&> ShopItemBought;
 
     virtual std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const = 0;
+    virtual std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const = 0;
+    virtual std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view tag) const = 0;
+    // Those that are sold for money, and hold some of it.
+    virtual std::vector<ShopItem> ShopItemsWithIAPForItems(InventoryItem item) const = 0;
     std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const {
         return GetMetaData(ShopItemIdentifier(item.Type));
     }
@@ -28,6 +33,16 @@ public:
     // spent: whether there is no reason any more to buy.
     virtual void TrySpendCoins(ShopItemIdentifier item, Handle<SceneObject> target,
                                std::function<void(bool)> onComplete, std::function<bool()> isObsolete = {}) = 0;
+    // The same for goods that the buyer gives himself: he does so in `give`, which is called as the coins are spent.
+    virtual Routine PurchaseForCoins(ShopItem item, Handle<SceneObject> target, Callback give,
+                                     EnumeratorResult<bool> wasBought, std::function<bool()> isObsolete = {}) = 0;
+
+    // Gives what a product stands for in the catalogue. For whoever has just bought one, in the same step.
+    virtual void HandleIapSuccess(const InAppPurchase::InAppProduct& product,
+                                  const InAppPurchase::PurchaseResult& result) = 0;
+    // Gives an item that was paid for, with money if there is such a purchase.
+    virtual void HandleShopItemBought(const ShopItem& item,
+                                      const std::optional<InAppPurchase::PurchaseEventData>& purchase = {}) = 0;
 };
 
 // Opens the shop's own views.

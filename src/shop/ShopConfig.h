@@ -1,14 +1,35 @@
 #pragma once
 
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/Configuration.h"
 #include "shop/ShopItem.h"
 
 struct ShopConfig {
-    std::vector<ShopItem> ShopItems;  // in the order in which the shop shows them
+    std::vector<ShopItem> ShopItems;
+
+    // How the shop looks. This is read once, when the game starts.
+    std::vector<std::string> FilteredItems;       // those that are shown before the player asks for more; empty: all
+    std::string PopularBundle, BestValueBundle;   // items with a mark
+    std::vector<ItemAmount> RewardForWatchingAd;  // the first of them; without one no video is offered
+
+    // For the older shop.
+    bool ShowInfiniteLifeRibbon = false, ShowBestOfferSticker = false, ShowSaveAmountText = false;
+    std::string MinimumVersionToShowAdRemovalTextIOS;  // "1.20.0"
+    // When no part of the game's version lies above that of the other. Both need three.
+    bool ShouldShowRemoveAdsText(std::string_view gameVersion) const;
 
     static void Describe(auto& type) {
-        type.With(ConfigProvider{"ShopConfig"}).Json("ShopItems", &ShopConfig::ShopItems);
+        using Config = ShopConfig;
+        type.With(ConfigProvider{"ShopConfig"}).Json("ShopItems", &Config::ShopItems);
+        type.Json("FilteredItems", &Config::FilteredItems).Json("PopularBundle", &Config::PopularBundle);
+        type.Json("BestValueBundle", &Config::BestValueBundle);
+        type.Json("RewardForWatchingAd", &Config::RewardForWatchingAd);
+        type.Json("ShowInfiniteLifeRibbon", &Config::ShowInfiniteLifeRibbon);
+        type.Json("ShowBestOfferSticker", &Config::ShowBestOfferSticker);
+        type.Json("ShowSaveAmountText", &Config::ShowSaveAmountText);
+        type.Json("MinimumVersionToShowAdRemovalTextIOS", &Config::MinimumVersionToShowAdRemovalTextIOS);
     }
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/Configuration.h"
 #include "shop/IShopManager.h"
@@ -21,8 +22,8 @@ public:
 struct ShopManagerSystem {
     std::shared_ptr<IShopManager> shopManager;
 };
-class ShopManagerSystemBuilder final
-    : public SystemBuilder<ShopManagerSystem, IShopManagerInterface, IInventoryManager, IConfigurationManager> {
+class ShopManagerSystemBuilder final : public SystemBuilder<ShopManagerSystem, IShopManagerInterface, IUserSettings,
+                                                            IInventoryManager, IConfigurationManager> {
 public:
     using SystemBuilder::SystemBuilder;
     ShopManagerSystem Build() override;

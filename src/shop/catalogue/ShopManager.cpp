@@ -7,67 +7,109 @@
 
 namespace {
 
+using namespace InAppPurchase;
+
 class ShopManager final : public ManagerWithMetaData<IShopManager>, public std::enable_shared_from_this<ShopManager> {
 public:
-    ShopManager(std::shared_ptr<IShopManagerInterface> game, std::shared_ptr<IInventoryManager> inventory,
-                std::shared_ptr<IConfigurationManager> configuration)
+    ShopManager(std::shared_ptr<IShopManagerInterface> game, std::shared_ptr<IUserSettings> settings,
+                std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<IConfigurationManager> configuration)
         : ManagerWithMetaData("ShopItemMetaData"),
           game(std::move(game)),
+          settings(std::move(settings)),
           inventory(std::move(inventory)),
           configuration(std::move(configuration)) {}
 
     std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
-        const auto config = configuration->GetConfig<ShopConfig>();
-        const auto found = std::ranges::find(config->ShopItems, item.Text(), &ShopItem::Type);
-        return found == config->ShopItems.end() ? std::nullopt : std::optional(*found);
+        return First([&](const ShopItem& offered) { return offered.Type == item.Text(); });
+    }
+    std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const override {
+        if (identifier.empty()) return {};  // as those have that cost coins
+        return First([&](const ShopItem& offered) { return offered.FullIAPIdentifier() == identifier; });
+    }
+    std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view tag) const override {
+        return All([&](const ShopItem& offered) { return offered.CustomTag.contains(tag); });
+    }
+    std::vector<ShopItem> ShopItemsWithIAPForItems(InventoryItem item) const override {
+        return All([&](const ShopItem& offered) { return !offered.IAPIdentifier.empty() && offered.Amount(item) > 0; });
     }
 
     void TrySpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
                        std::function<bool()> isObsolete) override {
         const auto offered = GetShopItem(item);
         if (!offered) Log::Error("the shop has no '{}'", item.Text());
-        if (!offered || isSpendingCoins) return onComplete(false);
+        if (!offered || purchases > 0) return onComplete(false);
         FiberCtrl::Pool().Run(Buy(*offered, target, std::move(onComplete), std::move(isObsolete)), true);
+    }
+
+    Routine PurchaseForCoins(ShopItem item, Handle<SceneObject> target, Callback give, EnumeratorResult<bool> wasBought,
+                             std::function<bool()> isObsolete) override {
+        const auto self = shared_from_this();
+        ++purchases;
+        co_yield OnExit{[self] { --self->purchases; }};
+        if (!CanAfford(item)) co_yield game->TrySpendingCoins(false, item, target);
+        if (!CanAfford(item) || (isObsolete && isObsolete())) co_return;
+        // All in one step, so that the disk never holds one without the other.
+        inventory->ConsumeCoins(std::max(item.CurrencyPrice, 0), item.Type);
+        give();
+        wasBought.value = true;
+        co_yield game->TrySpendingCoins(true, item, target);
+    }
+
+    void HandleIapSuccess(const InAppProduct& product, const PurchaseResult& result) override {
+        const std::string identifier = product.Identifier();
+        if (const auto item = GetShopItemFromFullIapIdentifier(identifier))
+            HandleShopItemBought(
+                *item, PurchaseEventData{identifier, result.SessionId, result.TransactionData, result.Status});
+        else
+            Log::Error("'{}' was bought, and the shop has nothing for it", identifier);
+    }
+
+    void HandleShopItemBought(const ShopItem& item, const std::optional<PurchaseEventData>& purchase) override {
+        for (const auto& [reward, amount] : item.Rewards) {
+            if (purchase)
+                inventory->Add(reward, amount, item.Type, purchase->SessionId, purchase->TransactionData.Id);
+            else
+                inventory->Add(reward, amount, item.Type);
+        }
+        ShopItemBought.Raise(item);
+        settings->SaveLocalSettings();
+        settings->SyncUserSettings();
     }
 
 private:
     Routine Buy(ShopItem item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
                 std::function<bool()> isObsolete) {
         const EnumeratorResult<bool> wasBought;
-        co_yield Purchase(std::move(item), target, std::move(isObsolete), wasBought);
+        co_yield PurchaseForCoins(
+            item, target, [self = shared_from_this(), item] { self->HandleShopItemBought(item, {}); }, wasBought,
+            std::move(isObsolete));
         onComplete(wasBought.value);  // who is told may buy something else at once
-    }
-
-    Routine Purchase(ShopItem item, Handle<SceneObject> target, std::function<bool()> isObsolete,
-                     EnumeratorResult<bool> wasBought) {
-        const auto self = shared_from_this();
-        isSpendingCoins = true;
-        co_yield OnExit{[self] { self->isSpendingCoins = false; }};
-        if (!CanAfford(item)) co_yield game->TrySpendingCoins(false, item, target);
-        if (!CanAfford(item) || (isObsolete && isObsolete())) co_return;
-        SpendAndGive(item);
-        wasBought.value = true;
-        co_yield game->TrySpendingCoins(true, item, target);
-    }
-
-    // All in one step, so that the disk never holds one without the other.
-    void SpendAndGive(const ShopItem& item) {
-        inventory->ConsumeCoins(std::max(item.CurrencyPrice, 0), item.Type);
-        for (const auto& [reward, amount] : item.Rewards) inventory->Add(reward, amount, item.Type);
-        ShopItemBought.Raise(item);
     }
 
     bool CanAfford(const ShopItem& item) const { return inventory->Coins() >= item.CurrencyPrice; }
 
+    // The catalogue may change at any time.
+    std::optional<ShopItem> First(const std::predicate<const ShopItem&> auto& isMeant) const {
+        const auto config = configuration->GetConfig<ShopConfig>();
+        const auto found = std::ranges::find_if(config->ShopItems, isMeant);
+        return found == config->ShopItems.end() ? std::nullopt : std::optional(*found);
+    }
+    std::vector<ShopItem> All(const std::predicate<const ShopItem&> auto& isMeant) const {
+        std::vector<ShopItem> items = configuration->GetConfig<ShopConfig>()->ShopItems;
+        std::erase_if(items, [&](const ShopItem& item) { return !isMeant(item); });
+        return items;
+    }
+
     std::shared_ptr<IShopManagerInterface> game;
+    std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IConfigurationManager> configuration;
-    bool isSpendingCoins = false;
+    int purchases = 0;  // that run
 };
 
 }  // namespace
 
 ShopManagerSystem ShopManagerSystemBuilder::Build() {
-    const auto& [game, inventory, configuration] = needed;
-    return {std::make_shared<ShopManager>(game, inventory, configuration)};
+    const auto& [game, settings, inventory, configuration] = needed;
+    return {std::make_shared<ShopManager>(game, settings, inventory, configuration)};
 }

@@ -5,29 +5,17 @@
 #include "map/MapTypes.h"
 #include "map/hud/level/LevelObjectiveView.h"
 #include "platform/L.h"
+#include "shop/PretendShop.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
-// Answers when the test wants it to.
-struct Shop final : ManagerWithMetaData<IShopManager> {
-    Shop() : ManagerWithMetaData("ShopItemMetaData") {}
-    std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
-        return ShopItem{item.Text(), {}, 50};
-    }
-    void TrySpendCoins(ShopItemIdentifier, Handle<SceneObject>, std::function<void(bool)> onComplete,
-                       std::function<bool()>) override {
-        answer = std::move(onComplete);
-    }
-    std::function<void(bool)> answer;
-};
-
 struct LevelObjectiveTest : LevelTest {
     LevelObjectiveTest() {
         RegisterMapTypes();
-        shop = std::make_shared<Shop>();
+        shop = std::make_shared<PretendShop>();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         repository.Register(std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop}));
     }
@@ -55,7 +43,7 @@ struct LevelObjectiveTest : LevelTest {
         return result ? std::optional(*result) : std::nullopt;
     }
 
-    std::shared_ptr<Shop> shop;
+    std::shared_ptr<PretendShop> shop;
     ManagerRepository repository;
     std::optional<LevelRun> run;
     std::optional<UIViewStateGeneric<LevelObjectiveView>> view;

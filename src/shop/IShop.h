@@ -1,0 +1,81 @@
+// How modules sell bundles of whatever can be given, for coins or for money. Buying pays for a bundle, which is then
+// kept on this device until it is given out:
+//
+//   shop->Purchase({.iapIdentifier = item.FullIAPIdentifier(), .gameItems = items}, "specialOffer",
+//                  [shop] { shop->DistributeCompletedPurchases(); });
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/Handle.h"
+#include "engine/scene/SceneObject.h"
+#include "inventory/GameItems.h"
+#include "runtime/Routine.h"
+#include "shop/DeferredPurchases.h"
+#include "shop/IPurchaseFlow.h"
+#include "shop/IShopManager.h"
+
+namespace ShopItemPurchasing {
+
+struct PurchaseDTO {
+    std::string iapIdentifier;  // of the product, in full; empty for what costs coins
+    int coinPrice = 0;
+    Handle<SceneObject> coinAnimationTarget;  // where the coins fly
+    std::vector<GameItem> gameItems;
+};
+
+class IShop {
+public:
+    virtual ~IShop() = default;
+    // The tag says where it was started, for reports. `done` is called when it has ended, whether something was bought
+    // or not. While another purchase runs, nothing happens at all.
+    virtual void Purchase(PurchaseDTO purchase, std::string tag, Callback done) = 0;
+    // Gives what was paid for: just now, late, or before the game was closed.
+    virtual void DistributeCompletedPurchases() = 0;
+};
+
+// What is known of a payment.
+struct PurchaseInfo {
+    std::string AnalyticsTag;
+    std::optional<std::string> SessionId, TransactionId;  // of those with money
+    bool DeferredPurchase = false;
+
+    static void Describe(auto& type) {
+        type.Json("tag", &PurchaseInfo::AnalyticsTag).Json("sessionId", &PurchaseInfo::SessionId);
+        type.Json("transactionId", &PurchaseInfo::TransactionId).Json("deferred", &PurchaseInfo::DeferredPurchase);
+    }
+};
+
+struct CompletedPurchase {
+    std::vector<GameItem> GameItems;
+    ::ShopItemPurchasing::PurchaseInfo PurchaseInfo;
+
+    static void Describe(auto& type) {
+        type.Json("gameItems", &CompletedPurchase::GameItems).Json("info", &CompletedPurchase::PurchaseInfo);
+    }
+};
+
+// What was paid for, and not given yet.
+class ICompletedPurchases {
+public:
+    virtual ~ICompletedPurchases() = default;
+    virtual const std::vector<CompletedPurchase>& GetAll() const = 0;
+};
+
+struct ShopItemPurchasingSystem {
+    std::shared_ptr<IShop> shop;
+    std::shared_ptr<ICompletedPurchases> completedPurchases;
+};
+// It also registers who gives the catalogue's products when they are paid late, and who gives game items of the type
+// "Inventory".
+class ShopItemPurchasingSystemBuilder final
+    : public SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
+                           IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier,
+                           IAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ShopItemPurchasingSystem Build() override;
+};
+
+}  // namespace ShopItemPurchasing

@@ -1,0 +1,34 @@
+#include "shop/items/DeferredPurchaseObservers.h"
+
+namespace ShopItemPurchasing {
+
+using namespace InAppPurchase;
+
+void DeferredIapPurchases::GivePurchaseRewards(const PurchaseEventData& purchase) {
+    const PendingIapPurchase* pending = purchases->FindPending(purchase.ProductIdentifier);
+    if (!pending) return;
+    const PurchaseInfo info{pending->AnalyticsTag, purchase.SessionId, purchase.TransactionData.Id, true};
+    reporter->LogPurchaseCompleted(info.AnalyticsTag, pending->GameItems, pending->IapIdentifier, 0, true,
+                                   info.SessionId, info.TransactionId);
+    purchases->Complete(purchase.ProductIdentifier, info);
+}
+
+void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& purchase) {
+    if (const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier))
+        shop->HandleShopItemBought(*item, purchase);
+}
+
+std::optional<CompletedDeferredPurchase> ShopDeferredPurchaseObserver::GetCompletedPurchaseInfo(
+    const PurchaseEventData& purchase) const {
+    const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+    if (!item) return {};
+    CompletedDeferredPurchase told{.IAPIdentifier = purchase.ProductIdentifier, .RewardsGiven = item->Rewards};
+    for (const auto& product : products->GetConfigDefinedProducts()) {
+        if (product->VantrelInfo.FullIdentifier() != purchase.ProductIdentifier) continue;
+        told.Title = product->Title();
+        break;
+    }
+    return told;
+}
+
+}  // namespace ShopItemPurchasing

@@ -1,0 +1,53 @@
+// Who gives the products that are paid while nobody waits for them.
+#pragma once
+
+#include "shop/DeferredPurchases.h"
+#include "shop/IShopManager.h"
+#include "shop/items/AnalyticsReporter.h"
+#include "shop/items/PersistedPurchases.h"
+
+namespace ShopItemPurchasing {
+
+// The bundles that modules sell. They are given the next time that paid bundles are given out.
+class DeferredIapPurchases final : public InAppPurchase::IDeferredPurchaseObserver {
+public:
+    DeferredIapPurchases(std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<AnalyticsReporter> reporter)
+        : purchases(std::move(purchases)), reporter(std::move(reporter)) {}
+
+    bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
+        return purchases->FindPending(purchase.ProductIdentifier);
+    }
+    void GivePurchaseRewards(const InAppPurchase::PurchaseEventData& purchase) override;
+    // The module that sold it shows it.
+    std::optional<InAppPurchase::CompletedDeferredPurchase> GetCompletedPurchaseInfo(
+        const InAppPurchase::PurchaseEventData&) const override {
+        return {};
+    }
+
+private:
+    std::shared_ptr<PersistedPurchases> purchases;
+    std::shared_ptr<AnalyticsReporter> reporter;
+};
+
+// What the catalogue has for a product, unless it was bought as somebody's bundle: nobody gets both.
+class ShopDeferredPurchaseObserver final : public InAppPurchase::IDeferredPurchaseObserver {
+public:
+    ShopDeferredPurchaseObserver(std::shared_ptr<IShopManager> shop, std::shared_ptr<InAppPurchase::IProducts> products,
+                                 std::shared_ptr<PersistedPurchases> bundles)
+        : shop(std::move(shop)), products(std::move(products)), bundles(std::move(bundles)) {}
+
+    bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
+        return !bundles->FindPending(purchase.ProductIdentifier) &&
+               shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+    }
+    void GivePurchaseRewards(const InAppPurchase::PurchaseEventData& purchase) override;
+    std::optional<InAppPurchase::CompletedDeferredPurchase> GetCompletedPurchaseInfo(
+        const InAppPurchase::PurchaseEventData& purchase) const override;
+
+private:
+    std::shared_ptr<IShopManager> shop;
+    std::shared_ptr<InAppPurchase::IProducts> products;
+    std::shared_ptr<PersistedPurchases> bundles;
+};
+
+}  // namespace ShopItemPurchasing

@@ -1,0 +1,103 @@
+#include "runtime/Fiber.h"
+#include "shop/IShop.h"
+#include "shop/items/AnalyticsReporter.h"
+#include "shop/items/DeferredPurchaseObservers.h"
+#include "shop/items/InventorySupportedGameItems.h"
+#include "shop/items/PersistedPurchases.h"
+
+namespace ShopItemPurchasing {
+
+using namespace InAppPurchase;
+
+namespace {
+
+class Shop final : public IShop, public std::enable_shared_from_this<Shop> {
+public:
+    Shop(std::shared_ptr<IProducts> products, std::shared_ptr<IPurchaseFlowFactory> purchaseFlows,
+         std::shared_ptr<IShopManager> shopManager, std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
+         std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<AnalyticsReporter> reporter)
+        : products(std::move(products)),
+          purchaseFlows(std::move(purchaseFlows)),
+          shopManager(std::move(shopManager)),
+          gameItems(std::move(gameItems)),
+          purchases(std::move(purchases)),
+          reporter(std::move(reporter)) {}
+
+    void Purchase(PurchaseDTO purchase, std::string tag, Callback done) override {
+        if (fiber->IsTerminated()) fiber->Start(Buy(std::move(purchase), std::move(tag), std::move(done)));
+    }
+
+    void DistributeCompletedPurchases() override {
+        while (!purchases->GetAll().empty()) {
+            const auto [items, info] = purchases->TakeFirstCompleted();
+            PurchaseInfoDto told{.AnalyticsTag = info.AnalyticsTag, .SessionId = info.SessionId.value_or("")};
+            if (info.TransactionId) told.Transaction = TransactionData{.Id = *info.TransactionId};
+            gameItems->GiveItems(items, told);
+        }
+    }
+
+private:
+    Routine Buy(PurchaseDTO purchase, std::string tag, Callback done) {
+        reporter->LogPurchaseStarted(tag, purchase.gameItems, purchase.iapIdentifier, purchase.coinPrice);
+        co_yield purchase.iapIdentifier.empty() ? BuyForCoins(purchase, tag) : BuyForMoney(purchase, tag);
+        done();
+    }
+
+    Routine BuyForCoins(PurchaseDTO purchase, std::string tag) {
+        const EnumeratorResult<bool> wasBought;
+        const auto give = [self = shared_from_this(), items = purchase.gameItems, price = purchase.coinPrice, tag] {
+            self->reporter->LogPurchaseCompleted(tag, items, {}, price, false);
+            self->purchases->AddCompleted({items, {tag}});
+        };
+        co_yield shopManager->PurchaseForCoins({.Type = tag, .CurrencyPrice = purchase.coinPrice},
+                                               purchase.coinAnimationTarget, give, wasBought);
+    }
+
+    Routine BuyForMoney(PurchaseDTO purchase, std::string tag) {
+        const std::string& identifier = purchase.iapIdentifier;
+        const auto product = products->GetProductFromIdentifier(identifier);
+        if (!product) co_return;
+        // It is known what was bought, however long the store takes to answer.
+        purchases->AddPending({tag, identifier, purchase.gameItems});
+        const EnumeratorResult<PurchaseResult> result;
+        co_yield purchaseFlows->CreatePurchaseFlow()->DoPurchase(product, result);
+        switch (const auto& [status, error, sessionId, transaction] = result.value; status) {
+            case PurchaseStatus::Succeeded:
+                reporter->LogPurchaseCompleted(tag, purchase.gameItems, identifier, 0, false, sessionId,
+                                               transaction.Id);
+                purchases->Complete(identifier, {tag, sessionId, transaction.Id});
+                break;
+            case PurchaseStatus::Initiated:
+            case PurchaseStatus::Deferred:  // it may be paid yet
+                break;
+            case PurchaseStatus::Failed:
+            case PurchaseStatus::Cancelled:
+            case PurchaseStatus::AnotherPurchaseInProgress:
+                purchases->RemovePending(identifier);
+                break;
+        }
+    }
+
+    std::shared_ptr<IProducts> products;
+    std::shared_ptr<IPurchaseFlowFactory> purchaseFlows;
+    std::shared_ptr<IShopManager> shopManager;
+    std::shared_ptr<ISupportedGameItemsRegistry> gameItems;
+    std::shared_ptr<PersistedPurchases> purchases;
+    std::shared_ptr<AnalyticsReporter> reporter;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
+    const auto& [products, purchaseFlows, shopManager, gameItems, deferredPurchases, analytics] = needed;
+    const auto purchases = std::make_shared<PersistedPurchases>();
+    const auto reporter = std::make_shared<AnalyticsReporter>(analytics);
+    gameItems->RegisterSupportedGameItems(std::make_shared<InventorySupportedGameItems>(shopManager));
+    // The catalogue is asked first: afterwards the bundle is no longer pending.
+    deferredPurchases->Register(std::make_shared<ShopDeferredPurchaseObserver>(shopManager, products, purchases));
+    deferredPurchases->Register(std::make_shared<DeferredIapPurchases>(purchases, reporter));
+    return {std::make_shared<Shop>(products, purchaseFlows, shopManager, gameItems, purchases, reporter), purchases};
+}
+
+}  // namespace ShopItemPurchasing

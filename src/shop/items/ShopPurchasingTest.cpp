@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
+#include "runtime/Files.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/IShop.h"
+#include "shop/PretendPurchases.h"
+#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopTypes.h"
+#include "ui/UiTypes.h"
+
+using namespace InAppPurchase;
+using namespace ShopItemPurchasing;
+
+namespace {
+
+constexpr const char* catalogue = R"({
+    "IAPConfig": {"InAppProducts": [{"Identifier": "pack", "Title": "A pack", "FormattedPrice": "$1.99"}]},
+    "ShopConfig": {"ShopItems": [
+        {"Identifier": "ShopItemPack", "IAPIdentifier": "pack", "InventoryItems": [{"Type": "Coin", "Amount": 500}]}]}})";
+
+struct Notifier final : IDeferredPurchaseNotifier {
+    std::vector<std::shared_ptr<IDeferredPurchaseObserver>> observers;
+    std::vector<CompletedDeferredPurchase> told;
+
+    void Register(std::shared_ptr<IDeferredPurchaseObserver> observer) override { observers.push_back(observer); }
+    int Deliver(const PurchaseEventData& purchase) {
+        int takers = 0;
+        for (const auto& observer : observers) {
+            if (!observer->IsPurchaseRelevantForObserver(purchase)) continue;
+            ++takers;
+            if (const auto info = observer->GetCompletedPurchaseInfo(purchase)) told.push_back(*info);
+            observer->GivePurchaseRewards(purchase);
+        }
+        return takers;
+    }
+};
+
+// Modules that sell bundles, and a player with a file of his own.
+struct ShopPurchasingTest : testing::Test {
+    const Files::Path file =
+        std::filesystem::temp_directory_path() / ("dabbleroo-bundles-" + std::to_string(getpid())) / "preferences";
+    const std::string pack = InAppProductVantrelInfo::FullIdentifier("pack");
+    Scene scene;
+    std::shared_ptr<InventoryManager> inventory;
+    std::shared_ptr<PretendPurchases> store;
+    std::shared_ptr<Notifier> notifier;
+    std::shared_ptr<AnalyticsMemory> analytics;
+    ShopItemPurchasingSystem system;
+    int ended = 0;
+
+    ShopPurchasingTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterInventoryTypes();
+        RegisterShopTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        Start();
+    }
+    ~ShopPurchasingTest() override {
+        Files::Delete(file.parent_path());
+        VantrelPlayerPrefs::Open({});
+    }
+
+    void Start() {
+        VantrelPlayerPrefs::Open(file);
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        const auto configuration = std::make_shared<ConfigurationRepository>(catalogue);
+        inventory = std::make_shared<InventoryManager>(settings);
+        store = std::make_shared<PretendPurchases>(*configuration->GetConfig<IAPConfig>());
+        Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
+        Frames(20);
+        notifier = std::make_shared<Notifier>();
+        analytics = std::make_shared<AnalyticsMemory>();
+        const auto shop =
+            ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
+                .Build()
+                .shopManager;
+        system = ShopItemPurchasingSystemBuilder(store->products, store, shop,
+                                                 GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry,
+                                                 notifier, analytics)
+                     .Build();
+    }
+    void Restart() {
+        VantrelPlayerPrefs::Save();
+        Start();
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+    void Buy(std::string product, int coinPrice, int shields) {
+        system.shop->Purchase({.iapIdentifier = std::move(product),
+                               .coinPrice = coinPrice,
+                               .gameItems = {{"Inventory", "BoosterShield", shields}}},
+                              "offer", [this] { ++ended; });
+    }
+    int Shields() const { return inventory->GetAmount(InventoryItem::BoosterShield); }
+    PurchaseEventData Late() const { return {pack, "session", {.Id = "payment"}, PurchaseStatus::Succeeded}; }
+};
+
+}  // namespace
+
+TEST_F(ShopPurchasingTest, KeepsWhatWasPaidUntilItIsGivenOut) {
+    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    Buy(pack, 0, 3);
+    Buy(pack, 0, 100);  // while the first one runs
+    Frames(20);
+    Buy({}, 40, 5);
+    Frames(60);
+    Buy({}, 0, 7);  // for nothing
+    Frames(60);
+    EXPECT_EQ(ended, 3);
+    EXPECT_EQ(store->bought.size(), 1u);
+    EXPECT_EQ(inventory->Coins(), 60);
+    EXPECT_EQ(Shields(), 0);
+
+    Restart();
+    EXPECT_EQ(system.completedPurchases->GetAll().size(), 3u);
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 15);
+    Restart();
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 15);
+}
+
+TEST_F(ShopPurchasingTest, GivesALateBundleInPlaceOfWhatTheCatalogueHas) {
+    store->answer = PurchaseStatus::Deferred;
+    Buy(pack, 0, 1);  // left in the store: what was asked for later can be paid alone
+    Frames(20);
+    Buy(pack, 0, 4);
+    Frames(20);
+    Restart();
+    EXPECT_EQ(notifier->Deliver(Late()), 1);
+    EXPECT_TRUE(notifier->told.empty()) << "who sold it shows it";
+    Restart();
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 4);
+    EXPECT_EQ(inventory->Coins(), 0);
+
+    EXPECT_EQ(notifier->Deliver(Late()), 1) << "without a bundle it is a pack of coins";
+    EXPECT_EQ(inventory->Coins(), 500);
+    ASSERT_EQ(notifier->told.size(), 1u);
+    EXPECT_EQ(notifier->told[0].Title, "A pack");
+}
+
+TEST_F(ShopPurchasingTest, ForgetsABundleThatTheStoreRefused) {
+    for (const auto answer :
+         {PurchaseStatus::Failed, PurchaseStatus::Cancelled, PurchaseStatus::AnotherPurchaseInProgress}) {
+        store->answer = answer;
+        Buy(pack, 0, 3);
+        Frames(20);
+    }
+    Buy("unknown", 0, 3);
+    EXPECT_EQ(ended, 4);
+    notifier->Deliver(Late());
+    EXPECT_TRUE(system.completedPurchases->GetAll().empty());
+    EXPECT_EQ(inventory->Coins(), 500);
+}
