@@ -16,9 +16,7 @@
 #include "game/boot/Boot.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "game/samples/Showroom.h"
-#include "platform/L.h"
 #include "runtime/Random.h"
-#include "ui/ShowTemplate.h"
 
 namespace {
 
@@ -124,7 +122,7 @@ int main(int argumentCount, char** arguments) {
             boot->Start();
         } else {
             showroom.emplace(application.DataFolder());
-            if (!ShowTemplate(options.show, [](const std::string& text) { return L::Get(text); })) return 1;
+            if (!showroom->Show(options.show)) return 1;
         }
         if (!options.script.empty()) return Script(options.script).Run(application) && !boot->HasFailed() ? 0 : 1;
         application.Run();

@@ -52,7 +52,7 @@ struct ShopTest : testing::Test {
         UIViewManager::CreateInstance();
         Start(file);
         repository.Register(shop);
-        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
+        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{shop, inventory}));
     }
     ~ShopTest() override {
         UICamera::ResetState();
@@ -63,8 +63,9 @@ struct ShopTest : testing::Test {
     void Start(const Files::Path& saved) {
         VantrelPlayerPrefs::Open(saved);
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
-        inventory = std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
-        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), inventory,
+        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory,
                                         std::make_shared<ConfigurationRepository>(catalogue))
                    .Build()
                    .shopManager;

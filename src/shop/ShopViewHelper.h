@@ -2,20 +2,40 @@
 
 #include <memory>
 
+#include "ads/IRewardedVideoPresenter.h"
 #include "inventory/IInventoryManager.h"
+#include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
+#include "shop/ShopBundlesABTest.h"
+#include "shop/ShopConfig.h"
 
-// As long as coins aren't sold for money, it tells who lacks them how many are missing, and where they are found.
+// What the shop's views work with.
+struct ShopSystem {
+    std::shared_ptr<IShopManager> shopManager;
+    std::shared_ptr<IInventoryManager> inventory;
+
+    // Null where nothing is sold for money.
+    std::shared_ptr<InAppPurchase::IStore> store;
+    std::shared_ptr<InAppPurchase::IProducts> products;
+    std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> purchaseFlowFactory;
+
+    std::shared_ptr<const ShopConfig> config = std::make_shared<ShopConfig>();  // as it was when the game started
+    std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
+    std::shared_ptr<const ShopBundlesABTestListener> bundlesTest;  // may be missing
+    std::shared_ptr<IAnalytics> analytics;                         // may be missing
+};
+
 class ShopViewHelper final : public IShopViewHelper {
 public:
-    ShopViewHelper(std::shared_ptr<IShopManager> shop, std::shared_ptr<IInventoryManager> inventory)
-        : shop(std::move(shop)), inventory(std::move(inventory)) {}
+    explicit ShopViewHelper(ShopSystem shop) : shop(std::move(shop)) {}
 
     void ShowShopView(int neededCoins) override;
+    // Where no store sells anything, it tells who lacks coins where they are found.
     Routine ShowShopViewAndWait(int neededCoins) override;
     Routine ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) override;
 
 private:
-    std::shared_ptr<IShopManager> shop;
-    std::shared_ptr<IInventoryManager> inventory;
+    static Routine TellWhereCoinsAre(int missing);
+
+    ShopSystem shop;
 };

@@ -66,6 +66,7 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/ThreadEnumerator.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "shop/DeferredPurchasesPopup.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/Dialogs.h"
@@ -300,21 +301,31 @@ void Boot::RegisterLevels() {
 
 // What is sold for coins, and offered in levels.
 void Boot::RegisterShop() {
-    const auto shop = repository.Register(GetBuildResults().Get<IShopManager>());
-    shop->ShopItemBought.SubscribeForever([lives = GetBuildResults().Get<ILivesManager>(),
-                                           gates = GetBuildResults().Get<GateManager>()](const ShopItem& item) {
-        if (item.Type == ShopItemIdentifier::ExtraLives.Text()) lives->FillAllLives({});
-        if (item.Type == ShopItemIdentifier::UnlockGate.Text()) gates->UnlockGate();
-    });
-    repository.Register<IShopViewHelper>(
-        std::make_shared<ShopViewHelper>(shop, GetBuildResults().Get<IInventoryManager>()));
-    const auto userCare = repository.Register(std::make_shared<UserCareManager>(
-        GetBuildResults().Get<IInventoryManager>(), *GetBuildResults().Get<ICrashReporter>()));
-    repository.Register(std::make_shared<LevelOfferServices>(
-        LevelOfferServices{.shop = shop,
-                           .inventory = GetBuildResults().Get<IInventoryManager>(),
-                           .configuration = GetBuildResults().Get<IConfigurationManager>(),
-                           .userCare = userCare}));
+    const BuildResults& results = GetBuildResults();
+    const auto shop = repository.Register(results.Get<IShopManager>());
+    shop->ShopItemBought.SubscribeForever(
+        [lives = results.Get<ILivesManager>(), gates = results.Get<GateManager>()](const ShopItem& item) {
+            if (item.Type == ShopItemIdentifier::ExtraLives.Text()) lives->FillAllLives({});
+            if (item.Type == ShopItemIdentifier::UnlockGate.Text()) gates->UnlockGate();
+        });
+    const auto bundlesTest = std::make_shared<ShopBundlesABTestListener>(results.Get<IAbTestModel>());
+    results.Get<IAbTestModel>()->RegisterAbTestResponder(bundlesTest);
+    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(
+        ShopSystem{.shopManager = shop,
+                   .inventory = results.Get<IInventoryManager>(),
+                   .store = results.Get<InAppPurchase::IStore>(),
+                   .products = results.Get<InAppPurchase::IProducts>(),
+                   .purchaseFlowFactory = results.Get<InAppPurchase::IPurchaseFlowFactory>(),
+                   .config = results.Get<IConfigurationManager>()->GetConfig<ShopConfig>(),
+                   .bundlesTest = bundlesTest,
+                   .analytics = results.Get<IAnalytics>()}));
+    const auto userCare = repository.Register(
+        std::make_shared<UserCareManager>(results.Get<IInventoryManager>(), *results.Get<ICrashReporter>()));
+    repository.Register(
+        std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop,
+                                                                .inventory = results.Get<IInventoryManager>(),
+                                                                .configuration = results.Get<IConfigurationManager>(),
+                                                                .userCare = userCare}));
 }
 
 Routine Boot::RegisterManagers() {
@@ -351,6 +362,8 @@ Routine Boot::RegisterManagers() {
     const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
     results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
     repository.Register(deviceGift);
+    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
+        results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
     results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
         results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
     results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(

@@ -59,6 +59,7 @@
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/ViewTutorials.h"
+#include "shop/IShop.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "ui/UiSystemBuilders.h"
@@ -278,6 +279,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AutomaticAssetBundlesSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,
+        ShopItemPurchasing::ShopItemPurchasingSystemBuilder,
         GameItemsSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,

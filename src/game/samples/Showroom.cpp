@@ -1,9 +1,11 @@
 #include "game/samples/Showroom.h"
 
+#include "ads/PretendVideos.h"
 #include "analytics/GameAnalytics.h"
 #include "boot/GameEventsSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
+#include "engine/render/Camera.h"
 #include "game/samples/FriendsSamples.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
@@ -14,13 +16,17 @@
 #include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "map/LikeUsManager.h"
+#include "platform/L.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "platform/SystemInfo.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/EffectPool.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "shop/PretendPurchases.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
+#include "ui/ShowTemplate.h"
+#include "ui/UIViewManager.h"
 
 Showroom::Showroom(const std::filesystem::path& dataFolder) {
     SystemInfoHelper::SetFacts(DeviceFacts::Read(dataFolder));
@@ -48,11 +54,20 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     repository.Register(AudioClientSystemBuilder().Build().audioManager);
     repository.Register(inventory);
     repository.Register(unlimitedItems);
-    const auto shop =
-        repository.Register(ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), inventory, configuration)
-                                .Build()
-                                .shopManager);
-    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(shop, inventory));
+    const auto shop = repository.Register(
+        ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
+            .Build()
+            .shopManager);
+    const auto store =
+        std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
+    repository.Register<IShopViewHelper>(
+        std::make_shared<ShopViewHelper>(ShopSystem{.shopManager = shop,
+                                                    .inventory = inventory,
+                                                    .store = store,
+                                                    .products = store->products,
+                                                    .purchaseFlowFactory = store,
+                                                    .config = configuration->GetConfig<ShopConfig>(),
+                                                    .videos = std::make_shared<PretendVideos>()}));
     StandAtGate(settings, inventory, configuration);
     repository.Register<IConfigurationManager>(configuration);
     ShowFeats(settings, configuration);
@@ -95,4 +110,14 @@ void Showroom::ShowFeats(std::shared_ptr<IUserSettings> settings,
         if (step == 6) state.SetClaimed(achievement->Id());
     }
     repository.Register<IAchievementsManager>(manager);
+}
+
+bool Showroom::Show(const std::string& path) {
+    const auto localize = [](const std::string& text) { return L::Get(text); };
+    if (path != "UI/ShopView") return ShowTemplate(path, localize);
+    // Its shelves are filled by who opens it.
+    SceneObject::Create("Camera").Add<Camera>().cullingMask = 1;
+    UIViewManager::CreateInstance(localize);
+    ManagerRepository::Get<IShopViewHelper>()->ShowShopView(0);
+    return true;
 }

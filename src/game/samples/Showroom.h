@@ -15,6 +15,7 @@ class IUserSettings;
 class Showroom {
 public:
     explicit Showroom(const std::filesystem::path& dataFolder);
+    bool Show(const std::string& path);  // false when there is no such template
 
 private:
     void StandAtGate(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IInventoryManager> inventory,

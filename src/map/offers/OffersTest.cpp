@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "ads/PretendVideos.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
@@ -11,6 +12,7 @@
 #include "map/offers/OutOfMoves.h"
 #include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "shop/PretendShop.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/UICamera.h"
@@ -30,22 +32,8 @@ struct Cost final : IQuitConsequencesPlugin {
     }
 };
 
-struct Videos : IRewardedVideoPresenter {
-    bool IsPlacementEnabled(AdGroupContext) const override { return true; }
-    bool MeetsRequirements(AdGroupContext) const override { return true; }
-    bool CanShowRewardedVideo(AdGroupContext) const override { return true; }
-    bool IsInCooldown(AdGroupContext) const override { return false; }
-    std::string GetTimeLeftString(AdGroupContext) const override { return {}; }
-    bool IsRequestingVideo() const override { return false; }
-    void RequestVideo() override {}
-    Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
-        onCompleted(true);
-        return {};
-    }
-};
-
 // Plays on, whatever becomes of the offer.
-struct LongVideos final : Videos {
+struct LongVideos final : PretendVideos {
     std::function<void(bool)> finish;
     int shown = 0;
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
@@ -56,15 +44,6 @@ struct LongVideos final : Videos {
         };
         return {};
     }
-};
-
-struct SilentShop final : ManagerWithMetaData<IShopManager> {
-    SilentShop() : ManagerWithMetaData("ShopItemMetaData") {}
-    std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
-        return ShopItem{item.Text(), {}, 90};
-    }
-    void TrySpendCoins(ShopItemIdentifier, Handle<SceneObject>, std::function<void(bool)>,
-                       std::function<bool()>) override {}
 };
 
 // A level that has come to its end, with the game's own shop beside it.
@@ -81,17 +60,18 @@ struct OffersTest : LevelTest {
         RegisterMapTypes();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         VantrelPlayerPrefs::DeleteAll();
-        inventory = std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
         services.inventory = inventory;
         services.configuration =
             std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
-        services.shop =
-            ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), inventory, services.configuration)
-                .Build()
-                .shopManager;
+        services.shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory,
+                                                 services.configuration)
+                            .Build()
+                            .shopManager;
         services.consequences->RegisterPlugin(cost);
         repository.Register(services.shop);
-        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(services.shop, inventory));
+        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{services.shop, inventory}));
         run.emplace(MakeLevel("r R R R R R R R R R R R\nB B B B B B B B B B B"),
                     LevelServices{.isBoosterUnlocked = [](auto, const auto&) { return true; }});
         session = std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session());
@@ -188,7 +168,8 @@ TEST_F(OffersTest, WhoStrugglesGetsMoreTheFirstTimeAndKeepsWhatHePaidFor) {
 }
 
 TEST_F(OffersTest, AShopThatNeverAnswersHoldsNobody) {
-    services.shop = std::make_shared<SilentShop>();
+    const auto shop = std::make_shared<PretendShop>();
+    services.shop = shop;
     RunOutOfMoves(100);
     Tap("BuyButton");
     Frames(40);
@@ -199,10 +180,11 @@ TEST_F(OffersTest, AShopThatNeverAnswersHoldsNobody) {
     Frames(30);
     EXPECT_EQ(State(), LevelSessionState::Failed);
     EXPECT_FALSE(UIViewManager::Instance().GetTopLayerView());
+    shop->answer = {};  // it knows who asked, who knows the shop
 }
 
 TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
-    services.videos = std::make_shared<Videos>();
+    services.videos = std::make_shared<PretendVideos>();
     for (const int failures : {1, 2}) {
         VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
         VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", failures);

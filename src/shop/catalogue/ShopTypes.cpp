@@ -3,11 +3,14 @@
 #include "base/TypeRegistry.h"
 #include "shop/ButtonPurchase.h"
 #include "shop/CoinBar.h"
-#include "shop/purchase/DeferredPurchaseView.h"
+#include "shop/PurchaseAcknowledgementView.h"
 #include "shop/purchase/User.h"
 #include "shop/views/BuyShopItemView.h"
+#include "shop/views/DeferredPurchaseView.h"
+#include "shop/views/ShopView.h"
 
 void RegisterShopTypes() {
-    TypeRegistry::Add(MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView,
-                                     InAppPurchase::DeferredPurchaseView, InAppPurchase::PersistableState>("shop"));
+    TypeRegistry::Add(MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView, ShopView, ShopViewItem,
+                                     ShopItemHeader, ShopViewWatchVideoButton, DeferredPurchaseView,
+                                     PurchaseAcknowledgementView, InAppPurchase::PersistableState>("shop"));
 }

@@ -4,12 +4,19 @@
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/views/BuyShopItemView.h"
+#include "shop/views/ShopViewController.h"
 #include "ui/Dialogs.h"
 
 void ShopViewHelper::ShowShopView(int neededCoins) { FiberCtrl::Pool().Run(ShowShopViewAndWait(neededCoins), true); }
 
 Routine ShopViewHelper::ShowShopViewAndWait(int neededCoins) {
-    const int missing = neededCoins - inventory->Coins();
+    if (shop.store)
+        co_yield std::make_shared<ShopViewController>(shop, neededCoins);
+    else
+        co_yield TellWhereCoinsAre(neededCoins - shop.inventory->Coins());
+}
+
+Routine ShopViewHelper::TellWhereCoinsAre(int missing) {
     const std::string title = L::Get(missing > 0 ? "Not enough coins" : "Coins");
     const std::string hint = L::Get("The seagull carries some. Hit her when she flies over a level!");
     const std::string text =
@@ -20,8 +27,8 @@ Routine ShopViewHelper::ShowShopViewAndWait(int neededCoins) {
 }
 
 Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) {
-    const auto offered = shop->GetShopItem(item);
-    const auto metaData = offered ? shop->GetMetaDataForShopItem(*offered) : nullptr;
+    const auto offered = shop.shopManager->GetShopItem(item);
+    const auto metaData = offered ? shop.shopManager->GetMetaDataForShopItem(*offered) : nullptr;
     if (!metaData) {
         onComplete(false);
         co_return;
@@ -29,13 +36,13 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
     const bool isPack = offered->Rewards.size() == 1 && offered->Rewards[0].Amount >= 2;
     const auto state = UIViewManager::Instance().ShowView<BuyShopItemView>();
     state->Initialize(*offered, *metaData,
-                      isPack ? InventoryDisplayHelper(*inventory).GetFormattedQuantity(offered->Rewards[0]) : "");
+                      isPack ? InventoryDisplayHelper(*shop.inventory).GetFormattedQuantity(offered->Rewards[0]) : "");
 
     // Further taps don't count while the shop is at work, and nobody is told before it has answered.
     enum class Answer : int { None, Awaited, Yes, No };
     const EnumeratorResult<Answer> answer;
     const Subscription buying =
-        state->BuyButtonClicked.Subscribe([shop = shop, item, view = Handle(state.View()), answer] {
+        state->BuyButtonClicked.Subscribe([shop = shop.shopManager, item, view = Handle(state.View()), answer] {
             if (answer.value != Answer::None || view->IsClosing()) return;
             answer.value = Answer::Awaited;
             shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {

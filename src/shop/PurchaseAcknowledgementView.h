@@ -1,0 +1,28 @@
+#pragma once
+
+#include "runtime/Fiber.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UIView.h"
+
+// Thanks for a purchase, and goes by itself. Closed by the player it closes with 0.
+class PurchaseAcknowledgementView final : public UIView {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<UIView>().Message("Close", &PurchaseAcknowledgementView::CloseClicked);
+    }
+
+protected:
+    void ViewDidAppear() override { fiber->Start(CloseSoon()); }
+    void ViewWillDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void CloseClicked(UIEvent&) { Close(0); }
+    Routine CloseSoon() {
+        co_yield FiberHelper::Wait(3);
+        Close();
+    }
+
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

@@ -1,0 +1,28 @@
+#include "shop/views/DeferredPurchaseView.h"
+
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "ui/UIButton.h"
+
+void DeferredPurchaseView::Describe(Description<DeferredPurchaseView>& type) {
+    type.Extends<UIView>()
+        .Field("title", &DeferredPurchaseView::title)
+        .Field("rewardGrid", &DeferredPurchaseView::rewardGrid)
+        .Message("OkButton", &DeferredPurchaseView::OkButton);
+}
+
+void DeferredPurchaseView::ViewLoad(const ViewParameters&) {
+    const auto* purchase = Parameter<InAppPurchase::CompletedDeferredPurchase>(0);
+    if (!purchase) return;  // somebody looks at the template
+    title->SetText(L::Get(purchase->Title));
+    rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(purchase->RewardsGiven);
+}
+
+void DeferredPurchaseView::OkButton(UIEvent&) {
+    if (!std::exchange(isOkClicked, true)) FiberCtrl::Pool().Run(AnimateRewards(), true);
+}
+
+Routine DeferredPurchaseView::AnimateRewards() {
+    co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
+    Close(0);
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "inventory/SagaRewardGrid.h"
+#include "shop/DeferredPurchases.h"
+#include "ui/Instantiator.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Tells of a purchase that was settled while nobody waited for it: shown with a CompletedDeferredPurchase. Its rewards
+// are the player's already; they fly to where he keeps them, and it closes with 0.
+class DeferredPurchaseView final : public UIView {
+public:
+    static void Describe(Description<DeferredPurchaseView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters&) override;
+
+private:
+    void OkButton(UIEvent&);
+    Routine AnimateRewards();
+
+    Handle<UILabel> title;
+    Handle<UIInstantiator> rewardGrid;
+    bool isOkClicked = false;
+};

@@ -1,0 +1,124 @@
+#include "shop/views/ShopView.h"
+
+#include <algorithm>
+
+#include "inventory/RewardView.h"
+#include "platform/L.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+#include "ui/UISetup.h"
+
+void ShopView::Describe(Description<ShopView>& type) {
+    type.Extends<UIView>()
+        .Field("coinElementObject", &ShopView::coinElementObject)
+        .Field("bundleItem", &ShopView::bundleItem)
+        .Field("shopItemHeader", &ShopView::shopItemHeader)
+        .Field("shopItemsList", &ShopView::shopItemsList)
+        .Field("moreOffersButton", &ShopView::moreOffersButton)
+        .Field("videoButton", &ShopView::videoButton)
+        .Message("ButtonCloseClicked", &ShopView::ButtonCloseClicked)
+        .Message("MoreOffersButton", &ShopView::MoreOffersButton);
+}
+
+void ShopView::ViewLoad(const ViewParameters&) {
+    videoButton->SetDisabled(true);
+    videoClicked = videoButton->OnClick.Subscribe([this] { VideoButtonClicked.Raise(); });
+}
+
+void ShopView::ViewWillAppear() {
+    currencyOverlay = ObtainOverlay<CurrencyOverlay>();
+    ObtainOverlay<LivesOverlay>();
+}
+
+// ---- The list
+
+void ShopView::UpdateList(const std::vector<ShopViewItemData>& items, bool showAllItems) {
+    // What goes on living is taken out of the list, which destroys what it holds.
+    for (const auto& row : shopViewItems) Keep(row->Owner());
+    Keep(moreOffersButton->Owner());
+
+    shopItemsList->BeginAdding();
+    const auto add = [this](SceneObject& content) {
+        content.SetActive(true);
+        shopItemsList->AddToContent(content.Need<UIElement>());
+    };
+    const auto addHeader = [&](const auto&... content) {
+        SceneObject& header = SceneObject::Clone(shopItemHeader->Owner(), &Owner());
+        header.Need<ShopItemHeader>().SetHeader(content...);
+        add(header);
+    };
+    int tier = -1, bundles = 0;
+    for (const ShopViewItemData& item : items) {
+        if (item.Tier != tier)
+            addHeader(tier = item.Tier);
+        else if (tier < 0 && item.Type == ShopItemType::BundlePack && item.MetaData)
+            addHeader(bundles++, L::Get(item.MetaData->Title()));
+        add(GetRow(item).Owner());
+    }
+    if (!showAllItems) add(moreOffersButton->Owner());
+    shopItemsList->EndAdding();
+}
+
+void ShopView::Keep(SceneObject& content) {
+    content.SetParent(&Owner());
+    content.SetActive(false);
+}
+
+ShopViewItem& ShopView::GetRow(const ShopViewItemData& item) {
+    const auto isOfItem = [&](const auto& row) { return row->ShopItem().Type == item.ShopItem.Type; };
+    if (const auto found = std::ranges::find_if(shopViewItems, isOfItem); found != shopViewItems.end()) {
+        (*found)->SetPrice(item);
+        return **found;
+    }
+    const auto& original = item.Type == ShopItemType::CoinPack ? coinElementObject : bundleItem;
+    SceneObject& object = SceneObject::Clone(original->Owner(), &Owner());
+    object.SetName(item.ShopItem.Type);
+    object.SetActive(true);
+    auto& row = object.Need<ShopViewItem>();
+    row.Initialize(item);
+    row.OnClick.SubscribeForever([this](ShopViewItem& clicked) { ShopItemClicked.Raise(clicked); });
+    shopViewItems.emplace_back(&row);
+    return row;
+}
+
+void ShopView::UpdatePrices(const std::vector<ShopViewItemData>& items) {
+    for (const ShopViewItemData& item : items)
+        for (const auto& row : shopViewItems)
+            if (row->ShopItem().Type == item.ShopItem.Type) row->SetPrice(item);
+}
+
+void ShopView::UpdateVideoButton(bool adAvailable) {
+    if (adAvailable && videoButton->IsDisabled()) {
+        videoButton->SetDisabled(false);
+        // It stays before the end of the list, which makes room for it.
+        const float height = GetElementSize(videoButton->Owner()).y;
+        SceneObject& list = shopItemsList->Owner();
+        list.SetLocalPosition(list.LocalPosition() + vec3(0, height / 2, 0));
+        shopItemsList->SetSize(shopItemsList->Size() - vec2(0, height));
+    }
+    videoButton->SetState(adAvailable ? ShopViewWatchVideoButton::State::Ready
+                                      : ShopViewWatchVideoButton::State::Loading);
+}
+
+// ---- What the player has got
+
+Routine ShopView::OnPurchaseCompleted(std::vector<ItemAmount> rewards) {
+    UISetup::Get().purchaseSuccessful.Play();
+    UICamera::DisableInput();
+    co_yield OnExit{&UICamera::EnableInput};
+    co_yield UIViewManager::Instance()
+        .ShowView<RewardView>(RewardView::Input{L::Get("Purchase successful"), std::move(rewards)})
+        .WaitForClose();
+}
+
+Routine ShopView::OnRewardedVideoCompleted(int coins) {
+    const Handle<CurrencyOverlay> bar = currencyOverlay;
+    if (!bar) co_return;
+    bar->coinButton->PauseRefreshingCoins(true);  // it counts them when they have landed
+    co_yield OnExit{[bar] {
+        if (bar) bar->coinButton->PauseRefreshingCoins(false);
+    }};
+    co_yield FiberHelper::Wait(0.4f);
+    if (bar) bar->coinAnimator->GiveCoins(videoButton->Owner().Position(), coins, 0.5f);
+    co_yield FiberHelper::Wait(0.6f);
+}

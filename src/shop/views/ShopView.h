@@ -1,0 +1,49 @@
+#pragma once
+
+#include "inventory/CurrencyOverlay.h"
+#include "inventory/LivesOverlay.h"
+#include "shop/views/ShopViewItem.h"
+#include "shop/views/ShopViewWatchVideoButton.h"
+#include "ui/UIListPanels.h"
+#include "ui/UIView.h"
+
+// The shop: shelves with coins and bundles that are sold for money. It shows what its controller tells, and raises what
+// the player does.
+class ShopView final : public UIView {
+public:
+    static void Describe(Description<ShopView>& type);
+
+    Event<ShopViewItem&> ShopItemClicked;
+    Event<> MoreOffersButtonClicked, VideoButtonClicked;
+
+    // Shelves that are there already stay as they are, but for their prices. Unless all are shown, the player can ask
+    // for more.
+    void UpdateList(const std::vector<ShopViewItemData>& items, bool showAllItems);
+    void UpdatePrices(const std::vector<ShopViewItemData>& items);
+    // A video brings so many coins.
+    void OfferVideo(int coins) { videoButton->SetReward(coins); }
+    void UpdateVideoButton(bool adAvailable);
+
+    // The player has got these, or these coins. Ends when he has seen them arrive.
+    Routine OnPurchaseCompleted(std::vector<ItemAmount> rewards);
+    Routine OnRewardedVideoCompleted(int coins);
+
+protected:
+    void ViewLoad(const ViewParameters&) override;
+    void ViewWillAppear() override;
+
+private:
+    ShopViewItem& GetRow(const ShopViewItemData& item);
+    void Keep(SceneObject& content);
+    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void MoreOffersButton(UIEvent&) { MoreOffersButtonClicked.Raise(); }
+
+    Handle<ShopViewItem> coinElementObject, bundleItem;  // what shelves are made of
+    Handle<ShopItemHeader> shopItemHeader;
+    Handle<UIListPanelBase> shopItemsList;
+    Handle<UIElement> moreOffersButton;
+    Handle<ShopViewWatchVideoButton> videoButton;
+    std::vector<Handle<ShopViewItem>> shopViewItems;
+    Handle<CurrencyOverlay> currencyOverlay;
+    Subscription videoClicked;
+};

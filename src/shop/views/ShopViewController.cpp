@@ -1,0 +1,142 @@
+#include "shop/views/ShopViewController.h"
+
+#include "analytics/BasicEvent.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
+
+using namespace InAppPurchase;
+
+namespace {
+
+const AdGroupContext videoPlacement("Shop");
+
+struct MoreOffersButtonClickedEvent : BasicEvent {
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"moreOffersButtonClicked"});
+    }
+};
+
+}  // namespace
+
+Routine ShopViewController::Run() {
+    const auto state = UIViewManager::Instance().ShowView<ShopView>();
+    view = state.View();
+    Setup();
+    co_yield state.WaitForClose();
+    // What is being paid is also given, whoever has closed the view.
+    while (!purchaseFiber->IsTerminated() || !watchVideoFiber->IsTerminated()) co_yield NextFrame{};
+}
+
+void ShopViewController::OnExit() {
+    subscriptions.clear();
+    for (const auto& fiber : {purchaseFiber, requestingVideoFiber, watchVideoFiber}) fiber->Terminate();
+}
+
+void ShopViewController::Setup() {
+    showAllItems = shop.config->FilteredItems.empty() || !ShowBundlesFirst();
+    subscriptions.push_back(view->ShopItemClicked.Subscribe([this](ShopViewItem& row) {
+        if (purchaseFiber->IsTerminated()) purchaseFiber->Start(Purchase(&row));
+    }));
+    subscriptions.push_back(view->MoreOffersButtonClicked.Subscribe([this] { OnMoreOffersButtonClicked(); }));
+    subscriptions.push_back(view->VideoButtonClicked.Subscribe([this] {
+        if (watchVideoFiber->IsTerminated()) watchVideoFiber->Start(WatchVideo());
+    }));
+    subscriptions.push_back(shop.products->StoreProductsUpdated.Subscribe([this] {
+        if (view) view->UpdatePrices(GetShopItemsDataForShopView());
+    }));
+    view->UpdateList(GetShopItemsDataForShopView(), showAllItems);
+    // It may have been out of reach when the game started.
+    if (!shop.products->HasStoreReadyProducts())
+        Fiber::Run(shop.store->UpdateStoreProducts(EnumeratorResult<Result>()));
+    if (!GetRewardForWatchingAd()) return;
+    view->OfferVideo(GetRewardForWatchingAd()->Amount);
+    requestingVideoFiber->Start(RequestVideo());
+}
+
+// ---- The list
+
+bool ShopViewController::ShowBundlesFirst() const { return shop.bundlesTest && shop.bundlesTest->BundlesFirstLayout(); }
+
+std::vector<ShopViewItemData> ShopViewController::GetShopItemsDataForShopView() const {
+    std::vector<ShopViewItemData> items;
+    for (const ShopItem& item : shop.shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin))
+        items.push_back({.ShopItem = item,
+                         .MetaData = shop.shopManager->GetMetaDataForShopItem(item),
+                         .Type = ShopItemOrder::IsCoinPack(item) ? ShopItemType::CoinPack : ShopItemType::BundlePack,
+                         .FormattedPrice = item.FormattedPricePreferIAP(*shop.products),
+                         .IsForSale = item.GetInAppProduct(*shop.products) != nullptr,
+                         .IsMostPopular = item.Type == shop.config->PopularBundle,
+                         .IsBestValue = item.Type == shop.config->BestValueBundle});
+    return ShopItemOrder::Sort(std::move(items), ShowBundlesFirst(), showAllItems, shop.config->FilteredItems);
+}
+
+void ShopViewController::OnMoreOffersButtonClicked() {
+    if (shop.analytics) shop.analytics->LogEvent(MoreOffersButtonClickedEvent());
+    showAllItems = true;
+    view->UpdateList(GetShopItemsDataForShopView(), true);
+}
+
+// ---- Buying
+
+// As long as the store hasn't said what it sells, all that is configured can be tried: buying waits for its answer.
+std::shared_ptr<const InAppProduct> ShopViewController::FindProduct(const ShopItem& item) const {
+    if (shop.products->HasStoreReadyProducts()) return item.GetInAppProduct(*shop.products);
+    for (auto& product : shop.products->GetConfigDefinedProducts())
+        if (product->VantrelInfo.FullIdentifier() == item.FullIAPIdentifier()) return product;
+    return nullptr;
+}
+
+Routine ShopViewController::Purchase(Handle<ShopViewItem> row) {
+    const ShopItem item = row->ShopItem();
+    const auto product = FindProduct(item);
+    const EnumeratorResult<PurchaseResult> result;
+    if (product) co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
+    const auto& [status, error, sessionId, transaction] = result.value;
+    if (status == PurchaseStatus::Succeeded) {
+        // What he has seen, also if the catalogue has changed meanwhile.
+        shop.shopManager->HandleShopItemBought(
+            item, PurchaseEventData{product->Identifier(), sessionId, transaction, status});
+        if (view) co_yield view->OnPurchaseCompleted(item.Rewards);
+    } else if (status == PurchaseStatus::Deferred) {
+        co_yield Tell("Not there yet", "The store hasn't confirmed your purchase yet. You get it as soon as it does.");
+    } else if (status == PurchaseStatus::Failed) {
+        co_yield Tell("Nothing was bought", "The store couldn't complete the purchase. Please try again later.");
+    }
+    EvaluateCoinsReceived();
+}
+
+Routine ShopViewController::Tell(std::string title, std::string message) {
+    return UIViewManager::Instance()
+        .ShowView<MessageBoxView>(L::Get(title), L::Get(message), L::Get("OK"))
+        .WaitForClose();
+}
+
+void ShopViewController::EvaluateCoinsReceived() {
+    if (view && neededCoinsForPurchase > 0 && shop.inventory->Coins() >= neededCoinsForPurchase) view->Close(0);
+}
+
+// ---- Videos
+
+const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
+    const auto& rewards = shop.config->RewardForWatchingAd;
+    return rewards.empty() ? nullptr : &rewards.front();
+}
+
+Routine ShopViewController::RequestVideo() {
+    shop.videos->RequestVideo();
+    view->UpdateVideoButton(shop.videos->CanShowRewardedVideo(videoPlacement));
+    while (shop.videos->IsRequestingVideo()) co_yield NextFrame{};
+    if (view) view->UpdateVideoButton(shop.videos->CanShowRewardedVideo(videoPlacement));
+}
+
+Routine ShopViewController::WatchVideo() {
+    const ItemAmount reward = *GetRewardForWatchingAd();
+    const EnumeratorResult<bool> wasWatched;
+    co_yield shop.videos->ShowRewardedVideo({videoPlacement, reward.ItemId.Text(), reward.Amount},
+                                            [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
+    if (!wasWatched.value) co_return;
+    shop.inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
+    requestingVideoFiber->Start(RequestVideo());
+    if (view) co_yield view->OnRewardedVideoCompleted(reward.Amount);
+    EvaluateCoinsReceived();
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "inventory/SagaRewardGrid.h"
+#include "shop/views/ShopViewItemData.h"
+#include "ui/AnimatedButton.h"
+
+struct UIEvent;
+
+// A shelf of the shop: the picture of what stands on it, how many coins and what else, and its price. Templates leave
+// out what they have no room for.
+class ShopViewItem final : public Component {
+public:
+    static void Describe(Description<ShopViewItem>& type);
+
+    void Initialize(ShopViewItemData data);
+    void SetPrice(const ShopViewItemData& data);
+    const ::ShopItem& ShopItem() const { return itemData.ShopItem; }
+
+    Event<ShopViewItem&> OnClick;
+
+private:
+    void SetUnlimitedLives();
+    void Clicked(UIEvent&) { OnClick.Raise(*this); }
+
+    ShopViewItemData itemData;
+    Handle<UISprite> picture;
+    Handle<ButtonWithTitle> price;
+    Handle<UILabel> coinsAmountLabel, unlimitedLivesDurationLabel;
+    Handle<SceneObject> unlimitedLivesPivot;
+    Handle<UIElement> rewardGrid;  // for everything else, each like the reward item
+    Handle<RewardItem> rewardItem;
+};
+
+// The headline over a tier of shelves, or over a bundle by itself.
+class ShopItemHeader final : public Component {
+public:
+    static void Describe(Description<ShopItemHeader>& type);
+    void SetHeader(int index);  // of a tier; those above the last are named like it
+    void SetHeader(int index, std::string text);
+
+private:
+    Handle<UILabel> title;
+    Handle<UISprite> ribbon;
+};

@@ -1,0 +1,249 @@
+#include "shop/views/ShopView.h"
+
+#include <gtest/gtest.h>
+
+#include "ads/PretendVideos.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/DeferredPurchasesPopup.h"
+#include "shop/PretendPurchases.h"
+#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopTypes.h"
+#include "shop/ShopViewHelper.h"
+#include "shop/views/DeferredPurchaseView.h"
+#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
+#include "ui/UiTypes.h"
+
+using namespace InAppPurchase;
+
+namespace {
+
+// The player is in an experiment.
+struct Experiment final : IAbTestModel {
+    void RegisterAbTestResponder(const std::shared_ptr<AbTestListener>&) override {}
+    Routine RefreshAbTests() override { return {}; }
+    void ActivateTest(const AbTest&) override {}
+    void DeactivateTest(const AbTest&) override {}
+    std::optional<AbTest> GetTestForResponder(const AbTestListener&) const override { return AbTest(); }
+    void ReportTestConversionEvent(const AbTest&, const AbTestListener&) override {}
+};
+
+struct LatePurchases final : IPersistedCompletedDeferredPurchases {
+    std::vector<CompletedDeferredPurchase> kept;
+    std::vector<CompletedDeferredPurchase> GetCompletedDeferredPurchases() const override { return kept; }
+    void SaveCompletedPurchase(const IDeferredPurchaseObserver&, const PurchaseEventData&) override {}
+    void DeleteCompletedDeferredPurchase(const CompletedDeferredPurchase& told) override {
+        std::erase_if(kept, [&](const auto& purchase) { return purchase.IAPIdentifier == told.IAPIdentifier; });
+    }
+};
+
+// The game's own shop, before a store that does as it is told.
+struct ShopViewTest : testing::Test {
+    Scene scene;
+    ManagerRepository repository;
+    std::shared_ptr<InventoryManager> inventory;
+    std::shared_ptr<IShopManager> shop;
+    std::shared_ptr<PretendPurchases> store;
+    ShopSystem system;
+    std::vector<bool> answers;
+
+    ShopViewTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterInventoryTypes();
+        RegisterShopTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        VantrelPlayerPrefs::DeleteAll();
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+        UIViewManager::CreateInstance();
+        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        const auto configuration =
+            std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
+        inventory = std::make_shared<InventoryManager>(settings);
+        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
+                   .Build()
+                   .shopManager;
+        store = std::make_shared<PretendPurchases>(*configuration->GetConfig<IAPConfig>());
+        repository.Register(shop);
+        system = {.shopManager = shop,
+                  .inventory = inventory,
+                  .store = store,
+                  .products = store->products,
+                  .purchaseFlowFactory = store,
+                  .config = configuration->GetConfig<ShopConfig>(),
+                  .videos = std::make_shared<PretendVideos>()};
+        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(system));
+    }
+    ~ShopViewTest() override { UICamera::ResetState(); }
+
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+    template <class T>
+    static T* Find() {
+        T* view = UIViewManager::Instance().FindView<T>();
+        return view && !view->IsClosing() ? view : nullptr;
+    }
+    // The shelf of an item.
+    static SceneObject& Shelf(std::string_view item) {
+        for (const auto* shelf : Find<ShopView>()->Owner().GetAllInTree<ShopViewItem>())
+            if (shelf->ShopItem().Type == item) return shelf->Owner();
+        throw std::runtime_error("no such shelf");
+    }
+    static std::string Price(std::string_view item) { return Shelf(item).Find("Price/Title")->Need<UILabel>().Text(); }
+    static void Tap(SceneObject& object) {
+        UIEvent event;
+        object.Send("Clicked", event);
+    }
+    // Refills a cat for 40 coins.
+    void WantARefill() {
+        shop->TrySpendCoins(ShopItemIdentifier::FillBlue, {}, [this](bool isBought) { answers.push_back(isBought); });
+        Frames(30);
+    }
+};
+
+}  // namespace
+
+TEST_F(ShopViewTest, SellsCoinsToWhoLacksThemAndGoesOnWithWhatHeWanted) {
+    inventory->SetAmount(InventoryItem::Coin, 10, {});
+    WantARefill();
+    ASSERT_TRUE(Find<ShopView>());
+    Find<ShopView>()->Owner().GetInTree<ShopViewWatchVideoButton>(true)->OnClick.Raise();
+    Frames(60);
+    EXPECT_EQ(inventory->Coins(), 35);
+    ASSERT_TRUE(Find<ShopView>()) << "these aren't enough";
+
+    for (int i = 0; i < 12; ++i) Tap(Shelf("ShopItemCoinPack1")), Frames(1);
+    EXPECT_EQ(inventory->Coins(), 535);
+    Frames(300);
+    EXPECT_FALSE(Find<ShopView>());
+    EXPECT_EQ(answers, std::vector{true});
+    EXPECT_EQ(inventory->Coins(), 495);
+    EXPECT_EQ(store->bought, std::vector<std::string>{"coinpack1"});
+}
+
+TEST_F(ShopViewTest, WaitsForAStoreThatAnswersLate) {
+    store->isInReach = false;
+    WantARefill();
+    EXPECT_EQ(Price("ShopItemCoinPack2"), "-");
+    Tap(Shelf("ShopItemCoinPack2"));
+    Frames(40);
+    ASSERT_TRUE(Find<MessageBoxView>());
+    Find<MessageBoxView>()->Close(0);
+    Frames(40);
+
+    store->isInReach = true;
+    Fiber::Run(store->UpdateStoreProducts({}));
+    Frames(40);
+    EXPECT_EQ(Price("ShopItemCoinPack2"), "€ 4.99");
+    Find<ShopView>()->Close(0);
+    Frames(60);
+    EXPECT_EQ(answers, std::vector{false});
+}
+
+TEST_F(ShopViewTest, GivesWhatIsPaidAfterTheViewHasGone) {
+    store->framesToAnswer = 5;
+    WantARefill();
+    store->framesToAnswer = 60;
+    Tap(Shelf("ShopItemBundlePack1"));
+    Frames(5);
+    Find<ShopView>()->Close(0);
+    Frames(50);
+    EXPECT_TRUE(answers.empty());
+    Frames(50);
+    EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 2);
+    EXPECT_EQ(inventory->Coins(), 1160);
+    EXPECT_EQ(answers, std::vector{true});
+}
+
+TEST_F(ShopViewTest, SaysWhyNothingWasBought) {
+    FiberCtrl::Pool().Run(ManagerRepository::Get<IShopViewHelper>()->ShowShopViewAndWait(0));
+    Frames(30);
+    const std::pair<PurchaseStatus, bool> cases[] = {
+        {PurchaseStatus::Failed, true}, {PurchaseStatus::Deferred, true}, {PurchaseStatus::Cancelled, false}};
+    for (const auto& [answer, isTold] : cases) {
+        store->answer = answer;
+        Tap(Shelf("ShopItemCoinPack1"));
+        Frames(20);
+        EXPECT_EQ(Find<MessageBoxView>() != nullptr, isTold) << static_cast<int>(answer);
+        if (isTold) Find<MessageBoxView>()->Close(0);
+        Frames(30);
+    }
+    EXPECT_EQ(inventory->Coins(), 0);
+    EXPECT_TRUE(Find<ShopView>());
+}
+
+TEST_F(ShopViewTest, ShowsABundleFirstAndMoreOnDemand) {
+    const auto model = std::make_shared<Experiment>();
+    system.bundlesTest = std::make_shared<ShopBundlesABTestListener>(model);
+    ShopConfig config = *system.config;
+    config.FilteredItems = {"ShopItemCoinPack1", "ShopItemBundlePack2"};
+    system.config = std::make_shared<ShopConfig>(config);
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    const auto count = [](auto* type) {
+        return Find<ShopView>()->Owner().Find("List")->GetAllInTree<std::remove_pointer_t<decltype(type)>>(true).size();
+    };
+    constexpr ShopViewItem* shelves = nullptr;
+    constexpr ShopItemHeader* headers = nullptr;
+    EXPECT_EQ(count(shelves), 2u);
+    EXPECT_EQ(count(headers), 1u);
+    for (int i = 0; i < 2; ++i) {
+        Find<ShopView>()->MoreOffersButtonClicked.Raise();
+        Frames(2);
+        EXPECT_EQ(count(shelves), 10u);
+        EXPECT_EQ(count(headers), 5u);
+    }
+}
+
+TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
+    const auto purchases = std::make_shared<LatePurchases>();
+    VisualDeferredPurchasesPopup popup(purchases);
+    MapPopupFlow flow;
+    popup.TryShowPopup(-1, flow);
+    EXPECT_TRUE(flow.popups.empty());
+    purchases->kept = {
+        {.IAPIdentifier = "a", .Title = "Handful of coins", .RewardsGiven = {{InventoryItem::Coin, 500}}},
+        {.IAPIdentifier = "b", .Title = "Barrel of coins", .RewardsGiven = {{InventoryItem::Coin, 9}}}};
+    popup.TryShowPopup(-1, flow);
+    ASSERT_EQ(flow.popups.size(), 1u);
+    const auto fiber = Fiber::Run(flow.popups[0]);
+    for (std::size_t left : {1, 0}) {
+        Frames(30);
+        ASSERT_TRUE(Find<DeferredPurchaseView>());
+        EXPECT_EQ(purchases->kept.size(), left);
+        UIEvent event;
+        for (int i = 0; i < 2; ++i) Find<DeferredPurchaseView>()->Owner().Send("OkButton", event);
+        Frames(120);
+    }
+    EXPECT_TRUE(fiber->IsTerminated());
+}
+
+TEST(ShopItemOrder, StandsInTiersOrBundlesFirst) {
+    const auto sort = [](std::vector<std::string> names, bool bundlesFirst, bool all = true,
+                         const std::vector<std::string>& filter = {}) {
+        std::vector<ShopViewItemData> items;
+        for (const std::string& name : names) items.push_back({.ShopItem = {.Type = "ShopItem" + name}});
+        std::string order;
+        for (const auto& item : ShopItemOrder::Sort(items, bundlesFirst, all, filter))
+            order += item.ShopItem.Type.substr(8) + (item.Tier < 0 ? " " : std::to_string(item.Tier) + " ");
+        return order;
+    };
+    const std::vector<std::string> some{"CoinPack5",       "CoinPack1",   "BundlePack1", "CoinPack2",
+                                        "NewPackOfCoins5", "BundlePack2", "Vip"};
+    EXPECT_EQ(sort(some, true), "BundlePack1 BundlePack2 CoinPack1 CoinPack2 NewPackOfCoins5 ");
+    EXPECT_EQ(sort(some, false), "CoinPack10 BundlePack10 CoinPack21 BundlePack21 NewPackOfCoins54 ");
+    EXPECT_EQ(sort(some, true, false, {"ShopItemBundlePack2", "ShopItemCoinPack1"}), "BundlePack2 CoinPack1 ");
+}
