@@ -357,6 +357,32 @@ TEST_F(PurchaseTest, SellsOnlyWhatHasAPrice) {
     EXPECT_EQ(run.BuyAndWait("mystery").Status, PurchaseStatus::Cancelled);
 }
 
+TEST_F(PurchaseTest, GivesOnceWhenAListenerFails) {
+    Prepare(R"("buy")");
+    const Log::Capture log;
+    GameRun run(folder);
+    run.system.Store->PurchaseSucceededEvent.SubscribeForever([](const auto&) { Fail("a mistake"); });
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
+    run.Frames(50);
+    EXPECT_EQ(run.inventory->Coins(), 600);
+    EXPECT_TRUE(run.billing->state.owned.empty());
+}
+
+TEST_F(PurchaseTest, TakesAPaymentAfterAnError) {
+    Prepare(R"("silent")");
+    GameRun run(folder);
+    const EnumeratorResult<PurchaseResult> result;
+    const auto fiber = Fiber::Run(run.Buy("coins", result));
+    run.Frames(60);
+    run.billing->purchaseFailed.Raise("response: 6:Error", 6);
+    run.Frames(60);
+    EXPECT_EQ(result.value.Status, PurchaseStatus::Failed);
+    const StorePurchase purchase{.ProductId = Full("coins"), .PurchaseToken = "paid"};
+    run.billing->state.owned.push_back({purchase});
+    run.billing->purchaseSucceeded.Raise(purchase);
+    EXPECT_EQ(run.inventory->Coins(), 600);
+}
+
 TEST_F(PurchaseTest, TakesNoOtherAnswerForItsOwn) {
     Prepare(R"("silent", "silent")");
     GameRun run(folder);

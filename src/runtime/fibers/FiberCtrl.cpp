@@ -66,7 +66,10 @@ void FiberCtrl::Update() {
 }
 
 void FiberCtrl::Destroyed() {
-    for (const auto& fiber : fibers) fiber->isListed = false;  // whoever keeps one may start it on the next scheduler
+    for (const auto& fiber : std::exchange(fibers, {})) {
+        fiber->isListed = false;  // whoever keeps one may start it on the next scheduler
+        fiber->Forget();          // its routine may keep its owner alive
+    }
 }
 
 void FiberCtrl::TerminateAll() {

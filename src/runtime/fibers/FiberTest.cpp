@@ -219,3 +219,20 @@ TEST_F(FiberTest, ARunnerStepsTestsAndEndsItsFibers) {
     EXPECT_TRUE(runner.IsDone());
     EXPECT_EQ(Diary(), "1exit 1terminate ");
 }
+
+TEST(FiberCtrl, FreesWhoOwnsTheFiberOfARoutineThatStillRuns) {
+    struct Owner : std::enable_shared_from_this<Owner> {
+        std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+        Routine Work() {
+            for (;;) co_yield NextFrame{};
+        }
+    };
+    std::weak_ptr<Owner> kept;
+    {
+        Scene scene;
+        const auto owner = std::make_shared<Owner>();
+        owner->fiber->Start(owner->Work());
+        kept = owner;
+    }
+    EXPECT_TRUE(kept.expired());
+}

@@ -38,15 +38,16 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
 
     // From here to the end of the caller's own step nothing waits, so a file has all of it or nothing.
     const PurchaseResult& bought = result.value;
-    if (bought.Status != PurchaseStatus::Deferred) activePurchases->Remove(identifier);
+    const bool isSettled = bought.Status == PurchaseStatus::Succeeded || bought.Status == PurchaseStatus::Cancelled;
+    if (isSettled) activePurchases->Remove(identifier);  // after an error it may be paid yet
     if (bought.Status != PurchaseStatus::Succeeded) {
         // It may be owned all the same: the store can have lost its answer, or refuse to sell what is paid already.
         if (bought.Status != PurchaseStatus::Cancelled) FiberCtrl::Pool().Run(UpdateStoreProducts({}));
         co_return;
     }
-    user->MarkAsPayingUser();
+    // Before others hear of it: should one of them fail, the caller still gives the goods, and nobody else may.
+    user->RememberGranted(bought.TransactionData.Id);
     PurchaseSucceededEvent.Raise({identifier, product->VantrelInfo.Price, bought.SessionId});
-    user->RememberGranted(bought.TransactionData.Id);  // last: should a listener fail, observers give it
 }
 
 Routine Store::Prepare(EnumeratorResult<Result> result) {
