@@ -644,11 +644,15 @@ TEST_F(LevelScreen, BoostersOfTheBarAreUsedOrBought) {
     // A pack of three is bought, and one of them used without a question.
     inventory.SetAmount(InventoryItem::Coin, 1000, "test");
     inventory.SetAmount(boosters[1], 0, "test");
+    const SceneObject& stars = view->gameHud->m_StarMeter->Owner();
+    EXPECT_TRUE(stars.IsActive());
     tap(boosters[1]);
+    EXPECT_FALSE(stars.IsActive()) << "the coins stand there";
     UIViewManager::Instance().GetTopLayerView()->Owner().Find("Buy")->GetInTree<UIButton>()->Owner().Send("OnClick");
     Play(1.5f);
     EXPECT_EQ(inventory.GetAmount(boosters[1]), 2);
     EXPECT_EQ(used, "BoosterRainbow BoosterFinalPower ");
+    EXPECT_TRUE(stars.IsActive());
 }
 
 // Nothing can be tapped while it works, and afterwards everything again, also when its level was closed meanwhile.

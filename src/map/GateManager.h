@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "analytics/Analytics.h"
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
@@ -106,8 +107,8 @@ private:
 struct GateSystem {
     std::shared_ptr<GateManager> gateManager;
 };
-class GateSystemBuilder final
-    : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings, IInventoryManager> {
+class GateSystemBuilder final : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings,
+                                                     IInventoryManager, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     GateSystem Build() override;

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "inventory/CurrencyOverlay.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"
+#include "ui/UIViewManager.h"
 
 void GameHud::Describe(Description<GameHud>& type) {
     type.Extends<LevelComponent>()
@@ -30,6 +32,10 @@ void GameHud::LevelBegins() {
 void GameHud::Update() {
     LevelComponent::Update();
     if (std::exchange(uiIsDirty, false)) ShowScore();
+    // The bar of coins takes their place while something is for sale.
+    if (m_StarMeter)
+        m_StarMeter->Owner().SetActive(!UIViewManager::Exists() ||
+                                       !UIViewManager::Instance().FindOverlay<CurrencyOverlay>());
 }
 
 void GameHud::ShowScore() { scoreLabel->SetText(L::FormatNumber(session->Points())); }

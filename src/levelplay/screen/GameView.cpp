@@ -1,5 +1,4 @@
 #include "levelplay/screen/GameView.h"
-#include "inventory/UserCareManager.h"
 
 #include <algorithm>
 #include <array>

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "base/Errors.h"
+#include "levelplay/session/LevelEvents.h"
 
 std::vector<ItemAmount> GateConfig::RewardsOf(int gateIndex) const {
     const std::size_t gate = static_cast<std::size_t>(std::max(gateIndex, 0)), first = GateRewards.size();
@@ -122,8 +123,12 @@ void GateManager::ResetTimer() {
 }
 
 GateSystem GateSystemBuilder::Build() {
-    auto& [progression, configuration, settings, inventory] = needed;
+    auto& [progression, configuration, settings, inventory, analytics] = needed;
     const auto gates = std::make_shared<GateManager>(progression, configuration, settings, inventory);
     progression->SetGateManager(gates);
+    analytics->RegisterDecorator<BasicMissionEventBase>([manager = std::weak_ptr(gates)](BasicMissionEventBase& event) {
+        const auto current = manager.lock();
+        if (current) event.gateNumber = current->PlayerOnGate() ? current->CurrentGateKeys() + 1 : 0;
+    });
     return {gates};
 }

@@ -5,9 +5,11 @@
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
+#include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
+#include "map/MapTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -16,6 +18,7 @@ namespace {
 struct GateManagerTest : testing::Test {
     GateManagerTest() {
         RegisterLevelTypes();
+        RegisterMapTypes();
         VantrelPlayerPrefs::DeleteAll();
         const auto database = std::make_shared<MainLevelDatabase>();
         int levels = 0, gateCount = 0;
@@ -41,6 +44,21 @@ struct GateManagerTest : testing::Test {
             [this](const LevelProxy& gate) { news += fmt::format("at {} ", gate.Index()); });
         unlocked = gates->GateUnlocked.Subscribe(
             [this](const LevelProxy& gate) { news += fmt::format("through {} ", gate.Index()); });
+    }
+    int GateNumberOfEvents() {
+        struct Analytics final : IAnalytics {
+            std::function<void(void*)> decorate;
+            void Log(const TypeInfo&, void*, Moment) override {}
+            void AddDecorator(const TypeInfo&, std::function<void(void*)> decorator) override { decorate = decorator; }
+        };
+        const auto analytics = std::make_shared<Analytics>();
+        const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
+                                              inventory, analytics)
+                                .Build();
+        progression->SetGateManager(gates);
+        BasicMissionEventBase event;
+        analytics->decorate(&event);
+        return event.gateNumber.value_or(-1);
     }
     void Win(int entry) { progression->SaveLevelAccomplishments(progression->GetDatabase()->GetLevel(entry), 100); }
 
@@ -116,4 +134,13 @@ TEST(GateConfigTest, RewardsComeInTurnBehindTheFirstGates) {
     config.RewardsCycle = {info(3), info(4), info(5)};
     for (const auto& [gate, coins] : {std::pair{1, 2}, {2, 3}, {6, 4}})
         EXPECT_EQ(config.RewardsOf(gate)[0].Amount, coins) << gate;
+}
+
+TEST_F(GateManagerTest, EventsOfLevelsTellHowFarItsGateIs) {
+    EXPECT_EQ(GateNumberOfEvents(), 0);
+    Win(0);
+    Win(1);
+    EXPECT_EQ(GateNumberOfEvents(), 1);
+    gates->AddKey("ann");
+    EXPECT_EQ(GateNumberOfEvents(), 2);
 }
