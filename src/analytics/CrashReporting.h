@@ -52,9 +52,12 @@ class RunMark final : public ICrashReporter {
 public:
     RunMark(const std::filesystem::path& file, Application& application);
     bool DidCrashInLastSession() const override { return didCrash; }
+    // Those who help after a crash are there. Until then its mark stays, also when the game is closed.
+    void WasNoticed() { *isUnnoticed = false; }
 
 private:
     bool didCrash = false;
+    std::shared_ptr<bool> isUnnoticed = std::make_shared<bool>(false);
 };
 
 class ICrashReporterPlugin {

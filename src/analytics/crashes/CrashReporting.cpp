@@ -20,7 +20,7 @@
 
 namespace {
 
-std::shared_ptr<ICrashReporter> crashReporter;  // there before the modules are built
+std::shared_ptr<RunMark> crashReporter;  // there before the modules are built
 
 class ShutdownDecorator final : public ICrashLogDecorator {
 public:
@@ -116,13 +116,13 @@ RunMark::RunMark(const std::filesystem::path& file, Application& application) {
     std::filesystem::create_directories(file.parent_path(), error);
     auto lock = std::make_shared<FileLock>(file);
     if (!lock->IsMine()) return;  // another copy of the game runs, and has left the mark
-    didCrash = wasThere;
+    didCrash = *isUnnoticed = wasThere;
     // An error that nobody handled ends the game in good order. It is a crash all the same.
     const auto hasFailed = std::make_shared<bool>(false);
     application.GetScene().unhandledError.SubscribeForever(
         [hasFailed](const std::exception_ptr&, const std::string&) { *hasFailed = true; });
-    application.quitting.SubscribeForever([file, hasFailed, lock = std::move(lock)]() mutable {
-        if (lock && !*hasFailed) Files::Delete(file);
+    application.quitting.SubscribeForever([=, isUnnoticed = isUnnoticed, lock = std::move(lock)]() mutable {
+        if (lock && !*hasFailed && !*isUnnoticed) Files::Delete(file);
         lock.reset();
     });
 }
@@ -151,5 +151,6 @@ AppCenterCrashesSystem AppCenterCrashesSystemBuilder::Build() {
         });
     // What earlier runs have left.
     if (uploader->IsConnected()) FiberCtrl::Pool().Run(uploader->UploadCrashReports(store));
+    crashReporter->WasNoticed();
     return {crashReporter, plugin};
 }

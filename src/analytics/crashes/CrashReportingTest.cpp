@@ -92,13 +92,30 @@ TEST(CrashReportUploader, DeletesWhatWasTaken) {
     Files::Delete(folder);
 }
 
+TEST(RunMark, StaysUntilSomebodyCouldHelp) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-mark-" + std::to_string(getpid()));
+    const std::filesystem::path mark = folder / "running";
+    Files::Write(mark, "");
+    for (const bool isNoticed : {false, true}) {  // closed while it still started, and later
+        Application application({.width = 8, .height = 8, .isHeadless = true, .dataFolder = folder});
+        RunMark run(mark, application);
+        EXPECT_TRUE(run.DidCrashInLastSession());
+        if (isNoticed) run.WasNoticed();
+        application.End();
+        EXPECT_NE(Files::Exists(mark), isNoticed);
+    }
+    Files::Delete(folder);
+}
+
 TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-mark-" + std::to_string(getpid()));
     const std::filesystem::path mark = folder / "running";
     for (const bool wasKilled : {false, true}) {
         if (wasKilled) Files::Write(mark, "");
         Application application({.width = 8, .height = 8, .isHeadless = true, .dataFolder = folder});
-        EXPECT_EQ(RunMark(mark, application).DidCrashInLastSession(), wasKilled);
+        RunMark run(mark, application);
+        EXPECT_EQ(run.DidCrashInLastSession(), wasKilled);
+        run.WasNoticed();
         EXPECT_FALSE(RunMark(mark, application).DidCrashInLastSession());
         EXPECT_TRUE(Files::Exists(mark));
         application.End();
