@@ -21,6 +21,10 @@ public:
     virtual ~IStoryIntroProvider() = default;
     virtual std::shared_ptr<IFlow> CreateStoryFlow() = 0;
 };
+class StoryFlowProvider final : public IStoryIntroProvider {
+public:
+    std::shared_ptr<IFlow> CreateStoryFlow() override;
+};
 
 struct MainMapServices {
     std::shared_ptr<MapFacade> facade;

@@ -135,6 +135,9 @@ bool Script::Execute(Application& application, const Line& line) {
         return application.SavePicture(line.rest);
     } else if (command == "expect") {
         return FindActive(line.rest);
+    } else if (command == "await") {
+        for (int i = 0; i < 30 * 60 && !FindActive(line.rest); ++i) Frames(application, 1);
+        return FindActive(line.rest);
     } else if (command == "missing") {
         return !FindActive(line.rest);
     } else {

@@ -274,10 +274,16 @@ void Boot::RegisterStart() {
     repository.Register(std::make_shared<MapFacade>(MapFacade{.fullScreenManager = results.Get<IFullScreenManager>(),
                                                               .flowStack = results.Get<IFlowStack>(),
                                                               .lifeCycle = results.Get<ApplicationLifeCycleEvents>()}));
-    const auto maps = std::make_shared<MainMapFlowFactory>(GetMainMapServices());
+    MainMapServices services = GetMainMapServices();
+    services.story = std::make_shared<StoryFlowProvider>();
+    const auto maps = std::make_shared<MainMapFlowFactory>(std::move(services));
     repository.Register<IMainMapFlowFactory>(maps);
-    repository.Register<IFlowFactory>(std::make_shared<FlowFactory>(
-        StartServices{results.Get<IFlowStack>(), results.Get<IFullScreenManager>(), maps}));
+    repository.Register<IFlowFactory>(
+        std::make_shared<FlowFactory>(StartServices{.flowStack = results.Get<IFlowStack>(),
+                                                    .fullScreenManager = results.Get<IFullScreenManager>(),
+                                                    .mainMapFlowFactory = maps,
+                                                    .progression = results.Get<IMainProgression>(),
+                                                    .levels = GetLevelServices()}));
 }
 
 // How levels are played, for everybody who leads into them.

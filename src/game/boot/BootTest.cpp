@@ -87,7 +87,7 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         EXPECT_TRUE(ManagerRepository::Has<IAnalytics>());
         EXPECT_GT(run.boot->GetBuildResults().Get<ISystemInfo>()->GetVersionName(), "0.0.0");
         EXPECT_EQ(run.boot->GetBuildResults().Get<IBuildProperties>()->GetBuildId(), -1);
-        EXPECT_TRUE(RequestSwitch::AreRequestsBlocked()) << "until the player leaves the title";
+        EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
         EXPECT_FALSE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
         EXPECT_TRUE(Files::Read(folder / "running"));
         const auto settings = run.boot->GetBuildResults().Get<IUserSettings>();

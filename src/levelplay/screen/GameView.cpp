@@ -108,7 +108,10 @@ void GameView::ViewWillAppear() {
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     ListenToTurns();
-    SetPanningPosToLevelTop();
+    if (IsLedByOthers())
+        SetPanningPosToTargetPosition();
+    else
+        SetPanningPosToLevelTop();
     SoundDatabase::Instance().poppedByPower.ResetSequential();
     SoundDatabase::Instance().bubblePop.ResetSequential();
 }
@@ -146,7 +149,8 @@ void GameView::ListenToTurns() {
     });
     on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
     stateChanged = session->StateChanged.Subscribe([this](LevelSession&) {
-        if (session->SessionState() == LevelSessionState::ReadyForAftermath) fiber->Start(LevelCompletedSequence());
+        if (session->SessionState() == LevelSessionState::ReadyForAftermath && !IsLedByOthers())
+            fiber->Start(LevelCompletedSequence());
     });
     on(EffectPool::Instance().EffectSpawned, [this](const std::string& name, SpawnedEffect& effect) {
         if (effectsPanningRoot && std::ranges::find(panningEffects, name) != panningEffects.end())
@@ -167,7 +171,9 @@ void GameView::SetPanningPosToLevelTop() {
 
 void GameView::SetPanningPosToTargetPosition() { panningRoot->SetLocalPosition(vec3(0)); }
 
-void GameView::ViewDidAppear() { fiber->Start(StartupSequence(true)); }
+void GameView::ViewDidAppear() {
+    if (!IsLedByOthers()) fiber->Start(StartupSequence(true));
+}
 void GameView::StartStartupSequence() { fiber->Start(StartupSequence(false)); }
 
 Routine GameView::StartupSequence(bool isPanned) {

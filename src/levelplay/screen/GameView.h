@@ -36,11 +36,10 @@ public:
     std::shared_ptr<LevelSession> SharedSession() const { return session; }
     Event<> OnPauseButtonClicked;
 
-    // For who leads through the level himself: the way in without the pan, the board at its place at once, and a won
-    // level that doesn't end by itself.
+    // A second parameter, of who leads through the level himself: it begins with StartStartupSequence, without the pan,
+    // and doesn't end by itself when it is won.
+    struct LedByOthers {};
     void StartStartupSequence();
-    void SetPanningPosToTargetPosition();
-    void UnhookLevelSessionListener() { stateChanged.End(); }
 
     static void SetMusic(SoundDefinition* music);  // null for silence
 
@@ -89,6 +88,8 @@ private:
     void HangBoard();
     void ListenToTurns();
     void SetPanningPosToLevelTop();
+    void SetPanningPosToTargetPosition();
+    bool IsLedByOthers() const { return Parameter<LedByOthers>(1) != nullptr; }
     Color TracerColor(float distance) const;
 
     Routine StartupSequence(bool isPanned);

@@ -26,6 +26,8 @@
 #include "map/offers/BuyCatPowerView.h"
 #include "map/offers/OutOfMoves.h"
 #include "map/start/IntroView.h"
+#include "map/story/StoryIntroView.h"
+#include "map/story/StoryOutroView.h"
 #include "map/streaming/MapSegment.h"
 #include "shop/ShopTypes.h"
 
@@ -43,7 +45,7 @@ void RegisterMapTypes() {
     TypeRegistry::Add(
         MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
                        MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));
-    TypeRegistry::Add(MakeTypeModule<IntroView>("start and story"));
+    TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
                                      AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));
     TypeRegistry::Add(MakeTypeModule<HighscorePanel, HighscoreCell, InboxView, InboxItem, InfoView, InfoViewPage>(

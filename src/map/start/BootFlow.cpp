@@ -3,15 +3,18 @@
 #include "boot/RequestSwitch.h"
 #include "map/MainMapFlow.h"
 #include "map/start/IntroView.h"
+#include "map/story/StoryFlow.h"
 #include "ui/UIViewManager.h"
 
 Routine BootFlow::Logic() {
     RequestSwitch::Block();
     co_yield OnExit{[] { RequestSwitch::Release(); }};
+    if (StoryFlow::StoryLevel().IsValid() && !StoryFlow::StoryLevel().IsCompleted()) {
+        Flow::Enqueue(std::make_shared<StoryFlow>(services));
+        co_return;
+    }
     UIViewManager& views = UIViewManager::Instance();
-    if (views.GetTopLayerView()) co_yield views.FadeCameraFrontFill(1);
-    services.EndRunningFlows();
-
+    co_yield services.ClearScreen();
     views.FadeAndSwitchView<IntroView>(true);
     co_yield views.WaitForFadeDown();
     co_yield views.WaitForFadeUp();

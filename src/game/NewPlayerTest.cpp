@@ -1,0 +1,131 @@
+// The way of a new player: the story with its lesson, the map, a level, and the title at the next start.
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <fstream>
+
+#include "boot/RequestSwitch.h"
+#include "engine/app/Application.h"
+#include "engine/app/Script.h"
+#include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
+#include "game/boot/Boot.h"
+#include "levelplay/screen/GameView.h"
+#include "levels/IMainProgression.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "map/SagaMapView.h"
+#include "map/hud/MainMapButtonsView.h"
+#include "map/hud/level/LevelResultView.h"
+#include "map/hud/level/QXDLevelStartView.h"
+#include "runtime/Random.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct NewPlayer : testing::Test {
+    NewPlayer() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        GlobalRandom::Seed(1);
+        Start();
+        const auto levels = std::make_shared<MainLevelDatabase>();
+        levels->levelStubs.emplace_back(Resources::Load<LevelAsset>("Levels/FirstCatch"));
+        // A cat hangs on two red bubbles, in reach of a red ball that is shot straight up.
+        auto level = std::make_shared<LevelAsset>();
+        level->rows.text = ". . . . . R R . . . . .\n . . . . b . . . . . .\n";
+        level->moves = 2;
+        level->starThresholds = {100, 500, 1000};
+        level->spawnInfos.push_back({PieceId::FromString("NormalPiece:Red")});
+        level->Loaded();
+        for (int i = 0; i < 2; ++i) levels->levelStubs.emplace_back(level);
+        levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 3;
+        levels->Loaded();
+        LevelDatabaseCollection::Instance().Add(levels);
+    }
+    ~NewPlayer() override {
+        End();
+        std::filesystem::remove_all(folder);
+    }
+
+    void Start() {
+        application.emplace(
+            ApplicationOptions{.title = "new", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder});
+        boot = std::make_shared<Boot>(*application);
+        boot->Start();
+    }
+    void End() {
+        EXPECT_FALSE(boot->HasFailed());
+        boot.reset();  // it writes to the end
+        application.reset();
+        Time::SetScale(1);
+    }
+    // The pictures stay in build/test/pictures.
+    void Play(const std::string& script) {
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / "script") << script;
+        EXPECT_TRUE(Script(folder / "script").Run(*application));
+    }
+    template <class T>
+    T* Find() const {
+        return UIViewManager::Instance().FindView<T>();
+    }
+    // Nothing is left of the story, and the player has come to the second level.
+    void ExpectMap() {
+        EXPECT_TRUE(Find<SagaMapView>());
+        EXPECT_FALSE(Find<GameView>());
+        EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 1);
+        EXPECT_EQ(boot->GetBuildResults().Get<IFlowStack>()->TraverseStack().size(), 1u);
+        EXPECT_FALSE(UICamera::InputDisabled());
+        EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("new-{}", ::getpid());
+    std::optional<Application> application;
+    std::shared_ptr<Boot> boot;
+};
+
+}  // namespace
+
+TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
+    Play(
+        "await Play/Button\nshot build/test/pictures/Story.png\ntap Play/Button\nawait TutorialHintArrowView\n"
+        "frames 30\nshot build/test/pictures/StoryLesson.png\npress 0 100\nframes 14\nrelease\n"
+        "await StoryOutroView\nmissing GameView\nframes 200\nshot build/test/pictures/StoryMap.png\nframes 620\n"
+        "missing StoryOutroView\nmissing StoryIntroView\nshot build/test/pictures/StoryEnd.png");
+    ExpectMap();
+    EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Stars(), 3);
+
+    Play("tap Deck/Play\nframes 60");
+    ASSERT_TRUE(Find<QXDLevelStartView>());
+    Play(
+        "tap 0 -312\nframes 430\npress 0 100\nframes 14\nrelease\nawait LevelResultView\nframes 300\n"
+        "tap 0 -477\nframes 240");
+    EXPECT_TRUE(Find<SagaMapView>());
+    End();
+
+    Start();
+    Play(
+        "await IntroView\nmissing StoryIntroView\nframes 30\ntap 0 0\nframes 2\ntap Play/Button\n"
+        "await MainMapButtonsView\nmissing IntroView");
+    EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 2);
+}
+
+TEST_F(NewPlayer, MaySkipTapAndLeaveAnywhereInTheStory) {
+    std::string taps;
+    for (int i = 0; i < 60; ++i)
+        taps += fmt::format("press {} {}\nframes {}\nrelease\nframes 1\n", i * 73 % 600 - 300, i * 131 % 700 - 400,
+                            1 + i % 3);
+    Play("await Play/Button\ntap Play/Button\n" + taps + "expect StoryIntroView");
+    End();
+    Start();
+    Play("await Play/Button\ntap Play/Button\nawait Skip\ntap Skip\nawait GameView\nframes 100");
+    End();  // in the midst of the level
+    Start();
+    Play(
+        "await Play/Button\ntap Play/Button\nawait Skip\ntap Skip\nawait LevelSkip\nframes 20\ntap LevelSkip\n"
+        "await MainMapButtonsView\nframes 120\nmissing StoryOutroView");
+    ExpectMap();
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "levelplay/screen/GameView.h"
+#include "runtime/Fiber.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// How it all began: pictures whose puppets play a scene, a level that the player plays, and a last picture. It is shown
+// with the session of that level. Whoever skips comes from the first pictures to the level, and from there to the end.
+class StoryIntroView final : public UIView {
+public:
+    static void Describe(Description<StoryIntroView>& type);
+    enum Ending : int { Told = 0, Skipped = 1 };
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewDidAppear() override { fiber.Start(Tell()); }
+    void ViewDidDisappear() override;
+    void Update() override { fiber.Step(); }
+
+private:
+    void PlayClicked(UIEvent&) { isPlayClicked = true; }
+    void SkipClicked(UIEvent&) { isSkipped = true; }
+
+    Routine Tell();
+    Routine UnlessSkipped(Routine part);
+    Routine Cover();
+
+    Routine WaitForPlay();
+    Routine ShowShed();
+    Routine ShowGearingUp();
+    Routine ShowPicture(Handle<SceneObject> picture, SoundDefinition* sound, std::string text);
+    Routine PlayLevel();
+    void Say(const std::string& text);
+    void CloseLevel();
+
+    Handle<SceneObject> shed, gearingUp, ready, shooting, foiled;  // each plays the animation of its own name
+    std::vector<Handle<SkeletalAnimation>> strips;                 // of the gearing up, in their order
+    Handle<SceneObject> title, playButton, skipButton, levelSkipButton, caption;
+    Handle<SceneObject> shield;  // keeps the level from being touched before it is time
+    Handle<UILabel> captionText;
+
+    std::shared_ptr<LevelSession> session;
+    Handle<GameView> level;
+    bool isPlayClicked = false, isSkipped = false;
+    Fiber fiber{*this};
+};

@@ -1,0 +1,122 @@
+#include "map/story/StoryOutroView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "map/PlayerAvatarMapLocation.h"
+#include "map/hud/MainMapButtonsView.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr float flightDuration = 8.5f, wayUp = 2000;
+
+Curve Ease() { return Curve::EaseInOut(0, 0, 1, 1); }
+
+}  // namespace
+
+void StoryOutroView::Describe(Description<StoryOutroView>& type) {
+    type.Extends<UIView>()
+        .Field("baron", &StoryOutroView::baron)
+        .Field("flightEnd", &StoryOutroView::flightEnd)
+        .Field("front", &StoryOutroView::front)
+        .Message("PlayClicked", &StoryOutroView::PlayClicked);
+}
+
+void StoryOutroView::ViewLoad(const ViewParameters&) {
+    map = *Parameter<std::shared_ptr<MainMapFlow>>(0);
+    HideMap();
+}
+
+void StoryOutroView::ViewDidDisappear() {
+    fiber.Terminate();
+    GiveMapBack();
+    map = nullptr;
+}
+
+// ---- What belongs to the player isn't seen meanwhile
+
+void StoryOutroView::HideMap() {
+    const auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>();
+    if (buttons) buttons->ViewCamera()->SetEnabled(false);
+    SagaMapView* view = map->MapContent().MapView();
+    if (!view) return;
+    view->Streamer().ScrollPanel().SetScroll(vec2(0));
+    map->MapContent().Avatars().AvatarRoot()->SetActive(false);
+    if (auto* location = view->Owner().GetInTree<PlayerAvatarMapLocation>(true)) location->SetEnabled(false);
+}
+
+void StoryOutroView::GiveMapBack() {
+    const auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>();
+    if (buttons && buttons->ViewCamera()) {
+        buttons->ViewCamera()->SetEnabled(true);
+        buttons->Owner().SetLocalScale(vec3(1));
+    }
+    SagaMapView* view = map->MapContent().MapView();
+    if (!view) return;
+    for (MapDotBase* dot : view->Streamer().SpawnedContentRoot().GetAllInTree<MapDotBase>(true))
+        dot->Owner().SetActive(true);
+    map->MapContent().Avatars().AvatarRoot()->SetActive(true);
+    map->MapContent().JumpToDot(map->GetFarthestUnlockedDotIndex());
+    if (auto* location = view->Owner().GetInTree<PlayerAvatarMapLocation>(true)) location->SetEnabled(true);
+}
+
+// ---- The flight
+
+Routine StoryOutroView::ShowMap() {
+    SoundDatabase::Instance().storyOutro.Play();
+    co_yield FiberHelper::RunParallel({Fly(), Scroll(), RevealDots()});
+    front->SetActive(false);
+    GiveMapBack();
+    co_yield FiberHelper::RunParallel({ShowButtons(), ShowPlayer()});
+    Close(0);
+}
+
+Routine StoryOutroView::ShowButtons() {
+    auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>();
+    if (!buttons) return {};
+    return FiberAnimation::ScaleTransform(&buttons->Owner(), {1, 1.5f, 1}, vec3(1), Ease(), 0.5f);
+}
+
+Routine StoryOutroView::ShowPlayer() {
+    MapAvatar* player = map->MapContent().Avatars().GetMeAvatar();
+    if (!player) return {};
+    return FiberAnimation::ScaleTransform(&player->Owner(), {0.01f, 0.01f, 1}, vec3(1), Ease(), 0.5f);
+}
+
+Routine StoryOutroView::Fly() {
+    const vec3 start = baron->LocalPosition(), end = flightEnd->LocalPosition();
+    co_yield FiberAnimation::Animate(flightDuration, Curve::Linear(0, 0, 1, 1), [this, start, end](float t) {
+        const float size = 0.7f + 0.2f * std::sin(15 * t), way = std::clamp(Ease().Evaluate(t), 0.0f, 1.0f);
+        baron->SetLocalScale({size, size, 1});
+        baron->SetLocalPosition(start + (end - start) * way + vec3(150 * std::sin(30 * t), 0, 0));
+    });
+}
+
+Routine StoryOutroView::Scroll() {
+    const auto scroll = [this](float from, float to, float duration) {
+        return FiberAnimation::Animate(duration, Ease(), [this, from, to](float t) {
+            if (SagaMapView* view = map->MapContent().MapView())
+                view->Streamer().ScrollPanel().SetScroll({0, from + (to - from) * t});
+        });
+    };
+    co_yield FiberHelper::Wait(2);
+    co_yield scroll(0, -wayUp, 5);
+    co_yield scroll(-wayUp, 0, 3);
+}
+
+// Those above him are still to come.
+Routine StoryOutroView::RevealDots() {
+    const auto reveal = FiberAnimation::Animate(10, [this](float) {
+        SagaMapView* view = map->MapContent().MapView();
+        if (!view) return;
+        const float height = baron->Position().y;
+        for (MapDotBase* dot : view->Streamer().SpawnedContentRoot().GetAllInTree<MapDotBase>(true))
+            dot->Owner().SetActive(dot->Owner().Position().y < height);
+    });
+    co_yield reveal;
+}

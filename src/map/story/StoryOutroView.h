@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+
+#include "map/MainMapFlow.h"
+#include "runtime/Fiber.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Baron Puff flies off over the map, and the dots of the levels appear on his way. Then the map is the player's.
+class StoryOutroView final : public UIView {
+public:
+    static void Describe(Description<StoryOutroView>& type);
+    bool ShowBackfillQuad() const override { return false; }
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewDidAppear() override { fiber.Start(ShowMap()); }
+    void ViewDidDisappear() override;
+    void Update() override { fiber.Step(); }
+
+private:
+    void PlayClicked(UIEvent&) { Close(0); }
+    Routine ShowMap();
+    Routine Fly();
+    Routine Scroll();
+    Routine RevealDots();
+    Routine ShowButtons();
+    Routine ShowPlayer();
+    void HideMap();
+    void GiveMapBack();
+
+    Handle<SceneObject> baron, flightEnd, front;
+    std::shared_ptr<MainMapFlow> map;
+    Fiber fiber{*this};
+};
