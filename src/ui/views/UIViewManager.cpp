@@ -126,9 +126,12 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     LogAction("Obtain:" + view.Owner().Name());
     UIViewLayer* below = TopLayer();
     int number = view.useBottomViewZone ? bottomZoneLayer : below ? below->CameraLayer() + 1 : firstLayer;
+    // One that was moved to the top may have this number already.
+    const auto isTaken = [&](const auto& layer) { return layer->CameraLayer() == number; };
+    while (!view.useBottomViewZone && std::ranges::any_of(layerStack, isTaken)) ++number;
     if (number > lastLayer) {
         RenumberLayers();
-        number = below->CameraLayer() + 1;
+        number = firstLayer + StackCount();
     }
     auto& layer = SceneObject::Create("ViewLayer", &Owner()).Add<UIViewLayer>();
     layer.Initialize(*this, view, number);

@@ -179,6 +179,14 @@ TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
     EXPECT_NEAR(view->Element().Size().x, 743.60f, 0.01f);
 }
 
+TEST_F(ViewTest, NoOtherViewIsDrawnWithTheOneThatWasMovedToTheTop) {
+    const auto moved = manager->ShowView<TestView>("A"), below = manager->ShowView<TestView>("B");
+    manager->MoveLayerToTop(*manager->GetViewLayerWithView(*moved.View()));
+    const auto above = manager->ShowView<TestView>("C");
+    EXPECT_LT(below->Owner().Layer(), moved->Owner().Layer());
+    EXPECT_LT(moved->Owner().Layer(), above->Owner().Layer());
+}
+
 TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     const auto below = manager->ShowView<TestView>(std::string("A"));
     const auto above = manager->ShowView<TestView>("B");
