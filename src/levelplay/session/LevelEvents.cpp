@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "levelplay/session/LevelSession.h"
-#include "levels/LevelDatabaseCollection.h"
+#include "levels/LevelDatabase.h"
+#include "levels/MainProgressionManager.h"
 
 BasicMissionEventBase::BasicMissionEventBase(const LevelSession& session) : BasicMissionEventBase(session.Level()) {
     isTutorial = session.IsTutorial();
@@ -12,10 +13,12 @@ BasicMissionEventBase::BasicMissionEventBase(const LevelSession& session) : Basi
 
 BasicMissionEventBase::BasicMissionEventBase(const LevelProxy& level) {
     const auto database = level.RootDatabase();
-    const auto main = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
-    if (main && main->NumberOfAvailableLevels() > 0) availableMainMapLevels = main->LevelStubs().back().humanNumber;
+    if (const auto* progression = MainProgressionManager::Instance())
+        availableMainMapLevels = progression->MaxAvailableLevelHumanNumber();
     isHard = level.GetLevelDifficulty() == LevelDifficulty::Hard;
-    levelCollection = levelDatabaseName = database->GetMapAndLevelsIdentifier().Text();
+    levelDatabaseName = database->GetMapAndLevelsIdentifier().Text();
+    const LevelProxy group = level.CreateParentProxy();  // the gate to whose levels it belongs
+    levelCollection = group.IsValid() ? group.LevelAssetName() : levelDatabaseName;
     levelDatabaseRevision = database->DatabaseRevision();
     assetBundleName = database->AssetBundleFilenameForAnalytics();
     assetBundleUrl = database->AssetBundleURL();

@@ -148,12 +148,13 @@ Routine LevelObjectiveView::ShowVideo() {
 Routine LevelObjectiveView::Buy() {
     userInputBlocked = true;
     const auto hasAnswered = std::make_shared<bool>(false);
-    offers->SpendCoins(ShopItemIdentifier(shopItem), freeBoostButtonWithCoins->GetInstance(),
-                       [view = Handle(this), hasAnswered](bool isBought) {
-                           *hasAnswered = true;
-                           if (view) view->gotFreeBee = view->wasBought = isBought;
-                       },
-                       {});
+    offers->SpendCoins(
+        ShopItemIdentifier(shopItem), freeBoostButtonWithCoins->GetInstance(),
+        [view = Handle(this), hasAnswered](bool isBought) {
+            *hasAnswered = true;
+            if (view) view->gotFreeBee = view->wasBought = isBought;
+        },
+        [view = Handle(this)] { return !view || view->IsClosing(); });
     while (!*hasAnswered) co_yield NextFrame{};
     co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
 }
