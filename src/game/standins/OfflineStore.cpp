@@ -119,7 +119,7 @@ StorePurchase OfflineStore::MakePurchase(const std::string& productId, std::stri
 
 Routine OfflineStore::AskPlayer(StoreProduct product, EnumeratorResult<std::string> outcome) {
     NativeAlert::Show(
-        {.title = product.Title,
+        {.title = L::Get(product.Title),
          .message = product.FormattedPrice + "\n\n" + L::Get("This store only pretends: nothing is charged."),
          .buttons = {L::Get("Buy"), L::Get("Cancel")},
          .answered = [outcome](std::optional<std::size_t> button) { outcome.value = button == 0 ? "buy" : "cancel"; }});

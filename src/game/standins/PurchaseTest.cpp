@@ -368,6 +368,21 @@ TEST_F(PurchaseTest, GivesOnceWhenAListenerFails) {
     EXPECT_TRUE(run.billing->state.owned.empty());
 }
 
+TEST_F(PurchaseTest, GivesALatePurchaseOnceWhenAListenerFails) {
+    Prepare(R"("restart")");
+    GameRun(folder).BuyAndWait("coins");
+    const Log::Capture log;
+    for (int start = 0; start < 2; ++start) {
+        GameRun run(folder, false);
+        run.inventory->inventoryChanged.SubscribeForever([](const auto&) { Fail("a mistake"); });
+        run.Frames(20);
+        run.lifeCycle.BootWasCompleted();
+        run.Frames(50);
+        EXPECT_EQ(run.inventory->Coins(), 600);
+        EXPECT_TRUE(run.billing->state.owned.empty());
+    }
+}
+
 TEST_F(PurchaseTest, TakesAPaymentAfterAnError) {
     Prepare(R"("silent")");
     GameRun run(folder);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
 #include "platform/L.h"
 #include "shop/purchase/IAPLogger.h"
 
@@ -78,7 +79,11 @@ void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
     std::erase_if(givers, [&](const auto& observer) { return !observer->IsPurchaseRelevantForObserver(purchase); });
     for (const auto& observer : givers) {
         completedPurchases->SaveCompletedPurchase(*observer, purchase);
-        observer->GivePurchaseRewards(purchase);
+        try {
+            observer->GivePurchaseRewards(purchase);
+        } catch (const std::exception& error) {  // of who hears of the goods: they must not come again at each start
+            Log::Error("a late purchase was given, but: {}", error.what());
+        }
     }
     if (!givers.empty()) {
         activePurchases->Remove(purchase.ProductIdentifier);
