@@ -17,6 +17,10 @@
 
 namespace {
 
+struct LateView final : UIView, ITutorialViewReady {
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+};
+
 // A view with a chest, and tours that speak of it with the words of the sample page.
 class TourTest : public testing::Test {
 protected:
@@ -129,6 +133,24 @@ TEST_F(TourTest, LeavesTheViewAsItWas) {
     EXPECT_EQ(told, "tutorialStarted tutorialStep tutorialStep tutorialStep tutorialStep tutorialEnded ");
 }
 
+// What is tapped switches itself off, like a gift that was taken, or was off before.
+TEST_F(TourTest, LeavesButtonsOff) {
+    AddTour("chest", {"Chest", "Welcome"}).persistBehaviour = TutorialPersistBehaviour::Never;
+    for (const bool wasOff : {false, true}) {
+        harbour->Find("Safe/Chest")->Need<UIButton>().SetEnabled(!wasOff);
+        auto& chest = Show().Owner().Find("Safe/Chest")->Need<UIButton>();
+        const Subscription taken = chest.clicked.Subscribe([wasOff](UIButton& button) { button.SetEnabled(wasOff); });
+        Play(1);
+        EXPECT_TRUE(chest.IsEnabled());
+        chest.FireEvent();
+        Play(1);
+        EXPECT_EQ(Step(), "Welcome");
+        PressAnywhere();
+        EXPECT_FALSE(chest.IsEnabled());
+        Restart();
+    }
+}
+
 TEST_F(TourTest, LeavesNobodyInTheDark) {
     AddTour("chest", {"Chest", "Welcome"});
     UIView* view = &Show();
@@ -170,6 +192,21 @@ TEST_F(TourTest, LeavesNobodyInTheDark) {
     PressAnywhere();
     EXPECT_EQ(Step(), "");
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(TourTest, WaitsForViewsThatNeedTime) {
+    AddTour("chest", {"Welcome"});
+    const auto late = SceneObject::MakeTemplate("HarbourView");
+    late->Add<UIElement>().SetSize({640, 960});
+    const auto& prefab = late->Add<LateView>();
+    auto& view = dynamic_cast<LateView&>(*UIViewManager::Instance().ShowViewFromPrefab(prefab).View());
+    // Another one comes and goes meanwhile.
+    UIViewManager::Instance().ShowViewFromPrefab(prefab).View()->Close(0);
+    Play(1);
+    EXPECT_EQ(Step(), "");
+    view.OnViewReady.Raise();
+    Play(1);
+    EXPECT_EQ(Step(), "Welcome");
 }
 
 TEST_F(TourTest, ComesBackUntilItIsKnown) {

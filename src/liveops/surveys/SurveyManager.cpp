@@ -33,9 +33,10 @@ Routine SurveyManager::StartSurvey(std::string surveyId, SurveyMetaData survey, 
         co_yield questions.WaitForClose();
         hasFinished = questions.ClosingNumber() == 1;
     }
-    const bool isRewarded = hasFinished && survey.Reward && !survey.Reward->Items.empty();
     end();
-    if (!isRewarded) co_return;
+    if (!hasFinished || !survey.Reward) co_return;
+    std::erase_if(survey.Reward->Items, [](const ItemAmount& item) { return item.Amount <= 0; });
+    if (survey.Reward->Items.empty()) co_return;
     for (const ItemAmount& item : survey.Reward->Items) inventory->Add(item.ItemId, item.Amount, "Survey");
     co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();
 }

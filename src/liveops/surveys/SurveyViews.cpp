@@ -41,8 +41,8 @@ void SurveyIntroView::ViewLoad(const ViewParameters&) {
         place.Owner().SetName(fmt::format("{}_{}", i, button.Label));  // the grid goes by the names
         auto& shown = *place.GetInstance<ButtonWithTitle>();
         shown.SetTitle(button.Label);
-        clicks.push_back(
-            shown.Button().clicked.Subscribe([this, button](UIButton&) { Answer(button.Label, button.IsPositive()); }));
+        clicks[button.IsPositive()] =
+            shown.Button().clicked.Subscribe([this, button](UIButton&) { Answer(button.Label, button.IsPositive()); });
     }
     grid->numColums = static_cast<int>(std::max<std::size_t>(intro->Buttons.size(), 1));
     grid->Layout();
@@ -226,7 +226,9 @@ void SurveyRewardView::ViewLoad(const ViewParameters&) {
 
 void SurveyRewardView::Claim(UIEvent&) {
     if (std::exchange(claimed, true)) return;
-    claimButton->GetInstance<AnimatedButton>()->SetDisabled(true);
+    auto& button = *claimButton->GetInstance<ButtonWithTitle>();
+    button.SetDisabled(true);
+    button.SetBackground("button-grey");
     animationFiber->Start(Open());
 }
 

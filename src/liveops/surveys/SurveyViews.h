@@ -1,6 +1,7 @@
 // The screens of a survey. All but the reward close with 1 when the survey goes on, and with 0 when it ends there.
 #pragma once
 
+#include <array>
 #include <functional>
 #include <memory>
 #include <string>
@@ -34,7 +35,7 @@ private:
     Handle<UILabel> questionLabel;
     Handle<UIGridLayout> grid;
     Handle<UIInstantiator> positiveButtonInstantiator, negativeButtonInstantiator;
-    std::vector<Subscription> clicks;
+    std::array<Subscription, 2> clicks;  // no, yes
     std::shared_ptr<SurveyManager> surveyManager;
 };
 

@@ -29,9 +29,8 @@ public:
         UIViewManager& manager = UIViewManager::Instance();
         layer = manager.GetViewLayerWithView(stepView);
         for (UIButton* button : stepView.Owner().GetAllInTree<UIButton>(true)) {
-            if (!button->IsEnabled()) continue;
+            viewButtons.emplace_back(button, button->IsEnabled());
             button->SetEnabled(false);
-            previouslyEnabledViewButtons.emplace_back(button);
         }
         wasBlocking = std::exchange(layer->InputCamera().blockOtherCameras, true);
 
@@ -52,6 +51,14 @@ public:
         closed = manager.ShowViewInstance(overlay);
     }
 
+    // The step is set up. What the view does from now on with a button that is as it was, isn't undone: a gift that the
+    // player has taken stays taken.
+    void LeaveUnchangedButtons() {
+        std::erase_if(viewButtons, [](const auto& entry) {
+            const auto& [button, wasEnabled] = entry;
+            return !button || button->IsEnabled() == wasEnabled;
+        });
+    }
     // Neither of the two views has gone.
     bool IsThere() const {
         return stage.stepView && stage.overlay && !stage.stepView->IsClosing() && !stage.overlay->IsClosing() &&
@@ -63,8 +70,8 @@ public:
     void GiveBack() const {
         Close();
         if (layer) layer->InputCamera().blockOtherCameras = wasBlocking;
-        for (const auto& button : previouslyEnabledViewButtons) {
-            if (button) button->SetEnabled(true);
+        for (const auto& [button, wasEnabled] : viewButtons) {
+            if (button) button->SetEnabled(wasEnabled);
         }
     }
 
@@ -73,7 +80,7 @@ public:
 
 private:
     Handle<UIViewLayer> layer;
-    std::vector<Handle<UIButton>> previouslyEnabledViewButtons;
+    std::vector<std::pair<Handle<UIButton>, bool>> viewButtons;  // and whether they were enabled
     bool wasBlocking = false;
 };
 
@@ -132,6 +139,7 @@ Routine TutorialStepPlayer::ShowOver(Handle<UIView> stepView, std::string conten
         if (const auto provider = dataProviders->Get(element->GetID())) provider->InitializeElement(*element);
     }
     for (auto* element : shown.GetAllInTree<ITutorialSetupElement>(true)) element->SetupElement(stage);
+    scene->LeaveUnchangedButtons();
 
     waiting->Start(shown.GetInTree<ITutorialCompleteStep>()->WaitForCompleteStepCondition(stage));
     while (waiting->Step() && scene->IsThere()) co_yield NextFrame{};

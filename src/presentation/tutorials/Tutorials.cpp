@@ -85,7 +85,7 @@ Tutorials::Tutorials(UIViewManager& viewManager, std::shared_ptr<ITutorialDataba
 
 void Tutorials::WhenViewChanged(UIView& view) {
     if (auto* late = dynamic_cast<ITutorialViewReady*>(&view))
-        ready = late->OnViewReady.Subscribe([this] { TryStartTutorialOnView(); });
+        ready[&view] = late->OnViewReady.Subscribe([this] { TryStartTutorialOnView(); });
     else
         TryStartTutorialOnView();
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "presentation/tutorials/TutorialPersistence.h"
 #include "presentation/tutorials/TutorialStepPlayer.h"
 
@@ -44,5 +46,6 @@ private:
 
     std::shared_ptr<TutorialDefinition> running;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-    Subscription pushed, popped, ready;
+    Subscription pushed, popped;
+    std::map<const UIView*, Subscription> ready;
 };
