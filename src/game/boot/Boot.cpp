@@ -17,6 +17,7 @@
 #include "engine/app/Application.h"
 #include "engine/net/HttpClient.h"
 #include "game/boot/BootList.h"
+#include "game/boot/PuzzleGameImplementation.h"
 #include "game/boot/PuzzleTargetingParameters.h"
 #include "game/boot/Splash.h"
 #include "game/flows/CloudCurtain.h"
@@ -117,6 +118,7 @@ Boot::~Boot() {
     application.End();
     JoinThreads();
     LevelDatabaseCollection::Instance().SetBundles(nullptr);
+    PuzzleGame::Initialize(nullptr);
     if (!hasBooted) return;
     Flow::TerminateAndClearQueue();
     // Flows know the stacks that keep them.
@@ -336,6 +338,7 @@ void Boot::RegisterShop() {
 
 Routine Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
+    PuzzleGame::Initialize(MakePuzzleGame(results));
     repository.Register(results.Get<IConfigurationManager>());
     repository.Register(results.Get<IAnalytics>());
     repository.Register(results.Get<IExternalAnalytics>());
