@@ -115,6 +115,28 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     Files::Write(folder / "cache/abc.part/Note.txt", "half");
     EXPECT_TRUE(AssetBundleDownloader(analytics, web, folder / "cache").IsAssetBundleCached("a.assetbundle"));
     EXPECT_FALSE(Files::Exists(folder / "cache/abc.part"));
+
+    // Replaced long ago.
+    using namespace std::chrono_literals;
+    const auto now = std::filesystem::file_time_type::clock::now();
+    for (const auto& [name, age] : {std::pair{"old", 24h * 80}, {"older", 24h * 120}}) {
+        std::filesystem::create_directories(folder / "cache" / name);
+        std::filesystem::last_write_time(folder / "cache" / name, now - age);
+    }
+    AssetBundleDownloader(analytics, web, folder / "cache");
+    EXPECT_EQ(Files::ListFolders(folder / "cache").size(), 1);
+    EXPECT_TRUE(downloader->IsAssetBundleCached("a.assetbundle"));
+}
+
+TEST_F(ContentTest, TheGameMayEndDuringADownload) {
+    const auto offered = std::make_shared<Offered>();
+    auto manager = std::make_shared<ManagedAssetBundleManager>([] { return false; }, downloader, offered);
+    manager->RegisterManagedAssetBundleHandler("Main", {});
+    offered->Offer({{"Main", "main-1"}});
+    Run([&] { return web->requests.size() == 1; });
+    manager.reset();
+    web->requests[0]->Break("cut");
+    for (int frame = 0; frame < 5; ++frame) scene.Step();
 }
 
 TEST_F(ContentTest, ANewerBundleComesIntoUseWhenItsUserSaysSoAndTheOldOneStaysUntilThen) {

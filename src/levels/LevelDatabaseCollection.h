@@ -34,7 +34,7 @@ public:
     void UnloadAllLevels();  // they are loaded again when they are played
 
 private:
-    void Reload(const std::string& map, AssetBundleInfo source);
+    bool Reload(const std::string& map, AssetBundleInfo source);
 
     std::vector<std::shared_ptr<LevelDatabase>> databases;
     std::shared_ptr<ILevelDifficultyModifier> difficultyModifier;

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <string>
+
+#include "runtime/UrlHelper.h"
+
 // The store from which the game was installed.
 class IStoreLauncher {
 public:
@@ -8,8 +12,13 @@ public:
     virtual void OpenCurrentStore() = 0;
 };
 
-class NullStoreLauncher final : public IStoreLauncher {
+// A page of the web, from which the game can be had.
+class StorePage final : public IStoreLauncher {
 public:
-    bool HasStore() const override { return false; }
-    void OpenCurrentStore() override {}
+    explicit StorePage(std::string address = {}) : address(std::move(address)) {}  // empty: there is none
+    bool HasStore() const override { return URLHelper::IsWebAddress(address); }
+    void OpenCurrentStore() override { URLHelper::OpenURL(address); }
+
+private:
+    std::string address;
 };

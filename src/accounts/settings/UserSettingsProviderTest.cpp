@@ -53,7 +53,7 @@ struct UserSettingsProviderTest : testing::Test {
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         UIViewManager::CreateInstance();
-        provider = UserSettingsProviderSystemBuilder(registry, std::make_shared<NullStoreLauncher>(),
+        provider = UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(),
                                                      std::make_shared<Device>(), std::make_shared<Account>())
                        .Build()
                        .userSettingsProvider;

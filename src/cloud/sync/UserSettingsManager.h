@@ -95,5 +95,6 @@ private:
     std::vector<State> states;
     std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;
     std::optional<UserSettingsDTO> cloudSettings;
+    bool isMerging = false;
     Subscription synced;
 };

@@ -16,6 +16,18 @@ constexpr const char* unfinished = ".part";
 BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given)) {
     // What a game that was killed has left.
     for (const auto& entry : Files::ListFolders(folder, std::string("*") + unfinished)) Files::Delete(entry);
+    DeleteUnused();
+}
+
+// Nobody says when a bundle has been replaced, but then it isn't loaded any more. They are compared with each other and
+// not with the clock, which may be wrong.
+void BundleCache::DeleteUnused() const {
+    DateTime latest;
+    const auto bundles = Files::ListFolders(folder);
+    for (const auto& bundle : bundles) latest = std::max(latest, Files::LastWriteTime(bundle));
+    for (const auto& bundle : bundles) {
+        if (latest - Files::LastWriteTime(bundle) > TimeSpan::FromDays(30)) Files::Delete(bundle);
+    }
 }
 
 // The name comes from outside and may be anything.
@@ -30,7 +42,10 @@ bool BundleCache::Contains(const std::string& url) const {
 }
 
 std::shared_ptr<AssetBundle> BundleCache::Load(const std::string& url) const {
-    return Contains(url) ? std::make_shared<AssetBundle>(FolderOf(url)) : nullptr;
+    if (!Contains(url)) return nullptr;
+    std::error_code ignored;
+    std::filesystem::last_write_time(FolderOf(url), std::filesystem::file_time_type::clock::now(), ignored);
+    return std::make_shared<AssetBundle>(FolderOf(url));
 }
 
 Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult<std::string> error) {

@@ -19,6 +19,7 @@ public:
     Routine Store(std::string url, std::string packed, EnumeratorResult<std::string> error);
 
 private:
+    void DeleteUnused() const;
     std::filesystem::path FolderOf(const std::string& url) const;  // empty for an address without a name
 
     std::filesystem::path folder;

@@ -76,15 +76,15 @@ void ManagedAssetBundleManager::Evaluate() {
         }
     }
     // Not within the call: the handler may not be ready yet.
-    if (!waiting.empty() && !std::exchange(isLoading, true)) FiberCtrl::Pool().Run(LoadWaiting());
+    if (!waiting.empty() && !std::exchange(isLoading, true)) FiberCtrl::Pool().Run(LoadWaiting(shared_from_this()));
 }
 
 Routine ManagedAssetBundleManager::WaitWhilePaused() {
     while (isPaused()) co_yield NextFrame{};
 }
 
-// What fails is tried again with the next list.
-Routine ManagedAssetBundleManager::LoadWaiting() {
+// What fails is tried again with the next list. A download can outlast all who hold this one.
+Routine ManagedAssetBundleManager::LoadWaiting(std::shared_ptr<ManagedAssetBundleManager> /*self*/) {
     co_yield OnExit{[this] { isLoading = false; }};
     while (!waiting.empty()) {
         co_yield WaitWhilePaused();

@@ -51,7 +51,7 @@ private:
     using Registrations = std::vector<std::shared_ptr<ManagedAssetBundle>>;
 
     void Evaluate();
-    Routine LoadWaiting();
+    Routine LoadWaiting(std::shared_ptr<ManagedAssetBundleManager> self);
     Routine WaitWhilePaused();
     Registrations RegistrationsOf(const std::string& name) const;
     void SetAll(const std::string& name, State state);

@@ -188,7 +188,8 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult<NoPushNotification, IPushNotification>(std::make_shared<NoPushNotification>());
     added.AddBuildResult<AttributionForceSKAdNetworkHandling, IForceSKAdNetworkHandling>(
         std::make_shared<AttributionForceSKAdNetworkHandling>());
-    added.AddBuildResult<NullStoreLauncher, IStoreLauncher>(std::make_shared<NullStoreLauncher>());
+    added.AddBuildResult<StorePage, IStoreLauncher>(
+        std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE")));
     added.AddBuildResult<AttributionLog, IAttributionSdk>(std::make_shared<AttributionLog>());
 }
 

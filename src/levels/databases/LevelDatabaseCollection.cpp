@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Log.h"
 #include "engine/assets/Resources.h"
 
 LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
@@ -56,7 +57,9 @@ void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
         const auto state = bundle->CurrentState();
         if (state == IManagedAssetBundle::State::AwaitingConsumption) {
             bundle->ConsumeChanges();
-            Reload(map, bundle->Info());
+            if (Reload(map, bundle->Info())) continue;
+            Log::Error("the bundle '{}' has no levels for the map {}", bundle->Info().Filename, map);
+            bundle->UnloadBundle();  // else its other files would mix with the levels that are built in
         } else if (const auto database = GetLevelDatabase(map); state == IManagedAssetBundle::State::Unavailable &&
                                                                 database && !database->AssetBundleURL().empty()) {
             bundle->ConsumeChanges();
@@ -66,15 +69,16 @@ void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
 }
 
 // One without a level that can be played doesn't replace another.
-void LevelDatabaseCollection::Reload(const std::string& map, AssetBundleInfo source) {
+bool LevelDatabaseCollection::Reload(const std::string& map, AssetBundleInfo source) {
     if (const auto before = GetLevelDatabase(map)) {
         for (const LevelStub& stub : before->LevelStubs()) stub.Unload();
         Resources::Unload(*before);
     }
     const auto database = Resources::Load<LevelDatabase>("LevelDatabases/" + map);
-    if (!database || database->NumberOfAvailableLevels() == 0) return;
+    if (!database || database->NumberOfAvailableLevels() == 0) return false;
     database->SetSource(std::move(source));
     Add(database);
+    return true;
 }
 
 void LevelDatabaseCollection::UnloadAllLevels() {

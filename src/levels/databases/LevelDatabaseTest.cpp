@@ -106,7 +106,7 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
             consumed();
         }
         std::optional<std::string> Read(std::string_view) const override { return {}; }
-        void UnloadBundle() override {}
+        void UnloadBundle() override { state = State::Unloaded; }
     };
     struct Bundles final : IManagedAssetBundleManager {
         std::shared_ptr<Bundle> bundle = std::make_shared<Bundle>();
@@ -154,6 +154,14 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
 
     Resources::SetFolders({folder / "built"});
     bundles->stateChanged(*bundles->bundle, State::Unloaded);
+    EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
+
+    // One that can't be read, or has no levels, doesn't stay.
+    const Log::Capture log;
+    std::ofstream(folder / "bundle/LevelDatabases/Main.xml") << "<MainLevelDatabase><level asset=";
+    bundles->bundle->state = State::AwaitingConsumption;
+    databases.UpdateLevelDatabasesIfAvailable();
+    EXPECT_EQ(bundles->bundle->state, State::Unloaded);
     EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
     std::filesystem::remove_all(folder);
     newer->SetSource({"LevelDatabase-android-77.assetbundle", ""});

@@ -37,6 +37,10 @@ void AddDownloads(PeerServices& services) {
     services.addresses["AUTOMATIC_ASSETBUNDLES_HOST"] = "https://127.0.0.1:PORT";
     services.addresses["AUTOMATIC_ASSETBUNDLES_GAME_NAME"] = "files";
 
+    // Where the game leads players who should have a newer one.
+    services.addresses["STORE_PAGE"] = "https://127.0.0.1:PORT/store";
+    services.On("/store", [](const PeerRequest&, Json&) -> PeerAnswer { return {.file = "The newest game."}; });
+
     services.On(place, [&services](const PeerRequest& request, Json&) -> PeerAnswer {
         const std::string name = request.path.substr(place.size());
         // Only what lies there itself has a name that leads to it.

@@ -115,7 +115,9 @@ void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& p
     }
 }
 
+// Not while they are half merged: a game that ends then would merge the other half once more.
 void UserSettingsManager::SaveLocalSettings() {
+    if (isMerging) return;
     VantrelPlayerPrefs::SetSecuredString(privateName, GetPrivateSettings().Write());
     VantrelPlayerPrefs::SetSecuredString(publicName, GetPublicSettings().Write());
     settingsSaved.Raise();
@@ -197,14 +199,17 @@ std::string UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newes
     Json privateSettings = Json::Parse(newest.privateSettings.Write()),
          publicSettings = Json::Parse(newest.publicSettings.Write());
     const UserSettingsDTO before = GetLocalDocument();
+    isMerging = true;
     try {
         if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
         MergeAll(privateSettings, publicSettings);
     } catch (const std::exception& error) {
         // What was merged already would be added once more by the next merge.
         SetSettings(before.privateSettings, before.publicSettings);
+        isMerging = false;
         return error.what();
     }
+    isMerging = false;
     SetCloudSettings(newest);
     SaveLocalSettings();
     return {};

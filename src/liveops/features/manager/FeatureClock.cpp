@@ -28,6 +28,7 @@ int FeatureClock::StabilizedServerTime() const {
 // The timer is stored apart from the time that it belongs to, so both are stored at once. Most answers agree with the
 // running clock and needn't be.
 void FeatureClock::ServerTimeUpdated(int serverTime) {
+    isConfirmed = true;
     if (IsKnown() && std::abs(std::int64_t{serverTime} - ServerTime()) <= 1) return;
     timeTracker->AddTimer(serverTimer, endless);
     State().ServerTimestamp = serverTime;

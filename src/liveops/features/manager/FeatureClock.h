@@ -12,7 +12,8 @@ class FeatureClock {
 public:
     FeatureClock(std::shared_ptr<IUserSettings> settings, std::shared_ptr<ITimeTracker> timeTracker);
 
-    bool IsKnown() const;  // the backend has told its time once
+    bool IsKnown() const;                             // the backend has told its time once
+    bool IsConfirmed() const { return isConfirmed; }  // in this run
     int ServerTime() const;
     int StabilizedServerTime() const;
     void ServerTimeUpdated(int serverTime);
@@ -30,4 +31,5 @@ private:
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<ITimeTracker> timeTracker;
     int stabilizedTimeStamp = 0;
+    bool isConfirmed = false;
 };

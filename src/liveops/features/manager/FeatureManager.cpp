@@ -80,9 +80,12 @@ FeatureTypeData* FeatureManager::TypeDataOf(const IFeatureTypeHandler& handler) 
     }
     auto& types = State().FeatureTypeDatas;
     const auto found = types.find(std::string(handler.FeatureType()));
-    if (found != types.end() && found->second.Object()) return &found->second;
-    // The settings were reset, or taken from a document without this type.
-    reports.Error(ClientErrorEvent::Here("NullActivatedFeatures", std::string(handler.FeatureType())));
+    if (found != types.end() && found->second.CustomDataType() == &handler.TypeDataClass()) return &found->second;
+    // The settings were reset, or taken from a document without this type or with another record of it.
+    if (found == types.end())
+        reports.Error(ClientErrorEvent::Here("NullActivatedFeatures", std::string(handler.FeatureType())));
+    else
+        reports.FixedIncompatibleDataTypes(found->second, std::string(handler.TypeDataClass().fullName));
     auto& owner = const_cast<IFeatureTypeHandler&>(handler);
     return &(types[std::string(handler.FeatureType())] = FeatureTypeData(owner.MakeTypeData()));
 }
@@ -98,8 +101,8 @@ void FeatureManager::VerifySingleInstanceFeature(const IFeatureTypeHandler& hand
 
 std::shared_ptr<FeatureTypeCustomData> FeatureManager::GetFeatureTypeCustomData(
     const IFeatureTypeHandler& handler) const {
-    const auto found = State().FeatureTypeDatas.find(std::string(handler.FeatureType()));
-    return found == State().FeatureTypeDatas.end() ? nullptr : found->second.Object();
+    const FeatureTypeData* data = TypeDataOf(handler);
+    return data ? data->Object() : nullptr;
 }
 
 // Planned
@@ -179,7 +182,11 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
     for (auto* list : {&available, &upcoming, &unavailable, &unsupported})
         std::ranges::stable_sort(*list, {}, &FeatureData::StartUnixTime);
 
-    for (const auto& handler : handlers) FollowSchedule(*handler, received.reportedRunningFeatureInstances);
+    for (std::size_t i = 0; i < handlers.size(); ++i) {
+        const auto handler = handlers[i];
+        Guard(*handler, "FollowScheduleFailed",
+              [&] { FollowSchedule(*handler, received.reportedRunningFeatureInstances); });
+    }
     std::vector<FeatureData> all;
     for (const auto* list : {&available, &unavailable, &upcoming, &unsupported}) AppendTo(all, *list);
     reports.Received(available, all);
@@ -222,18 +229,23 @@ void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vec
     for (const FeatureInstance& instance : instances | std::views::reverse) {
         if (!FindStored(handler, instance->Id())) continue;
         if (const FeatureData* planned = find(instance)) {
-            FeatureData& feature = instance->Activation.ActivatedFeatureData;
-            FeatureData renewed = *planned;
-            const JsonTable* settings = planned->MetaData.AsTable();
-            if (!settings || settings->Count() == 0)
-                renewed.MetaData = feature.MetaData, renewed.MetaVersion = feature.MetaVersion;
-            feature = std::move(renewed);
+            Renew(instance->Activation.ActivatedFeatureData, *planned, handler);
             ScheduleNotifications(handler, instance);
         } else if (Contains(reportedRunning, instance->Id()) && !instance->GetFeatureData().IsLocal()) {
             handler.FeatureRemovedFromDashboard(instance);
             reports.RemovedFromDashboard(instance->GetFeatureData());
         }
     }
+}
+
+// Settings that this version can't read would take a running event from the player: it goes on with those that it has.
+void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler) {
+    const JsonTable* settings = planned.MetaData.AsTable();
+    if (!settings || settings->Count() == 0 || planned.MetaVersion != handler.MetaDataVersion()) {
+        planned.MetaData = feature.MetaData;
+        planned.MetaVersion = feature.MetaVersion;
+    }
+    feature = std::move(planned);
 }
 
 void FeatureManager::UpdateAssets() {
@@ -417,7 +429,8 @@ bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler)
 
 bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
                                              const FeatureInstance& instance) const {
-    return FindStored(handler, instance->Id()) && GetTimeLeftToFeatureDurationEnd(instance) < 1;
+    return (clock.IsConfirmed() || hasFaded) && FindStored(handler, instance->Id()) &&
+           GetTimeLeftToFeatureDurationEnd(instance) < 1;
 }
 
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
@@ -529,17 +542,22 @@ std::shared_ptr<Texture> FeatureManager::LoadTextureFromCache(const IFeatureType
 
 // Moments
 
-// What one event does wrong must not keep the next screen from coming.
+// What one event does wrong must not keep the others, or the next screen, from coming.
+void FeatureManager::Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const std::exception& error) {
+        Log::Error("the feature {} failed: {}", handler.FeatureType(), error.what());
+        reports.Error(name, handler, error);
+    }
+}
+
 void FeatureManager::FadedToBlack() {
     for (std::size_t i = 0; i < handlers.size(); ++i) {
         const auto handler = handlers[i];
-        try {
-            handler->FadeToBlack();
-        } catch (const std::exception& error) {
-            Log::Error("the feature {} failed in the dark: {}", handler->FeatureType(), error.what());
-            reports.Error("FadeToBlackFailed", *handler, error);
-        }
+        Guard(*handler, "FadeToBlackFailed", [&] { handler->FadeToBlack(); });
     }
+    hasFaded = true;
     clock.Stabilize();
     ReportAvailability();
 }

@@ -93,6 +93,8 @@ public:
     // For the merge of two devices.
     FeatureReports& Reports() const { return reports; }
     const FeatureData* FindPlanned(const FeatureData& feature) const;  // in the present schedule
+    // Takes over what is planned for an instance that runs now.
+    static void Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler);
     // Ends those whose settings can't be brought into the present layout.
     void UpgradeOutdatedMetaData(IFeatureTypeHandler& handler);
 
@@ -116,6 +118,7 @@ private:
     void RemoveSurplus();
     void UpgradePlanned();
     void FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning);
+    void Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action);
     void UpdateAssets();
     void UpdateBundles();
     void ReportAvailability();
@@ -129,6 +132,9 @@ private:
     mutable FeatureReports reports;
     std::vector<std::shared_ptr<IFeatureTypeHandler>> handlers;
     bool hasRegisteredAll = false;
+    // What ends never comes back, and the device's clock may have been set since the last run: nothing ends at the
+    // first dark moment unless the backend has told its time.
+    bool hasFaded = false;
 
     // The schedule: each list by start.
     std::vector<FeatureData> available, upcoming, unavailable, unsupported;

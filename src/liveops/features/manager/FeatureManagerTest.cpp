@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
@@ -18,14 +19,17 @@ public:
 
     bool AllowMultipleFeatureInstances() const override { return isMultiple; }
     void FadeToBlack() override {}
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override { news += "removed " + instance->Id(); }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
+        news += "removed " + instance->Id();
+        if (isFailing) Fail("the boat has sunk");
+    }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return FeatureNotificationSettings{true, {3600, 60}};
     }
     std::string GetNotificationText(TimeSpan, const FeatureInstance&) const override { return "Row!"; }
     void EndPreviousInstanceOfFeature(const FeatureInstance& instance) override { news += "over " + instance->Id(); }
 
-    bool isMultiple = false;
+    bool isMultiple = false, isFailing = false;
     std::string news;
 };
 
@@ -162,6 +166,36 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
     EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["cdt"].ToText(), "MoonTypeData");
 }
 
+TEST_F(FeatureManagerTest, AClockThatWasSetEndsNothingBeforeTheBackendHasSpoken) {
+    for (const bool isOnline : {true, false}) {
+        VantrelPlayerPrefs::DeleteAll();
+        {
+            Device device(clock);
+            device.manager->ServerTimeUpdated(1500);
+            device.Offer({Race("a", 1000, 9000)});
+            device.manager->ActivateFeature(*device.race);
+        }
+        clock->Move(7 * 24 * 3600);
+        Device device(clock);
+        EXPECT_FALSE(device.manager->ShouldDeactivateFeature(*device.race));
+        if (isOnline) device.manager->ServerTimeUpdated(1600);
+        device.manager->FadedToBlack();
+        EXPECT_EQ(device.manager->ShouldDeactivateFeature(*device.race), !isOnline);
+    }
+}
+
+// Another player's settings, or those that the support has sent.
+TEST_F(FeatureManagerTest, RecordsAreThereAlsoInOtherSettings) {
+    Device device(clock);
+    Json document = JsonTable{{"privateSettings", JsonTable()}, {"publicSettings", JsonTable()}};
+    ASSERT_TRUE(device.settings->Restore(document));
+    EXPECT_TRUE(device.race->GetFeatureTypeCustomData());
+    document = Json::Parse(
+        R"({"privateSettings": {"fmps": {"fid": {"boat-race": {"cdt": "RowingTypeData"}}}}, "publicSettings": {}})");
+    ASSERT_TRUE(device.settings->Restore(document));
+    EXPECT_TRUE(device.race->GetFeatureTypeCustomData());
+}
+
 TEST_F(FeatureManagerTest, CountdownsOnlyJumpUnseen) {
     Device device(clock);
     const auto times = [&] {
@@ -200,8 +234,21 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     EXPECT_EQ(device.notifications->notifications[0].Id, "a_expires_60");
     EXPECT_EQ(device.notifications->notifications[0].UtcWhen, clock->now + TimeSpan::FromSeconds(1740));
 
+    // Settings that only a newer game can read, or nobody, leave it with those that it has.
+    for (const int version : {3, 0}) {
+        older.MetaVersion = version;
+        device.Offer({}, {older});
+        ASSERT_TRUE(device.race->GetFeatureInstanceMetaData()) << version;
+        EXPECT_EQ(device.race->GetFeatureInstanceMetaData()->prize, 8) << version;
+    }
+
+    const Log::Capture log;
+    device.race->isFailing = true;
+    int updates = 0;
+    const Subscription updated = device.manager->OnFeatureListUpdated.Subscribe([&] { ++updates; });
     device.Offer({});
     EXPECT_EQ(device.race->news, "removed a");
+    EXPECT_EQ(updates, 1) << "the others hear of the schedule all the same";
     device.manager->DeactivateFeature(*device.race);
     EXPECT_TRUE(device.notifications->notifications.empty());
     device.Offer({Race("a", 1000, 9000)});

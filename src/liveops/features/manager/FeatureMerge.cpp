@@ -143,8 +143,9 @@ FeatureInstance FeatureMerge::CleanFeature(FeatureInstance instance) {
         manager.Reports().EndedFromMerge(instance->GetFeatureData());
         return nullptr;
     }
-    if (const FeatureData* planned = manager.FindPlanned(instance->GetFeatureData()))
-        instance->Activation.ActivatedFeatureData = *planned;
+    const auto handler = manager.HandlerOf(instance->GetFeatureData().Type);
+    const FeatureData* planned = manager.FindPlanned(instance->GetFeatureData());
+    if (handler && planned) FeatureManager::Renew(instance->Activation.ActivatedFeatureData, *planned, *handler);
     return instance;
 }
 
