@@ -118,6 +118,7 @@ TEST_F(TourTest, LeavesTheViewAsItWas) {
     PressAnywhere();
     EXPECT_EQ(Step(), "Chest");
     EXPECT_TRUE(chest.IsEnabled());
+    EXPECT_LT(StepView()->Owner().Children().front()->Position().z, chest.Owner().Position().z - 50);  // he is in front
     PressAnywhere();
     EXPECT_EQ(Step(), "Chest");
     EXPECT_FALSE(persistence->HasCompletedTutorial("chest"));

@@ -46,7 +46,8 @@ public:
         overlay.blockOtherViews = overlay.useDefaultViewAnimator = false;
         overlay.ignoreSafeArea = stepView.ignoreSafeArea;
         overlay.ignoreVerticalSafeArea = stepView.ignoreVerticalSafeArea;
-        SceneObject::Clone(content, &object);
+        SceneObject& shown = SceneObject::Clone(content, &object);
+        shown.SetLocalPosition(shown.LocalPosition() - vec3(0, 0, 100));  // before all that it lifts out of the view
         stage.overlay = &overlay;
         closed = manager.ShowViewInstance(overlay);
     }
