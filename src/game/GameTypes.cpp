@@ -8,6 +8,7 @@
 #include "game/samples/BoostersGallery.h"
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/FriendsSamples.h"
+#include "game/samples/OlderShopGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
 #include "game/samples/SurveyGallery.h"
@@ -26,7 +27,8 @@ void RegisterGameTypes() {
     RegisterFeatureTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
-    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery,
-                                     BoostersGallery, HighscoresSample, TourGallery, BandGallery, SurveyGallery,
-                                     TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
+    TypeRegistry::Add(
+        MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
+                       HighscoresSample, TourGallery, BandGallery, SurveyGallery, OlderShopGallery, TestAnimatingEffect,
+                       TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

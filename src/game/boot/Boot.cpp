@@ -319,7 +319,7 @@ void Boot::RegisterShop() {
         });
     const auto bundlesTest = std::make_shared<ShopBundlesABTestListener>(results.Get<IAbTestModel>());
     results.Get<IAbTestModel>()->RegisterAbTestResponder(bundlesTest);
-    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(
+    const auto system = repository.Register(std::make_shared<ShopSystem>(
         ShopSystem{.shopManager = shop,
                    .inventory = results.Get<IInventoryManager>(),
                    .store = results.Get<InAppPurchase::IStore>(),
@@ -328,6 +328,7 @@ void Boot::RegisterShop() {
                    .config = results.Get<IConfigurationManager>()->GetConfig<ShopConfig>(),
                    .bundlesTest = bundlesTest,
                    .analytics = results.Get<IAnalytics>()}));
+    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(*system));
     const auto userCare = repository.Register(
         std::make_shared<UserCareManager>(results.Get<IInventoryManager>(), *results.Get<ICrashReporter>()));
     repository.Register(

@@ -3,7 +3,10 @@
 #include "base/TypeRegistry.h"
 #include "shop/ButtonPurchase.h"
 #include "shop/CoinBar.h"
+#include "shop/OLDBuyShopItemView.h"
+#include "shop/OLDShopView.h"
 #include "shop/PurchaseAcknowledgementView.h"
+#include "shop/older/OLDShopViewItem.h"
 #include "shop/purchase/User.h"
 #include "shop/views/BuyShopItemView.h"
 #include "shop/views/DeferredPurchaseView.h"
@@ -12,5 +15,6 @@
 void RegisterShopTypes() {
     TypeRegistry::Add(MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView, ShopView, ShopViewItem,
                                      ShopItemHeader, ShopViewWatchVideoButton, DeferredPurchaseView,
-                                     PurchaseAcknowledgementView, InAppPurchase::PersistableState>("shop"));
+                                     PurchaseAcknowledgementView, OLDShopView, OLDShopViewItem, ShopViewOfferItem,
+                                     OLDBuyShopItemView, InAppPurchase::PersistableState>("shop"));
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "ads/PretendVideos.h"
+#include "boot/GameEventsSystemBuilder.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/EngineTypes.h"
@@ -15,10 +16,13 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/DeferredPurchasesPopup.h"
+#include "shop/OLDBuyShopItemView.h"
+#include "shop/OLDShopView.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopTypes.h"
 #include "shop/ShopViewHelper.h"
+#include "shop/older/OLDShopViewItem.h"
 #include "shop/views/DeferredPurchaseView.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"
@@ -85,6 +89,9 @@ struct ShopViewTest : testing::Test {
                   .config = configuration->GetConfig<ShopConfig>(),
                   .videos = std::make_shared<PretendVideos>()};
         repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(system));
+        repository.Register(std::make_shared<ShopSystem>(system));
+        repository.Register<IConfigurationManager>(configuration);
+        repository.Register(GameEventsSystemBuilder().Build().gameEventManager);
     }
     ~ShopViewTest() override { UICamera::ResetState(); }
 
@@ -229,6 +236,63 @@ TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
         Frames(120);
     }
     EXPECT_TRUE(fiber->IsTerminated());
+}
+
+// ---- Its older faces
+
+TEST_F(ShopViewTest, OlderShopGoesWhenThereAreEnoughCoins) {
+    const auto view = UIViewManager::Instance().ShowView<OLDShopView>(300);
+    Frames(30);
+    const auto packs = view->Owner().GetAllInTree<OLDShopViewItem>();
+    ASSERT_EQ(packs.size(), 4u);
+    EXPECT_EQ(packs[0]->Owner().Find("Plate/Price")->Need<UILabel>().Text(), "€ 1.99");
+    UIEvent event;
+    view->Owner().Send("WatchClicked", event);
+    Frames(60);
+    EXPECT_EQ(inventory->Coins(), 25);
+    ASSERT_TRUE(Find<OLDShopView>()) << "these aren't enough";
+    EXPECT_EQ(view->Owner().GetAllInTree<OLDShopViewItem>().size(), 4u);
+
+    for (int i = 0; i < 3; ++i) Tap(packs[0]->Owner()), Frames(1);
+    Frames(300);
+    EXPECT_EQ(inventory->Coins(), 525);
+    EXPECT_FALSE(Find<OLDShopView>());
+    EXPECT_EQ(store->bought, std::vector<std::string>{"coinpack1"});
+}
+
+TEST_F(ShopViewTest, OlderShopHasAnOfferUntilItIsBought) {
+    const auto view = UIViewManager::Instance().ShowView<OLDShopView>(0);
+    Frames(30);
+    const auto countPacks = [&] { return view->Owner().GetAllInTree<OLDShopViewItem>().size(); };
+    auto& offer = view->InitializeDynamicContent(true, shop->GetShopItem("ShopItemBundlePack1"), false);
+    Frames(2);
+    EXPECT_EQ(countPacks(), 3u);
+    Tap(offer.Owner());
+    Frames(400);
+    EXPECT_EQ(inventory->Coins(), 1200);
+    EXPECT_EQ(countPacks(), 4u);
+    EXPECT_FALSE(view->Owner().GetInTree<ShopViewOfferItem>());
+
+    // Who leaves while the store is at work still gets what he pays for.
+    Tap(view->InitializeDynamicContent(false, shop->GetShopItem("ShopItemBundlePack1"), false).Owner());
+    view->Close(0);
+    Frames(60);
+    EXPECT_EQ(inventory->Coins(), 2400);
+}
+
+TEST_F(ShopViewTest, OlderViewSellsAnItemAndGivesItInALesson) {
+    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    for (const bool isLesson : {true, false}) {
+        const auto view =
+            UIViewManager::Instance().ShowView<OLDBuyShopItemView>(*shop->GetShopItem("ShopItemShield"), isLesson);
+        Frames(30);
+        UIEvent event;
+        view->Owner().Send("BuyClicked", event);
+        Frames(120);
+        EXPECT_EQ(view.ClosingNumber(), OLDBuyShopItemView::SuccessfullyBought);
+        EXPECT_EQ(inventory->Coins(), isLesson ? 100 : 10);
+        EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), isLesson ? 0 : 3);
+    }
 }
 
 TEST(ShopItemOrder, StandsInTiersOrBundlesFirst) {

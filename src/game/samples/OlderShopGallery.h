@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ui/UIButton.h"
+#include "ui/UIView.h"
+
+// The older faces of the shop, which nothing in the game opens by itself: `./play --show Gallery/OlderShop`.
+class OlderShopGallery final : public UIView {
+public:
+    static void Describe(Description<OlderShopGallery>& type);
+
+private:
+    void ShowPacks(UIEvent&);
+    void ShowOffer(UIEvent&);
+    void ShowItem(UIEvent&);
+    void ShowLesson(UIEvent&);
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+
+#include "inventory/SagaRewardGrid.h"
+#include "shop/ShopItem.h"
+#include "ui/Instantiator.h"
+#include "ui/UIButton.h"
+
+// A special offer as a row: what is in it, and what it costs. Who knows how long it lasts fills the label for that.
+class ShopViewOfferItem final : public Component {
+public:
+    static void Describe(Description<ShopViewOfferItem>& type);
+
+    // Without an offer there is nothing to buy.
+    void Initialize(std::optional<ShopItem> offer, bool showRemainingDuration);
+    const std::optional<ShopItem>& GetShopItem() const { return shopItem; }
+    Routine AnimateRewards();  // to where the player keeps them; they are there again afterwards
+
+    Event<ShopViewOfferItem&> OnClick;
+    Handle<UILabel> timeRemainingDurationLabel;
+
+private:
+    void ShowUnlimitedLives();
+    void Clicked(UIEvent&) { OnClick.Raise(*this); }
+
+    std::optional<ShopItem> shopItem;
+    Handle<UILabel> price, unlimitedLivesDurationLabel;
+    Handle<SceneObject> purchaseButton, unlimitedLivesBanner, timeRemainingBanner;
+    Handle<UIInstantiator> rewardGrid;
+};

@@ -1,0 +1,200 @@
+#include "shop/OLDShopView.h"
+
+#include "boot/GameEventManager.h"
+#include "boot/ManagerRepository.h"
+#include "platform/L.h"
+#include "runtime/FiberHelper.h"
+#include "shop/PurchaseAcknowledgementView.h"
+#include "shop/ShopViewHelper.h"
+#include "shop/older/OLDShopViewItem.h"
+#include "ui/UICamera.h"
+#include "ui/UISetup.h"
+
+using namespace InAppPurchase;
+
+namespace {
+
+const AdGroupContext rewardVideoPlacement("Shop");
+
+std::shared_ptr<ShopSystem> Shop() { return ManagerRepository::Get<ShopSystem>(); }
+
+}  // namespace
+
+void OLDShopView::Describe(Description<OLDShopView>& type) {
+    using View = OLDShopView;
+    type.Extends<UIView>().Field("coinElementObject", &View::coinElementObject);
+    type.Field("staticContentRoot", &View::staticContentRoot).Field("staticGridLayout", &View::staticGridLayout);
+    type.Field("dynamicContentRoot", &View::dynamicContentRoot).Field("gridForShopItems", &View::gridForShopItems);
+    type.Field("specialOfferRoot", &View::specialOfferRoot)
+        .Field("defaultShopViewOfferItemObject", &View::defaultShopViewOfferItemObject);
+    type.Field("anyPurchaseRemovesAdsLabel", &View::anyPurchaseRemovesAdsLabel)
+        .Field("watchAdInstantiator", &View::watchAdInstantiator);
+    type.Message("WatchClicked", &View::WatchClicked).Message("Close", &View::CloseClicked);
+}
+
+void OLDShopView::ViewLoad(const ViewParameters&) {
+    if (const int* needed = Parameter<int>(0)) neededCoinsForPurchase = *needed;
+}
+
+void OLDShopView::ViewWillAppear() {
+    currencyOverlay = ObtainOverlay<CurrencyOverlay>();
+    const auto shop = Shop();
+    const auto user = shop->store->User();
+    anyPurchaseRemovesAdsLabel->SetActive(!user || !user->IsPayingUser());
+    UpdateUI();
+    // It may have been out of reach when the game started.
+    if (!shop->products->HasStoreReadyProducts())
+        Fiber::Run(shop->store->UpdateStoreProducts(EnumeratorResult<Result>()));
+
+    auto* button = watchAdInstantiator->GetInstance<ButtonWithSpinner>();
+    button->SetPrimaryTitle(L::Get("1 [C] Watch Ad!"));
+    watchAdInstantiator->Owner().SetActive(!shop->config->RewardForWatchingAd.empty());
+    Fiber::Run(RequestVideo(button));
+}
+
+void OLDShopView::ViewGotFocus() {
+    if (currencyOverlay) currencyOverlay->OnCoinButtonClicked = [this] { Close(0); };
+}
+void OLDShopView::ViewLostFocus() {
+    if (currencyOverlay) currencyOverlay->OnCoinButtonClicked = {};
+}
+
+// ---- What there is
+
+void OLDShopView::UpdateUI() {
+    RemoveOffer();
+    dynamicContentRoot->SetActive(false);
+    staticContentRoot->SetActive(true);
+    if (!staticGridLayout->Owner().Children().empty()) return;
+    for (UIElement* pack : MakePacks(SIZE_MAX)) pack->Owner().SetParent(&staticGridLayout->Owner());
+    staticGridLayout->DoLayout();
+}
+
+ShopViewOfferItem& OLDShopView::InitializeDynamicContent(bool isLimited, std::optional<ShopItem> offer, bool showTime) {
+    RemoveOffer();
+    dynamicContentRoot->SetActive(true);
+    staticContentRoot->SetActive(false);
+    SceneObject& row = SceneObject::Clone(defaultShopViewOfferItemObject->Owner(), specialOfferRoot.Get());
+    row.SetLayerOfTree(Owner().Layer());
+    row.SetActive(true);
+    activeShopViewOfferItem = &row.Need<ShopViewOfferItem>();
+    activeShopViewOfferItem->Initialize(std::move(offer), showTime);
+    activeShopViewOfferItem->OnClick.SubscribeForever([this](ShopViewOfferItem& clicked) {
+        if (clicked.GetShopItem()) Buy(*clicked.GetShopItem(), {});
+    });
+
+    gridForShopItems->BeginAdding();
+    for (UIElement* pack : MakePacks(isLimited ? 3 : SIZE_MAX)) gridForShopItems->AddToContent(*pack);
+    gridForShopItems->EndAdding();
+    gridForShopItems->Get<BoxCollider>()->SetEnabled(!isLimited);
+    return *activeShopViewOfferItem;
+}
+
+void OLDShopView::RemoveOffer() {
+    if (!activeShopViewOfferItem) return;
+    activeShopViewOfferItem->Owner().SetActive(false);
+    activeShopViewOfferItem->Owner().Destroy();
+    activeShopViewOfferItem = {};
+}
+
+std::vector<UIElement*> OLDShopView::MakePacks(std::size_t most) {
+    std::vector<UIElement*> packs;
+    for (const ShopItem& item : Shop()->shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin)) {
+        if (!item.Type.contains("CoinPack") || packs.size() >= most) continue;
+        SceneObject& object = SceneObject::Clone(coinElementObject->Owner(), &Owner());
+        object.SetLayerOfTree(Owner().Layer());
+        object.SetName(std::to_string(packs.size() + 1));
+        object.SetActive(true);
+        auto& pack = object.Need<OLDShopViewItem>();
+        pack.Initialize(item, false);
+        pack.OnClick.SubscribeForever([this](OLDShopViewItem& clicked) { Buy(clicked.GetShopItem(), &clicked); });
+        packs.push_back(&object.Need<UIElement>());
+    }
+    return packs;
+}
+
+// ---- Buying
+
+void OLDShopView::Buy(const ShopItem& item, Handle<OLDShopViewItem> pack) {
+    if (fiber->IsTerminated() && !IsClosing()) fiber->Start(Purchase(this, item, pack));
+}
+
+Routine OLDShopView::Purchase(Handle<OLDShopView> view, ShopItem item, Handle<OLDShopViewItem> pack) {
+    const auto shop = Shop();
+    const auto product = item.GetInAppProduct(*shop->products);
+    if (!product) co_return;
+    const EnumeratorResult<PurchaseResult> result;
+    co_yield shop->purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
+    const auto& [status, error, sessionId, transaction] = result.value;
+    if (status != PurchaseStatus::Succeeded) co_return;
+    shop->shopManager->HandleShopItemBought(item,
+                                            PurchaseEventData{product->Identifier(), sessionId, transaction, status});
+    if (!view || view->IsClosing()) co_return;
+    UISetup::Get().purchaseSuccessful.Play();
+    co_yield pack ? view->AnimateCoins(pack->GetCoinSpawnPos(), 5) : view->activeShopViewOfferItem->AnimateRewards();
+    co_yield UIViewManager::Instance().ShowView<PurchaseAcknowledgementView>().WaitForClose();
+    if (view) view->GoOn();
+}
+
+// The bar counts them when they have landed.
+Routine OLDShopView::AnimateCoins(vec3 start, int count) const {
+    const Handle<CurrencyOverlay> bar = currencyOverlay;
+    if (!bar) co_return;
+    bar->coinButton->PauseRefreshingCoins(true);
+    UICamera::DisableInput();
+    co_yield OnExit{[bar] {
+        UICamera::EnableInput();
+        if (bar) bar->coinButton->PauseRefreshingCoins(false);
+    }};
+    co_yield FiberHelper::Wait(0.4f);
+    if (bar) bar->coinAnimator->GiveCoins(start, count, 0.5f);
+    co_yield FiberHelper::Wait(0.6f);
+}
+
+void OLDShopView::GoOn() {
+    if (IsClosing()) return;
+    if (neededCoinsForPurchase > 0 && Shop()->inventory->Coins() >= neededCoinsForPurchase)
+        Close(0);
+    else
+        UpdateUI();
+}
+
+// ---- Videos
+
+Routine OLDShopView::RequestVideo(Handle<ButtonWithSpinner> button) {
+    const auto videos = Shop()->videos;
+    videos->RequestVideo();
+    button->SetLoadingTitle(L::Get("Loading..."));
+    button->SetDisabled(true);
+    button->SetSpinning(true);
+    while (videos->IsRequestingVideo()) co_yield NextFrame{};
+    if (!button) co_return;
+    button->SetSpinning(false);
+    button->SetDisabled(!videos->CanShowRewardedVideo(rewardVideoPlacement));
+    button->SetLoadingTitle(L::Get("No Video available"));
+}
+
+void OLDShopView::WatchClicked(UIEvent&) {
+    if (fiber->IsTerminated() && !IsClosing() && Shop()->videos->CanShowRewardedVideo(rewardVideoPlacement))
+        fiber->Start(WatchVideo(this));
+}
+
+Routine OLDShopView::WatchVideo(Handle<OLDShopView> view) {
+    const auto shop = Shop();
+    const EnumeratorResult<bool> wasWatched;
+    co_yield shop->videos->ShowRewardedVideo({rewardVideoPlacement, InventoryItem::Coin.Text(), 1},
+                                             [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
+    int coins = 0;
+    if (wasWatched.value) {
+        for (const auto& [item, amount] : shop->config->RewardForWatchingAd) {
+            shop->inventory->Add(item, amount, "shopViewVideoAd");
+            if (item == InventoryItem::Coin) coins += amount;
+        }
+        ManagerRepository::Get<IGameEventManager>()->Emit(GameEventType::WatchedAdForReward);
+    }
+    if (!view || view->IsClosing()) co_return;
+    Fiber::Run(RequestVideo(view->watchAdInstantiator->GetInstance<ButtonWithSpinner>()));
+    if (coins == 0) co_return;
+    co_yield view->AnimateCoins(view->watchAdInstantiator->Owner().Position() - vec3(0, 0, 50), coins);
+    if (view) view->GoOn();
+}
