@@ -21,6 +21,7 @@ public:
     Handle<UILabel> timeRemainingDurationLabel;
 
 private:
+    void RefreshPrice();
     void ShowUnlimitedLives();
     void Clicked(UIEvent&) { OnClick.Raise(*this); }
 
@@ -28,4 +29,5 @@ private:
     Handle<UILabel> price, unlimitedLivesDurationLabel;
     Handle<SceneObject> purchaseButton, unlimitedLivesBanner, timeRemainingBanner;
     Handle<UIInstantiator> rewardGrid;
+    Subscription pricesChanged;
 };

@@ -24,10 +24,17 @@ void ShopViewOfferItem::Initialize(std::optional<ShopItem> offer, bool showRemai
     unlimitedLivesBanner->SetActive(false);
     auto& grid = *rewardGrid->GetInstance<SagaRewardGrid>();
     grid.Clear();
+    pricesChanged.End();
     if (!shopItem) return;
-    price->SetText(shopItem->FormattedPricePreferIAP(*ManagerRepository::Get<ShopSystem>()->products));
+    RefreshPrice();
+    pricesChanged =
+        ManagerRepository::Get<ShopSystem>()->products->StoreProductsUpdated.Subscribe([this] { RefreshPrice(); });
     grid.Initialize(shopItem->Rewards, false);
     ShowUnlimitedLives();
+}
+
+void ShopViewOfferItem::RefreshPrice() {
+    price->SetText(shopItem->FormattedPricePreferIAP(*ManagerRepository::Get<ShopSystem>()->products));
 }
 
 void ShopViewOfferItem::ShowUnlimitedLives() {

@@ -262,10 +262,10 @@ TEST_F(ShopViewTest, OlderShopGoesWhenThereAreEnoughCoins) {
 
 TEST_F(ShopViewTest, OlderShopHasAnOfferUntilItIsBought) {
     const auto view = UIViewManager::Instance().ShowView<OLDShopView>(0);
-    Frames(30);
     const auto countPacks = [&] { return view->Owner().GetAllInTree<OLDShopViewItem>().size(); };
     auto& offer = view->InitializeDynamicContent(true, shop->GetShopItem("ShopItemBundlePack1"), false);
-    Frames(2);
+    Frames(30);
+    EXPECT_EQ(offer.Owner().Find("Buy/Price")->Need<UILabel>().Text(), "€ 3.99");
     EXPECT_EQ(countPacks(), 3u);
     Tap(offer.Owner());
     Frames(400);
