@@ -5,6 +5,7 @@
 
 #include <fstream>
 
+#include "analytics/ProgressionEvents.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
@@ -90,13 +91,18 @@ struct NewPlayer : testing::Test {
 }  // namespace
 
 TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
+    Play("await Play/Button");
+    std::vector<int> told;
+    const auto completed = boot->GetBuildResults().Get<IClientProgressionEvents>()->levelCompleted.Subscribe(
+        [&told](int level) { told.push_back(level); });
     Play(
-        "await Play/Button\nshot build/test/pictures/Story.png\ntap Play/Button\nawait TutorialHintArrowView\n"
+        "shot build/test/pictures/Story.png\ntap Play/Button\nawait TutorialHintArrowView\n"
         "frames 30\nshot build/test/pictures/StoryLesson.png\npress 0 100\nframes 14\nrelease\n"
         "await StoryOutroView\nmissing GameView\nframes 200\nshot build/test/pictures/StoryMap.png\nframes 620\n"
         "missing StoryOutroView\nmissing StoryIntroView\nshot build/test/pictures/StoryEnd.png");
     ExpectMap();
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Stars(), 3);
+    EXPECT_EQ(told, std::vector{1});
 
     Play("tap Deck/Play\nframes 60");
     ASSERT_TRUE(Find<QXDLevelStartView>());

@@ -4,6 +4,7 @@
 #include "analytics/CrashReporting.h"
 #include "analytics/ExternalAnalytics.h"
 #include "analytics/GameAnalytics.h"
+#include "analytics/ProgressionEvents.h"
 #include "base/Log.h"
 #include "boot/Constants.h"
 #include "boot/FlowStack.h"
@@ -344,6 +345,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IConfigurationManager>());
     repository.Register(results.Get<IAnalytics>());
     repository.Register(results.Get<IExternalAnalytics>());
+    repository.Register(results.Get<IClientProgressionEventsLogger>());
     repository.Register(results.Get<AnalyticsContext>());
     repository.Register(results.Get<IFlowStack>());
     repository.Register(results.Get<IAccount>());

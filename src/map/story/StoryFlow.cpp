@@ -1,5 +1,6 @@
 #include "map/story/StoryFlow.h"
 
+#include "analytics/ProgressionEvents.h"
 #include "boot/ManagerRepository.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/story/StoryIntroView.h"
@@ -27,7 +28,11 @@ Routine StoryFlow::Logic() {
     co_yield services.ClearScreen();
     const auto session = std::make_shared<LevelSession>(StoryLevel(), services.levels);
     const Subscription won = session->StateChanged.Subscribe([this](LevelSession& played) {
-        if (played.SessionState() == LevelSessionState::ReadyForAftermath) SaveResult(played.Points());
+        if (played.SessionState() != LevelSessionState::ReadyForAftermath) return;
+        const int number = StoryLevel().HumanNumber();
+        if (services.progression->GetFarthestCompletedLevelHumanNumber() < number)
+            ManagerRepository::Get<IClientProgressionEventsLogger>()->LogLevelCompleted(number);
+        SaveResult(played.Points());
     });
     const auto intro = views.ShowView<StoryIntroView>(session);
     co_yield intro.WaitForClose();
