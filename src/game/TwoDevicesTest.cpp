@@ -6,20 +6,26 @@
 
 #include "base/Log.h"
 #include "boot/Constants.h"
+#include "boot/RequestSwitch.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
+#include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
 #include "game/QuietBoot.h"
 #include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "map/hud/MainMapButtonsView.h"
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/IPurchaseFlow.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -52,6 +58,7 @@ struct TwoDevices : testing::Test {
         };
         const auto inventory = results.Get<IInventoryManager>();
         inventory->ChangeAmount({InventoryItem::Coin, coins, "test"});
+        if (levelsWon > 0) results.Get<IMainProgression>()->Developer_CompleteLevels(levelsWon - 1, 3, false);
         if (isOnline) {
             const auto account = results.Get<IAccount>();
             if (!account->IsUserLoggedIn()) {
@@ -69,6 +76,7 @@ struct TwoDevices : testing::Test {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / fmt::format("dabbleroo-devices-{}", getpid());
     std::unique_ptr<Peer> peer;
+    int levelsWon = 0;            // by Ann meanwhile
     std::set<std::string> users;  // as the backend knew who played
 };
 
@@ -91,6 +99,28 @@ TEST_F(TwoDevices, EndWithTheSamePlayer) {
     EXPECT_EQ(Play("phone", 0, true), first + 5);
     EXPECT_EQ(Play("tablet", 0, true), first + 5);
     EXPECT_EQ(users.size(), 1u);
+}
+
+TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
+    const Log::Capture log;
+    levelsWon = 5;
+    Play("phone", 0, true);
+    Application application(
+        {.title = "new", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder / "new"});
+    const auto boot = std::make_shared<Boot>(application, peer->Constants());
+    boot->Start();
+    Files::Write(folder / "script", "await Bottom/SignIn\nframes 5\ntap Bottom/SignIn\n");
+    ASSERT_TRUE(Script(folder / "script").Run(application));
+    const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };
+    for (int i = 0; i < 20000 && !map(); ++i) {
+        application.Frame();
+        usleep(1000);
+    }
+    EXPECT_TRUE(map());
+    EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 5);
+    for (int i = 0; i < 120; ++i) application.Frame();
+    EXPECT_EQ(UIViewManager::Instance().FrontFill(), 0);
+    EXPECT_FALSE(UICamera::InputDisabled() || RequestSwitch::AreRequestsBlocked());
 }
 
 // The backend asks for proof of each payment.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/SignIn.h"
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/FlowFactory.h"
@@ -27,22 +28,6 @@ struct AgeInfoConfig {
 
 std::shared_ptr<const AgeInfoConfig> Links() {
     return ManagerRepository::Get<IConfigurationManager>()->GetConfig<AgeInfoConfig>();
-}
-
-// With whichever account the game offers here; empty when there is none.
-std::string SupportedPlatform(const IAccount& account) {
-    for (const char* platform : {"facebook", "apple"}) {
-        if (account.IsPlatformSupported(platform)) return platform;
-    }
-    return "";
-}
-
-Routine LogInOrOut(std::shared_ptr<IAccount> account) {
-    const EnumeratorResult<bool> isSuccessful;
-    if (account->IsUserLoggedIn())
-        co_yield account->DoLogout(isSuccessful, {});
-    else
-        co_yield account->DoLogin(SupportedPlatform(*account), isSuccessful);
 }
 
 // That of the main map; a downloaded one with the end of its address.
@@ -97,7 +82,7 @@ void SettingsView::ViewWillAppear() {
 
 void SettingsView::UpdateUI() {
     const bool isLoggedIn = account && account->IsUserLoggedIn();
-    accountRow->SetActive(isLoggedIn || (account && !SupportedPlatform(*account).empty()));
+    accountRow->SetActive(isLoggedIn || (account && SignIn::IsOffered(*account)));
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
     signInButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Log Out" : "Log In"));
     startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());
@@ -124,7 +109,9 @@ void SettingsView::Arrange() {
     }
 }
 
-void SettingsView::ButtonSocialLoginClicked(UIEvent&) { FiberCtrl::Pool().Run(LogInOrOut(account)); }
+void SettingsView::ButtonSocialLoginClicked(UIEvent&) {
+    FiberCtrl::Pool().Run(SignIn::InOrOut(account, EnumeratorResult<bool>()));
+}
 
 void SettingsView::ToStartScreen(UIEvent&) {
     Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());

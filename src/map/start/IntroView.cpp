@@ -1,5 +1,7 @@
 #include "map/start/IntroView.h"
 
+#include "accounts/SignIn.h"
+#include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
@@ -10,10 +12,16 @@
 #include "ui/UIButton.h"
 
 void IntroView::Describe(Description<IntroView>& type) {
-    type.Extends<UIView>().Field("button", &IntroView::button).Message("StartGame", &IntroView::StartGame);
+    type.Extends<UIView>().Field("button", &IntroView::button).Field("signInButton", &IntroView::signInButton);
+    type.Message("StartGame", &IntroView::StartGame).Message("SignInClicked", &IntroView::SignInClicked);
 }
 
 void IntroView::ViewLoad(const ViewParameters&) { GameView::SetMusic(&SoundDatabase::Instance().startScreenMusic); }
+
+void IntroView::ViewWillAppear() {
+    button->SetActive(false);
+    signInButton->SetActive(false);
+}
 
 void IntroView::ViewDidDisappear() {
     fiber.Terminate();
@@ -23,9 +31,22 @@ void IntroView::ViewDidDisappear() {
 Routine IntroView::ShowButton() {
     co_yield FiberHelper::Wait(1, FiberHelper::WaitFlag::StopOnMouseDown);
     button->SetActive(true);
+    signInButton->SetActive(SignIn::IsOfferedToNewPlayer());
 }
 
-void IntroView::StartGame(UIEvent&) {
+void IntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndStart(this)); }
+
+Routine IntroView::SignInAndStart(Handle<IntroView> title) {
+    RequestSwitch::Release();
+    co_yield OnExit{[] { RequestSwitch::Block(); }};
+    const EnumeratorResult<bool> isSuccessful;
+    co_yield SignIn::ComeBack(isSuccessful);
+    if (!title || !isSuccessful.value) co_return;
+    title->signInButton->SetActive(false);
+    title->Start();
+}
+
+void IntroView::Start() {
     SoundDatabase::Instance().menuStab.Play();
     GameView::SetMusic(nullptr);
     ViewClosed.Raise();

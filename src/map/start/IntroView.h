@@ -5,7 +5,7 @@
 
 struct UIEvent;
 
-// The title. Its button comes after a moment, or with the first tap.
+// The title. Its buttons come after a moment, or with the first tap.
 class IntroView final : public UIView {
 public:
     static void Describe(Description<IntroView>& type);
@@ -14,16 +14,19 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters&) override;
-    void ViewWillAppear() override { button->SetActive(false); }
+    void ViewWillAppear() override;
     void ViewDidAppear() override { fiber.Start(ShowButton()); }
     void ViewDidDisappear() override;
     void Update() override;
 
 private:
-    void StartGame(UIEvent&);
+    void StartGame(UIEvent&) { Start(); }
+    void SignInClicked(UIEvent&);
+    void Start();
     Routine ShowButton();
+    static Routine SignInAndStart(Handle<IntroView> title);
     static Routine AskToQuit();
 
-    Handle<SceneObject> button;
+    Handle<SceneObject> button, signInButton;
     Fiber fiber{*this};
 };

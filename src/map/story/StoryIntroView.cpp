@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "accounts/SignIn.h"
+#include "boot/ManagerRepository.h"
+#include "levels/IMainProgression.h"
 #include "map/story/StoryLevel.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
+#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
@@ -24,14 +28,17 @@ void StoryIntroView::Describe(Description<StoryIntroView>& type) {
         .Field("caption", &StoryIntroView::caption)
         .Field("captionText", &StoryIntroView::captionText)
         .Field("shield", &StoryIntroView::shield)
+        .Field("signInButton", &StoryIntroView::signInButton)
         .Message("PlayClicked", &StoryIntroView::PlayClicked)
+        .Message("SignInClicked", &StoryIntroView::SignInClicked)
         .Message("SkipClicked", &StoryIntroView::SkipClicked);
 }
 
 void StoryIntroView::ViewLoad(const ViewParameters&) {
     session = *Parameter<std::shared_ptr<LevelSession>>(0);
     GameView::SetMusic(&SoundDatabase::Instance().tutorialMusic);
-    for (const auto& hidden : {gearingUp, ready, shooting, foiled, playButton, skipButton, levelSkipButton, caption})
+    for (const auto& hidden :
+         {gearingUp, ready, shooting, foiled, playButton, signInButton, skipButton, levelSkipButton, caption})
         hidden->SetActive(false);
 }
 
@@ -100,11 +107,24 @@ Routine StoryIntroView::WaitForPlay() {
     co_yield UIViewManager::Instance().FadeCameraFrontFill(0);
     co_yield FiberHelper::Wait(0.5f, FiberHelper::WaitFlag::StopOnMouseDown);
     playButton->SetActive(true);
+    signInButton->SetActive(SignIn::IsOfferedToNewPlayer());
     while (!isPlayClicked) co_yield NextFrame{};
     SoundDatabase::Instance().menuStab.Play();
     playButton->SetActive(false);
+    signInButton->SetActive(false);
     title->SetActive(false);
     skipButton->SetActive(true);
+}
+
+void StoryIntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndSkip(this)); }
+
+Routine StoryIntroView::SignInAndSkip(Handle<StoryIntroView> story) {
+    const EnumeratorResult<bool> isSuccessful;
+    co_yield SignIn::ComeBack(isSuccessful);
+    if (!story || !isSuccessful.value) co_return;
+    story->signInButton->SetActive(false);
+    if (ManagerRepository::Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber() > 1)
+        story->Close(static_cast<int>(Skipped));
 }
 
 Routine StoryIntroView::ShowShed() {

@@ -12,7 +12,8 @@
 struct UIEvent;
 
 // How it all began: pictures whose puppets play a scene, a level that the player plays, and a last picture. It is shown
-// with the session of that level. Whoever skips comes from the first pictures to the level, and from there to the end.
+// with the session of that level. Whoever skips comes from the first pictures to the level, and from there to the end;
+// who signs in and has been further elsewhere, is done with it at once.
 class StoryIntroView final : public UIView {
 public:
     static void Describe(Description<StoryIntroView>& type);
@@ -27,7 +28,9 @@ protected:
 private:
     void PlayClicked(UIEvent&) { isPlayClicked = true; }
     void SkipClicked(UIEvent&) { isSkipped = true; }
+    void SignInClicked(UIEvent&);
 
+    static Routine SignInAndSkip(Handle<StoryIntroView> story);
     Routine Tell();
     Routine UnlessSkipped(Routine part);
     Routine Cover();
@@ -42,7 +45,7 @@ private:
 
     Handle<SceneObject> shed, gearingUp, ready, shooting, foiled;  // each plays the animation of its own name
     std::vector<Handle<SkeletalAnimation>> strips;                 // of the gearing up, in their order
-    Handle<SceneObject> title, playButton, skipButton, levelSkipButton, caption;
+    Handle<SceneObject> title, playButton, signInButton, skipButton, levelSkipButton, caption;
     Handle<SceneObject> shield;  // keeps the level from being touched before it is time
     Handle<UILabel> captionText;
 

@@ -1,0 +1,41 @@
+#include "accounts/SignIn.h"
+
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettings.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
+#include "ui/UIView.h"
+
+namespace {
+
+// Empty when there is none.
+std::string SupportedPlatform(const IAccount& account) {
+    for (const char* platform : {"facebook", "apple"}) {
+        if (account.IsPlatformSupported(platform)) return platform;
+    }
+    return "";
+}
+
+}  // namespace
+
+bool SignIn::IsOffered(const IAccount& account) { return !SupportedPlatform(account).empty(); }
+
+Routine SignIn::InOrOut(std::shared_ptr<IAccount> account, EnumeratorResult<bool> isSuccessful) {
+    return account->IsUserLoggedIn() ? account->DoLogout(isSuccessful, {})
+                                     : account->DoLogin(SupportedPlatform(*account), isSuccessful);
+}
+
+bool SignIn::IsOfferedToNewPlayer() {
+    const auto account = ManagerRepository::Has<IAccount>() ? ManagerRepository::Get<IAccount>() : nullptr;
+    return account && !account->HasValidCloudUser() && IsOffered(*account);
+}
+
+Routine SignIn::ComeBack(EnumeratorResult<bool> isSuccessful) {
+    const auto account = ManagerRepository::Get<IAccount>();
+    const UIViewState progress = DialogViewProvider().ShowProgressView(L::Get("Please wait..."));
+    co_yield OnExit{[progress] {
+        if (UIView* view = progress.View()) view->Close(0);
+    }};
+    co_yield account->DoLogin(SupportedPlatform(*account), isSuccessful);
+    if (isSuccessful.value) co_yield ManagerRepository::Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish();
+}
