@@ -6,7 +6,9 @@
 
 #include "analytics/Analytics.h"
 #include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
 #include "platform/Configuration.h"
+#include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 #include "runtime/Routine.h"
 
@@ -27,14 +29,15 @@ class ReviewManager final {
 public:
     // Who has answered is asked again with the next version of the game.
     ReviewManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IAnalytics> analytics,
-                  std::shared_ptr<RequestFactory> requests,
+                  std::shared_ptr<RequestFactory> requests, std::shared_ptr<IAccount> account,
                   std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 
     // Counts a run of the game. If it is time, the whole conversation takes place.
     Routine MarkRun(EnumeratorResult<bool> didShow);
+    bool WillAsk() const;  // with the next run that is counted, if that is now
 
 private:
-    bool IsTimeToAsk();
+    bool CountRun();
     Routine Ask();
     Routine AskForFeedback();
     void SubmitFeedback(const std::string& message);
@@ -42,5 +45,17 @@ private:
     ConfigGetter<ReviewConfig> config;
     std::shared_ptr<IAnalytics> analytics;
     std::shared_ptr<RequestFactory> requests;
+    std::shared_ptr<IAccount> account;
     std::shared_ptr<IVantrelDateTime> clock;
+};
+
+// Each time the player comes back to the game is a run. He is asked on the map, when it is his turn there.
+class ReviewPopup final : public IMapPopup {
+public:
+    explicit ReviewPopup(std::shared_ptr<ReviewManager> manager) : manager(std::move(manager)) {}
+    std::string_view Name() const override { return "ReviewPopup"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    std::shared_ptr<ReviewManager> manager;
 };

@@ -365,8 +365,10 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<ILeaderboards>());
     repository.Register(std::make_shared<LikeUsManager>(
         results.Get<IConfigurationManager>(), results.Get<IUserSettings>(), results.Get<IInventoryManager>()));
-    repository.Register(std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
-                                                        results.Get<RequestFactory>()));
+    const auto reviews = repository.Register(
+        std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
+                                        results.Get<RequestFactory>(), results.Get<IAccount>()));
+    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<ReviewPopup>(reviews));
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IMapPopupManager>());
     repository.Register(results.Get<GateManager>());

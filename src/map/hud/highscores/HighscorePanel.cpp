@@ -99,6 +99,8 @@ void HighscorePanel::Describe(Description<HighscorePanel>& type) {
         .Field("elementTemplate", &HighscorePanel::elementTemplate)
         .Field("inviteOthersTemplate", &HighscorePanel::inviteOthersTemplate);
     type.Field("loadingPivot", &HighscorePanel::loadingPivot)
+        .Field("connectingErrorPivot", &HighscorePanel::connectingErrorPivot)
+        .Field("connectionErrorLabel", &HighscorePanel::connectionErrorLabel)
         .Field("playWithFriendsPivot", &HighscorePanel::playWithFriendsPivot)
         .Field("noScoresYet", &HighscorePanel::noScoresYet);
     type.Message("FacebookPlayWithFriendsClicked", &HighscorePanel::FacebookPlayWithFriendsClicked)
@@ -114,6 +116,7 @@ void HighscorePanel::Initialize(LevelProxy shownLevel) {
     level = std::move(shownLevel);
     const bool hasScores = IsOfTournament(*level) || Account()->HasValidCloudUser();
     loadingPivot->SetActive(hasScores);
+    connectingErrorPivot->SetActive(false);
     noScoresYet->SetActive(false);
     playWithFriendsPivot->SetActive(!hasScores);
     if (hasScores) fiber->Start(FetchScores());
@@ -145,10 +148,19 @@ Routine HighscorePanel::FetchScores() {
     if (const auto updated = leaderboards->GetCachedCloudScores(number))
         UpdateUI(*updated);
     else
-        Owner().SetActive(false);  // the backend can't be reached, and never was
+        ShowConnectionError();
+}
+
+// The backend can't be reached, and never was. Nobody has to look at that: the strip goes.
+void HighscorePanel::ShowConnectionError() {
+    connectingErrorPivot->SetActive(true);
+    connectionErrorLabel->SetText(L::Get("No Scores available"));
+    noScoresYet->SetActive(false);
+    Owner().SetActive(false);
 }
 
 void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
+    connectingErrorPivot->SetActive(false);
     noScoresYet->SetActive(scores.empty());
     const auto& own = Account()->GetCloudUser();
     Handle<SceneObject> middle;  // the player's own row, or else the first one
@@ -169,6 +181,7 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     }
     list->EndAdding();
     if (middle) list->SetScroll(-vec2(middle->LocalPosition()));
+    UIUpdated.Raise();
 }
 
 bool HighscorePanel::AddAskFriendsCell() {

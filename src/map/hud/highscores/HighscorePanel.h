@@ -33,6 +33,8 @@ public:
     static bool IsAvailable(const LevelProxy& level);
     void Initialize(LevelProxy shownLevel);
 
+    Event<> UIUpdated;  // other scores are there
+
 protected:
     void Destroyed() override { fiber->Terminate(); }
 
@@ -44,11 +46,13 @@ private:
     Routine LogIn();
     Routine InviteFriends();
     void UpdateUI(const std::vector<CloudScore>& scores);
+    void ShowConnectionError();
     bool AddAskFriendsCell();  // false while nobody can be asked
 
     Handle<UIListPanel> list;
     Handle<SceneObject> elementTemplate, inviteOthersTemplate;
-    Handle<SceneObject> loadingPivot, playWithFriendsPivot, noScoresYet;
+    Handle<SceneObject> loadingPivot, connectingErrorPivot, playWithFriendsPivot, noScoresYet;
+    Handle<UILabel> connectionErrorLabel;
 
     std::optional<LevelProxy> level;
     bool processingInviteRequest = false;

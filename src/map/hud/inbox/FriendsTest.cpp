@@ -107,6 +107,23 @@ TEST_F(FriendsTest, TheStripShowsThePlayerAndAsksForFriendsBetween) {
     EXPECT_FLOAT_EQ(list->ActualScrollOffset().x, -own.LocalPosition().x);
 }
 
+TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
+    SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+    auto& panel = object.Need<HighscorePanel>();
+    int updates = 0;
+    const Subscription updated = panel.UIUpdated.Subscribe([&] { ++updates; });
+    friends.scores->scores.emplace();
+    panel.Initialize(LevelProxy("Main", {3}));
+    Frames(2);
+    EXPECT_EQ(updates, 1);
+    EXPECT_TRUE(object.IsActive());
+    friends.scores->scores.reset();
+    panel.Initialize(LevelProxy("Main", {3}));
+    Frames(2);
+    EXPECT_EQ(updates, 1);
+    EXPECT_FALSE(object.IsActive());
+}
+
 TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
     inventory->SetAmount(InventoryItem::Life, 5, {});
     Answer("life");

@@ -32,10 +32,11 @@ void SetLastAskTime(DateTime time) { VantrelPlayerPrefs::SetString(lastAskTime, 
 
 ReviewManager::ReviewManager(std::shared_ptr<IConfigurationManager> configuration,
                              std::shared_ptr<IAnalytics> analytics, std::shared_ptr<RequestFactory> requests,
-                             std::shared_ptr<IVantrelDateTime> clock)
+                             std::shared_ptr<IAccount> account, std::shared_ptr<IVantrelDateTime> clock)
     : config(std::move(configuration)),
       analytics(std::move(analytics)),
       requests(std::move(requests)),
+      account(std::move(account)),
       clock(std::move(clock)) {
     const int version = SystemInfoHelper::Facts().versionCode;
     if (VantrelPlayerPrefs::GetInt(lastVersion, -1) == version) return;
@@ -44,22 +45,24 @@ ReviewManager::ReviewManager(std::shared_ptr<IConfigurationManager> configuratio
     VantrelPlayerPrefs::SetBool(shouldAskAgain, true);
 }
 
-bool ReviewManager::IsTimeToAsk() {
+bool ReviewManager::WillAsk() const {
     const auto current = config.Get();
-    if (current->AskForReviewEveryNthRun < 0) return false;
-    const int runs = VantrelPlayerPrefs::GetInt(runsCount) + 1;
-    VantrelPlayerPrefs::SetInt(runsCount, runs);
-    const DateTime now = clock->UtcNow();
-    if (!VantrelPlayerPrefs::GetBool(shouldAskAgain, true) || runs < current->AskForReviewEveryNthRun ||
-        now - GetLastAskTime() <= TimeSpan::FromSeconds(current->AskForReviewMinInterval))
-        return false;
-    VantrelPlayerPrefs::SetInt(runsCount, 0);
-    SetLastAskTime(now);
-    return true;
+    return current->AskForReviewEveryNthRun >= 0 && VantrelPlayerPrefs::GetBool(shouldAskAgain, true) &&
+           VantrelPlayerPrefs::GetInt(runsCount) + 1 >= current->AskForReviewEveryNthRun &&
+           clock->UtcNow() - GetLastAskTime() > TimeSpan::FromSeconds(current->AskForReviewMinInterval);
+}
+
+// Whether this is the one that asks.
+bool ReviewManager::CountRun() {
+    if (config.Get()->AskForReviewEveryNthRun < 0) return false;
+    const bool asks = WillAsk();
+    VantrelPlayerPrefs::SetInt(runsCount, asks ? 0 : VantrelPlayerPrefs::GetInt(runsCount) + 1);
+    if (asks) SetLastAskTime(clock->UtcNow());
+    return asks;
 }
 
 Routine ReviewManager::MarkRun(EnumeratorResult<bool> didShow) {
-    didShow.value = IsTimeToAsk();
+    didShow.value = CountRun();
     if (didShow.value) co_yield Ask();
 }
 
@@ -114,7 +117,18 @@ Routine ReviewManager::AskForFeedback() {
 
 void ReviewManager::SubmitFeedback(const std::string& message) {
     if (Text::Trim(message).empty()) return;
-    const auto request = requests->CreateUserSupportConversationsSubmitRequest({{.body = message, .context = "review"}},
-                                                                               RequestPriority::Default);
-    FiberCtrl::Pool().Run(request->Execute());
+    UserSupportMessageCreateDTO letter{.body = message, .context = "review"};
+    const auto& user = account->GetCloudUser();
+    if (user && !user->displayName.empty()) letter.senderName = user->displayName;
+    FiberCtrl::Pool().Run(
+        requests->CreateUserSupportConversationsSubmitRequest({letter}, RequestPriority::Default)->Execute());
+}
+
+// ---- When
+
+void ReviewPopup::TryShowPopup(int, MapPopupFlow& flow) {
+    if (manager->WillAsk())
+        flow.AddPopup(manager->MarkRun({}));
+    else
+        flow.AddSilentAction([manager = manager] { FiberCtrl::Pool().Run(manager->MarkRun({}), true); });
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "accounts/PretendFriends.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/VantrelCloud.h"
@@ -28,7 +29,8 @@ struct Clock final : IVantrelDateTime {
 struct Backend final : ICloudRequestRunner {
     std::vector<std::string> heard;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
-        heard.push_back(request->parameters["message"]["body"].ToText());
+        const Json& message = request->parameters["message"];
+        heard.push_back(message["senderName"].ToText() + ": " + message["body"].ToText());
         request->Answer("{}");
         co_return;
     }
@@ -49,7 +51,8 @@ struct ReviewsTest : testing::Test {
         facts.versionCode = version;
         facts.packageName = "cats";
         SystemInfoHelper::SetFacts(facts);
-        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend), clock);
+        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend),
+                        std::make_shared<PretendAccount>(), clock);
     }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
@@ -113,6 +116,23 @@ TEST_F(ReviewsTest, AsksNowAndThenUntilThePlayerHasHadEnough) {
     EXPECT_TRUE(MarkRun());
 }
 
+TEST_F(ReviewsTest, EachReturnToTheMapIsARun) {
+    ReviewPopup popup(std::shared_ptr<ReviewManager>(&*manager, [](ReviewManager*) {}));
+    const auto asks = [&] {
+        clock->now = clock->now + TimeSpan::FromDays(1);
+        MapPopupFlow flow;
+        popup.TryShowPopup(-1, flow);
+        for (const Callback& action : flow.silentActions) action();
+        return !flow.popups.empty();
+    };
+    EXPECT_FALSE(asks());
+    EXPECT_FALSE(asks());
+    EXPECT_TRUE(asks());
+    EXPECT_TRUE(asks());  // others came first: it's still his turn
+    EXPECT_TRUE(MarkRun());
+    EXPECT_FALSE(asks());
+}
+
 TEST_F(ReviewsTest, FiveStarsLeadToTheStoreAndToAFewCoinsOnce) {
     const auto inventory =
         std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
@@ -145,6 +165,6 @@ TEST_F(ReviewsTest, WhoMissesSomethingMayWriteIt) {
     ASSERT_TRUE(letter);
     letter->Get<KeyboardHandler>()->Show("More cats!");
     Tap<FeedbackKeyboardView>("SendPressed");
-    EXPECT_EQ(backend->heard, std::vector<std::string>{"More cats!"});
+    EXPECT_EQ(backend->heard, std::vector<std::string>{"Kim Lee: More cats!"});
     EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);  // thanks
 }
