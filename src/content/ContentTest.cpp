@@ -1,4 +1,8 @@
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
 
 #include "cloud/client/ScriptedWeb.h"
 #include "content/AssetBundle.h"
@@ -13,6 +17,7 @@
 #include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
+#include "runtime/ThreadEnumerator.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -126,6 +131,33 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     AssetBundleDownloader(analytics, web, folder / "cache");
     EXPECT_EQ(Files::ListFolders(folder / "cache").size(), 1);
     EXPECT_TRUE(downloader->IsAssetBundleCached("a.assetbundle"));
+}
+
+TEST_F(ContentTest, AGameThatIsKilledLeavesAWholeBundleOrNone) {
+    Bundle("new");
+    for (int i = 0; i < 100; ++i) Files::Write(folder / "source" / std::to_string(i), std::string(5000, 'x'));
+    const std::string packed = BundleFile::Pack(folder / "source"), url = "https://there/a.assetbundle";
+    const auto place = folder / "killed";
+    JoinThreads();  // the copy of this process would wait for threads that it hasn't got
+    for (int i = 0; i < 10; ++i) {
+        const pid_t game = fork();
+        if (game == 0) {
+            BundleCache cache(place);
+            const auto fiber = std::make_shared<Fiber>();
+            fiber->Start(cache.Store(url, packed, {}));
+            while (!fiber->IsTerminated()) scene.Step();
+            _exit(0);
+        }
+        ASSERT_GT(game, 0);
+        while (Files::ListFolders(place).empty()) usleep(50);
+        usleep(static_cast<useconds_t>(i * 1000));
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+
+        const bool isThere = BundleCache(place).Contains(url);
+        EXPECT_EQ(Files::List(place, "*", true).size(), isThere ? 102 : 0);
+        Files::Delete(place);
+    }
 }
 
 TEST_F(ContentTest, TheGameMayEndDuringADownload) {

@@ -193,6 +193,7 @@ TEST_F(FeatureManagerTest, RecordsAreThereAlsoInOtherSettings) {
     document = Json::Parse(
         R"({"privateSettings": {"fmps": {"fid": {"boat-race": {"cdt": "RowingTypeData"}}}}, "publicSettings": {}})");
     ASSERT_TRUE(device.settings->Restore(document));
+    EXPECT_EQ(device.settings->MergeLocalWithData(device.settings->GetLocalDocument()), "");
     EXPECT_TRUE(device.race->GetFeatureTypeCustomData());
 }
 

@@ -49,6 +49,7 @@ void FeatureManagerPersistableState::MergeFromOther(const FeatureManagerPersista
 // Of types that this game doesn't know the newer record counts. One that can't be joined stays as it is here: the
 // others, and all that the player owns besides, must go on to follow him.
 void FeatureMerge::MergeTypes(FeatureManagerPersistableState cloud) {
+    CleanStateIfInvalid(local);  // it may have come from elsewhere since the start
     CleanStateIfInvalid(cloud);
     for (auto& [type, theirs] : cloud.FeatureTypeDatas) {
         const auto ours = local.FeatureTypeDatas.find(type);
