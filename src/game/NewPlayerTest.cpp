@@ -114,7 +114,7 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
 
     Start();
     Play(
-        "await IntroView\nmissing StoryIntroView\nframes 30\ntap 0 0\nframes 2\ntap Play/Button\n"
+        "await IntroView\nmissing StoryIntroView\nframes 2\ntap 0 0\nawait Play/Button\nframes 12\ntap Play/Button\n"
         "await MainMapButtonsView\nmissing IntroView");
     EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 2);
 }

@@ -17,6 +17,7 @@
 #include "game/QuietBoot.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
@@ -33,6 +34,8 @@ struct TwoDevices : testing::Test {
     TwoDevices() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        // Other tests bring levels of their own.
+        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
     }
     ~TwoDevices() override {

@@ -130,6 +130,9 @@ Boot::~Boot() {
 void Boot::Start() {
     errors = application.GetScene().unhandledError.Subscribe(
         [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
+    // What a game before this one was doing when it ended may have held them.
+    UICamera::ResetState();
+    RequestSwitch::releases = 1;
     VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
     AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
     ActivityManager::Follow(application);

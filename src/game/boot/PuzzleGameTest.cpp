@@ -7,6 +7,7 @@
 #include "game/GameTypes.h"
 #include "game/QuietBoot.h"
 #include "inventory/IInventoryManager.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/PuzzleGame.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Files.h"
@@ -14,6 +15,8 @@
 TEST(PuzzleGame, TellsLiveEventsHowTheGameStands) {
     RegisterGameTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    // Other tests bring levels of their own.
+    LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-facade-{}", getpid());
     {
         Application application({.title = "", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});

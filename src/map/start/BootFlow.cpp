@@ -17,12 +17,11 @@ Routine BootFlow::Logic() {
     co_yield services.ClearScreen();
     views.FadeAndSwitchView<IntroView>(true);
     co_yield views.WaitForFadeDown();
+    // Whoever closes the title leads on too. A quick player taps before it is all bright.
+    const Handle<IntroView> title = views.FindView<IntroView>();
+    bool isClosed = !title;
+    const Subscription closed = title ? title->ViewClosed.Subscribe([&isClosed] { isClosed = true; }) : Subscription();
     co_yield views.WaitForFadeUp();
-    // Whoever closes the title leads on too.
-    if (const Handle<IntroView> title = views.FindView<IntroView>()) {
-        bool isClosed = false;
-        const Subscription closed = title->ViewClosed.Subscribe([&isClosed] { isClosed = true; });
-        while (title && !isClosed) co_yield NextFrame{};
-    }
+    while (title && !isClosed) co_yield NextFrame{};
     services.flowStack->Push(services.mainMapFlowFactory->CreateMainMapFlow());
 }
