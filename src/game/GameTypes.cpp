@@ -6,6 +6,7 @@
 #include "game/flows/CloudCurtain.h"
 #include "game/samples/BandGallery.h"
 #include "game/samples/BoostersGallery.h"
+#include "game/samples/ButtonAreaGallery.h"
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/FriendsSamples.h"
 #include "game/samples/OlderShopGallery.h"
@@ -29,6 +30,6 @@ void RegisterGameTypes() {
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
-                       HighscoresSample, TourGallery, BandGallery, SurveyGallery, OlderShopGallery, TestAnimatingEffect,
-                       TestViewAnimator, TestSkeletalAnimations>("samples"));
+                       HighscoresSample, TourGallery, BandGallery, SurveyGallery, ButtonAreaGallery, OlderShopGallery,
+                       TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
 }
