@@ -1,10 +1,11 @@
-# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW] [TESTS_NEED room ...])
+# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n])
 #
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
 # of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
-# TESTS_DRAW says that tests open the engine's window, TESTS_NEED names rooms that only they use.
+# TESTS_DRAW says that tests open the engine's window, TESTS_NEED names rooms that only they use. Where they take long,
+# TESTS_SIDE_BY_SIDE has the program run so many times at once, each with its share of them.
 function(add_room name)
-    cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
+    cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER;TESTS_SIDE_BY_SIDE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
     string(REPLACE "/" "-" target ${name})
     if(NOT ROOM_FOLDER)
         set(ROOM_FOLDER src/${name})
@@ -42,8 +43,18 @@ function(add_room name)
     endif()
     if(tests)
         add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES GTest::gmock GTest::gtest GTest::gtest_main)
-        add_test(NAME ${target} COMMAND ${target}-test --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-        set_tests_properties(${target} PROPERTIES ENVIRONMENT ASAN_SYMBOLIZER_PATH=/usr/lib/llvm-19/bin/llvm-symbolizer)
+        if(NOT ROOM_TESTS_SIDE_BY_SIDE)
+            set(ROOM_TESTS_SIDE_BY_SIDE 1)
+        endif()
+        math(EXPR last "${ROOM_TESTS_SIDE_BY_SIDE} - 1")
+        foreach(share RANGE ${last})
+            set(test ${target})
+            if(last GREATER 0)
+                set(test ${target}-${share})
+            endif()
+            add_test(NAME ${test} COMMAND ${target}-test --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+            set_tests_properties(${test} PROPERTIES ENVIRONMENT "ASAN_SYMBOLIZER_PATH=/usr/lib/llvm-19/bin/llvm-symbolizer;GTEST_TOTAL_SHARDS=${ROOM_TESTS_SIDE_BY_SIDE};GTEST_SHARD_INDEX=${share}")
+        endforeach()
     endif()
 endfunction()
 
