@@ -54,6 +54,11 @@ TEST(SamplesTest, RewardsFlyWhereTheyBelong) {
     EXPECT_EQ(InventoryManager::Instance().Coins(), 1275);
 }
 
+TEST(SamplesTest, SomebodyFollowsTheCaptain) {
+    Samples samples(180, 320, "Gallery/Tour");
+    EXPECT_TRUE(Script("src/game/samples/Tour.txt").Run(samples.application));
+}
+
 // The page shows what was reported, an event a line.
 TEST(SamplesTest, WhoAnswersIsRewardedOnce) {
     Samples samples(180, 320, "Gallery/Survey");

@@ -1,19 +1,18 @@
+#include "presentation/tutorials/Tutorials.h"
+
 #include <gtest/gtest.h>
 
 #include <unistd.h>
 
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/EngineTypes.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
-#include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
-#include "game/GameTypes.h"
-#include "game/samples/Showroom.h"
-#include "presentation/TutorialElements.h"
-#include "presentation/tutorials/Tutorials.h"
+#include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/ShowTemplate.h"
+#include "ui/UiTypes.h"
 
 namespace {
 
@@ -22,7 +21,7 @@ struct LateView final : UIView, ITutorialViewReady {
 };
 
 // A view with a chest, and tours that speak of it with the words of the sample page.
-class TourTest : public testing::Test {
+class TutorialsTest : public testing::Test {
 protected:
     Application application{
         {.title = "tours",
@@ -38,8 +37,10 @@ protected:
     std::shared_ptr<Tutorials> tours;
     std::shared_ptr<SceneObject> harbour = SceneObject::MakeTemplate("HarbourView");
 
-    TourTest() {
-        RegisterGameTypes();
+    TutorialsTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
@@ -54,7 +55,7 @@ protected:
         chest->Add<UIButton>();
         Restart();
     }
-    ~TourTest() override {
+    ~TutorialsTest() override {
         tours = nullptr;
         Resources::SetFolders({});
         std::filesystem::remove_all(application.DataFolder());
@@ -98,17 +99,7 @@ protected:
 
 }  // namespace
 
-TEST(TourSampleTest, SomebodyFollowsTheCaptain) {
-    Application application({.title = "tour", .width = 180, .height = 320, .isHeadless = true});
-    RegisterGameTypes();
-    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    const Showroom showroom(application.DataFolder());
-    ASSERT_TRUE(ShowTemplate("Gallery/Tour"));
-    EXPECT_TRUE(Script("src/game/samples/Tour.txt").Run(application));
-    Resources::SetFolders({});
-}
-
-TEST_F(TourTest, LeavesTheViewAsItWas) {
+TEST_F(TutorialsTest, LeavesTheViewAsItWas) {
     AddTour("chest", {"Welcome", "Chest"});
     UIView& view = Show();
     auto& chest = view.Owner().Find("Safe/Chest")->Need<UIButton>();
@@ -135,7 +126,7 @@ TEST_F(TourTest, LeavesTheViewAsItWas) {
 }
 
 // What is tapped switches itself off, like a gift that was taken, or was off before.
-TEST_F(TourTest, LeavesButtonsOff) {
+TEST_F(TutorialsTest, LeavesButtonsOff) {
     AddTour("chest", {"Chest", "Welcome"}).persistBehaviour = TutorialPersistBehaviour::Never;
     for (const bool wasOff : {false, true}) {
         harbour->Find("Safe/Chest")->Need<UIButton>().SetEnabled(!wasOff);
@@ -152,7 +143,7 @@ TEST_F(TourTest, LeavesButtonsOff) {
     }
 }
 
-TEST_F(TourTest, LeavesNobodyInTheDark) {
+TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     AddTour("chest", {"Chest", "Welcome"});
     UIView* view = &Show();
     Play(1);
@@ -195,7 +186,7 @@ TEST_F(TourTest, LeavesNobodyInTheDark) {
     EXPECT_FALSE(UICamera::InputDisabled());
 }
 
-TEST_F(TourTest, WaitsForViewsThatNeedTime) {
+TEST_F(TutorialsTest, WaitsForViewsThatNeedTime) {
     AddTour("chest", {"Welcome"});
     const auto late = SceneObject::MakeTemplate("HarbourView");
     late->Add<UIElement>().SetSize({640, 960});
@@ -210,7 +201,7 @@ TEST_F(TourTest, WaitsForViewsThatNeedTime) {
     EXPECT_EQ(Step(), "Welcome");
 }
 
-TEST_F(TourTest, ComesBackUntilItIsKnown) {
+TEST_F(TutorialsTest, ComesBackUntilItIsKnown) {
     AddTour("off", {"Welcome"}).tutorialConditionId = "nobody knows this";
     AddTour("once", {"Welcome"}).persistBehaviour = TutorialPersistBehaviour::OnStart;
     AddTour("finish", {"Welcome", "Settings"});
