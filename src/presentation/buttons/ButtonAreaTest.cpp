@@ -7,16 +7,6 @@
 
 namespace {
 
-struct Screens final : IUIController {
-    Routine FadeCameraFrontFill(float, float) override { co_return; }
-    float FrontFill() const override { return 0; }
-    void SetFrontFill(float) override {}
-    UICamera* GetCameraFromView(const UIView&) const override { return nullptr; }
-    UIView* TopView() const override { return nullptr; }
-    bool AnyViewsAnimating() const override { return false; }
-    UIViewState Show(UIView& view) override { return UIViewState(view); }
-};
-
 struct PlainView final : UIView {
     static void Describe(auto& type) { type.template Extends<UIView>(); }
 };
@@ -59,7 +49,9 @@ struct ButtonAreaTest : testing::Test {
 
     Scene scene;
     std::vector<std::shared_ptr<SceneObject>> templates;
-    std::shared_ptr<Screens> screens = std::make_shared<Screens>();
+    FullScreenManager fullScreens{nullptr};
+    std::shared_ptr<UIController> screens =
+        std::make_shared<UIController>(UIViewManager::CreateInstance(), fullScreens);
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>();
     ButtonAreaSystem system = ButtonAreaSystemBuilder(screens, configuration).Build();
 };
