@@ -3,8 +3,7 @@
 // an area is on the screen there is one copy of the button, in the area that came last.
 //
 //   buttonAreas->RegisterButton(ButtonAreaCategory::Features, *chestButton, {.clicked = [] { … }});
-//   <Object name="Chest"><UIElement mSize="90 90"/><ButtonArea Category="Features"
-//   fitButtonSizeToArea="true"/></Object>
+//   <Object name="Chest"><UIElement mSize="90 90"/><ButtonArea Category="Features"/></Object>
 #pragma once
 
 #include <functional>

@@ -95,8 +95,6 @@ private:
 
 class SingingBand final : public Component {
 public:
-    static constexpr std::size_t slotCount = 4;
-
     static void Describe(Description<SingingBand>& type);
 
     // Puts singers into their places; those of the database where none are given.

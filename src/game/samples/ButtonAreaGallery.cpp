@@ -14,8 +14,8 @@ void ButtonAreaGallery::Describe(Description<ButtonAreaGallery>& type) {
 
 void ButtonAreaGallery::ViewWillAppear() {
     if (!ManagerRepository::Has<IConfigurationManager>()) return;
-    fullScreens = std::make_shared<FullScreenManager>(nullptr);
-    controller = std::make_shared<UIController>(UIViewManager::Instance(), *fullScreens);
+    FullScreenManager fullScreens(nullptr);
+    controller = std::make_shared<UIController>(UIViewManager::Instance(), fullScreens);
     system = ButtonAreaSystemBuilder(controller, ManagerRepository::Get<IConfigurationManager>()).Build();
     system.model->RegisterButton(ButtonAreaCategory::Features, button->Need<ButtonAreaButton>(),
                                  {.clicked = [this] { taps->SetText(std::to_string(++tapCount)); }});

@@ -19,7 +19,6 @@ private:
     Handle<SceneObject> button, secondPlace;
     Handle<UILabel> taps;
     int tapCount = 0;
-    std::shared_ptr<IFullScreenManager> fullScreens;
     std::shared_ptr<IUIController> controller;
     ButtonAreaSystem system;
 };

@@ -22,8 +22,8 @@ void RewardsGallery::ViewWillAppear() {
     if (!ManagerRepository::Has<IUnlimitedItems>()) return;
     bar = ObtainOverlay<CurrencyOverlay>();
     lives = ObtainOverlay<LivesOverlay>();
-    fullScreens = std::make_shared<FullScreenManager>(nullptr);
-    controller = std::make_shared<UIController>(UIViewManager::Instance(), *fullScreens);
+    FullScreenManager fullScreens(nullptr);
+    controller = std::make_shared<UIController>(UIViewManager::Instance(), fullScreens);
     visualInventory = VisualInventorySystemBuilder(ManagerRepository::Get<IInventoryManager>(),
                                                    ManagerRepository::Get<IUnlimitedItems>(), controller)
                           .Build()

@@ -26,7 +26,6 @@ private:
 
     Handle<CurrencyOverlay> bar;
     Handle<LivesOverlay> lives;
-    std::shared_ptr<IFullScreenManager> fullScreens;
     std::shared_ptr<IUIController> controller;
     std::shared_ptr<IVisualInventory> visualInventory;
     int gifts = 0;

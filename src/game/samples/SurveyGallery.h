@@ -1,6 +1,5 @@
 #pragma once
 
-#include "analytics/Analytics.h"
 #include "runtime/Fiber.h"
 #include "ui/UIButton.h"
 #include "ui/UILabel.h"
@@ -20,7 +19,5 @@ private:
     void Ask();
 
     Handle<UILabel> reports;
-    std::shared_ptr<IAnalytics> analytics;
-    Subscription logged;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
