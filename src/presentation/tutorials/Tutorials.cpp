@@ -5,25 +5,19 @@
 
 namespace {
 
-struct TutorialStartedAnalyticsEvent {
+struct TutorialEvent {
     std::string tutorialName, folderId;
     std::optional<std::string> conditionId;
     static void Describe(auto& type) {
-        type.With(AnalyticsEvent{"tutorialStarted"})
-            .Parameter("TutorialName", &TutorialStartedAnalyticsEvent::tutorialName);
-        type.Parameter("FolderId", &TutorialStartedAnalyticsEvent::folderId)
-            .Parameter("ConditionId", &TutorialStartedAnalyticsEvent::conditionId);
+        type.Parameter("TutorialName", &TutorialEvent::tutorialName).Parameter("FolderId", &TutorialEvent::folderId);
+        type.Parameter("ConditionId", &TutorialEvent::conditionId);
     }
 };
-struct TutorialEndedAnalyticsEvent {
-    std::string tutorialName, folderId;
-    std::optional<std::string> conditionId;
-    static void Describe(auto& type) {
-        type.With(AnalyticsEvent{"tutorialEnded"})
-            .Parameter("TutorialName", &TutorialEndedAnalyticsEvent::tutorialName);
-        type.Parameter("FolderId", &TutorialEndedAnalyticsEvent::folderId)
-            .Parameter("ConditionId", &TutorialEndedAnalyticsEvent::conditionId);
-    }
+struct TutorialStartedAnalyticsEvent : TutorialEvent {
+    static void Describe(auto& type) { type.template Extends<TutorialEvent>().With(AnalyticsEvent{"tutorialStarted"}); }
+};
+struct TutorialEndedAnalyticsEvent : TutorialEvent {
+    static void Describe(auto& type) { type.template Extends<TutorialEvent>().With(AnalyticsEvent{"tutorialEnded"}); }
 };
 struct TutorialStepAnalyticsEvent {
     std::string tutorialStepName, viewName, stepAction;
@@ -123,10 +117,10 @@ void Tutorials::TryToRunTutorialDefinition(std::shared_ptr<TutorialDefinition> t
 }
 
 Routine Tutorials::Run(std::shared_ptr<TutorialDefinition> tutorial) {
-    const std::string name = tutorial->Name(), folder = tutorial->Path(), condition = tutorial->tutorialConditionId;
+    const TutorialEvent event{tutorial->Name(), tutorial->Path(), tutorial->tutorialConditionId};
     const auto listener = viewEventHandlers.Get(tutorial->tutorialEventsId);
     const Handle<UIView> view = UIViewManager::Instance().GetTopLayerView();
-    analytics->LogEvent(TutorialStartedAnalyticsEvent{name, folder, condition});
+    analytics->LogEvent(TutorialStartedAnalyticsEvent{event});
     if (listener) listener->OnTutorialStarted(view.Get());
     for (const ViewTutorials::TutorialStep& step : tutorial->steps) {
         analytics->LogEvent(TutorialStepAnalyticsEvent{step.stepName, step.viewName, "Started"});
@@ -137,7 +131,7 @@ Routine Tutorials::Run(std::shared_ptr<TutorialDefinition> tutorial) {
     if (tutorial->persistBehaviour == TutorialPersistBehaviour::OnFinish)
         persistence->AddCompletedTutorial(tutorial->persistId);
     running = nullptr;
-    analytics->LogEvent(TutorialEndedAnalyticsEvent{name, folder, condition});
+    analytics->LogEvent(TutorialEndedAnalyticsEvent{event});
     if (listener) listener->OnTutorialEnded(view.Get());
 }
 
