@@ -1,27 +1,17 @@
-#include <gtest/gtest.h>
-
 #include "boot/GameEventsSystemBuilder.h"
-#include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/board/PieceTypes.h"
-#include "map/MapTypes.h"
+#include "map/hud/HudTest.h"
 #include "map/hud/achievements/AchievementsViews.h"
-#include "platform/L.h"
-#include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UICamera.h"
-#include "ui/UIViewManager.h"
 
 namespace {
 
-struct AchievementsTest : testing::Test {
+struct AchievementsTest : HudTest {
     AchievementsTest() {
         repository.Register<IAchievementsManager>(manager);
         repository.Register<IInventoryManager>(inventory);
     }
-    ~AchievementsTest() override { UICamera::ResetState(); }
 
     void Tell(int type, int value) { events->Emit(type, {}, value); }
     int Progress(const std::string& id) { return manager->GetAchievementProgress(*manager->GetMetaData(id)); }
@@ -31,21 +21,7 @@ struct AchievementsTest : testing::Test {
         T& piece = SceneObject::Create("Piece").Add<T>();
         for (int i = 0; i < times; ++i) events->Emit(GameEventType::PieceCleared, static_cast<TWPiece&>(piece));
     }
-    void Seconds(float seconds) {
-        for (int i = 0; i < static_cast<int>(seconds * 32); ++i) scene.Frame(1.0f / 32);
-    }
 
-    struct World {
-        World() {
-            RegisterMapTypes();
-            Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-            L::SetRuntime(std::make_shared<LocalizationRuntime>());
-            VantrelPlayerPrefs::DeleteAll();
-        }
-    } world;  // is there before the others
-    Scene scene;
-    UIViewManager& views = UIViewManager::CreateInstance();
-    ManagerRepository repository;
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(

@@ -1,23 +1,15 @@
-#include <gtest/gtest.h>
-
 #include "accounts/PretendFriends.h"
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
 #include "map/GateManager.h"
-#include "map/MapTypes.h"
+#include "map/hud/HudTest.h"
 #include "map/hud/highscores/HighscorePanel.h"
 #include "map/hud/inbox/InboxView.h"
-#include "platform/L.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
-#include "ui/UICamera.h"
-#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -33,16 +25,12 @@ struct Lives final : ILivesManager {
     int secondsWithoutEnd = 0;
 };
 
-struct FriendsTest : testing::Test {
+struct FriendsTest : HudTest {
     FriendsTest() {
         friends.Register(repository);
         repository.Register<IInventoryManager>(inventory);
         repository.Register<ILivesManager>(lives);
         repository.Register(gates);
-    }
-    ~FriendsTest() override { UICamera::ResetState(); }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
     }
 
     // The strip with these scores: "1 2 +", where + asks for friends.
@@ -73,17 +61,6 @@ struct FriendsTest : testing::Test {
     }
     bool IsLetterThere() const { return !friends.letters->requests.empty(); }
 
-    struct World {
-        World() {
-            RegisterMapTypes();
-            Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-            L::SetRuntime(std::make_shared<LocalizationRuntime>());
-            VantrelPlayerPrefs::DeleteAll();
-        }
-    } world;  // is there before the others
-    Scene scene;
-    UIViewManager& views = UIViewManager::CreateInstance();
-    ManagerRepository repository;
     PretendFriends friends;
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);

@@ -1,24 +1,12 @@
 #include "map/InfoView.h"
 
-#include <gtest/gtest.h>
+#include "map/hud/HudTest.h"
 
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "map/MapTypes.h"
-#include "platform/L.h"
-#include "ui/UIViewManager.h"
+using InfoViewTest = HudTest;
 
-TEST(InfoViewTest, EachVisitToAPageShowsItAnew) {
-    RegisterMapTypes();
-    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    L::SetRuntime(std::make_shared<LocalizationRuntime>());
-    Scene scene;
-    UIViewManager& views = UIViewManager::CreateInstance();
+TEST_F(InfoViewTest, EachVisitToAPageShowsItAnew) {
     auto& view = SceneObject::Clone(*Resources::LoadTemplate("Gallery/Info")).Need<InfoView>();
     views.ShowViewInstance(view);
-    const auto seconds = [&](float time) {
-        for (int i = 0; i < static_cast<int>(time * 32); ++i) scene.Frame(1.0f / 32);
-    };
     const auto tap = [&](std::string_view button) {
         UIEvent event;
         view.Owner().Send(button, event);
@@ -26,13 +14,13 @@ TEST(InfoViewTest, EachVisitToAPageShowsItAnew) {
     const auto find = [&](const char* path) { return view.Owner().Find(path); };
     const auto alpha = [&](const char* path) { return find(path)->Get<UIWidget>()->GetColor().a; };
 
-    seconds(0.4f);
+    Seconds(0.4f);
     EXPECT_EQ(alpha("Page1/Cat"), 0);
-    seconds(0.5f);
+    Seconds(0.5f);
     EXPECT_EQ(alpha("Page1/Cat"), 1);
     EXPECT_EQ(alpha("Page1/Ball"), 0);
     const vec3 ball = find("Page1/Ball")->LocalPosition();
-    seconds(0.7f);
+    Seconds(0.7f);
     EXPECT_NEAR(find("Page1/Ball")->Position().x, find("Page1/There")->Position().x, 0.01f);
 
     EXPECT_FALSE(find("Back")->IsActive());

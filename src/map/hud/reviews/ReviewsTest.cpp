@@ -1,23 +1,14 @@
-#include <gtest/gtest.h>
-
 #include "accounts/PretendFriends.h"
-#include "boot/ManagerRepository.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "map/MapTypes.h"
 #include "map/ReviewManager.h"
+#include "map/hud/HudTest.h"
 #include "map/hud/reviews/ReviewViews.h"
-#include "platform/L.h"
 #include "platform/SystemInfo.h"
 #include "runtime/UrlHelper.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
-#include "ui/UICamera.h"
-#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -36,7 +27,7 @@ struct Backend final : ICloudRequestRunner {
     }
 };
 
-struct ReviewsTest : testing::Test {
+struct ReviewsTest : HudTest {
     ReviewsTest() {
         repository.Register<IConfigurationManager>(configuration);
         StartVersion(1);
@@ -44,7 +35,6 @@ struct ReviewsTest : testing::Test {
     ~ReviewsTest() override {
         URLHelper::SetOpener(std::move(before));
         SystemInfoHelper::SetFacts({});
-        UICamera::ResetState();
     }
     void StartVersion(int version) {
         DeviceFacts facts;
@@ -53,9 +43,6 @@ struct ReviewsTest : testing::Test {
         SystemInfoHelper::SetFacts(facts);
         manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend),
                         std::make_shared<PretendAccount>(), clock);
-    }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
     }
     // Whether this run asks. The question is then open.
     bool MarkRun() {
@@ -71,17 +58,6 @@ struct ReviewsTest : testing::Test {
         Frames(40);
     }
 
-    struct World {
-        World() {
-            RegisterMapTypes();
-            Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-            L::SetRuntime(std::make_shared<LocalizationRuntime>());
-            VantrelPlayerPrefs::DeleteAll();
-        }
-    } world;  // is there before the others
-    Scene scene;
-    UIViewManager& views = UIViewManager::CreateInstance();
-    ManagerRepository repository;
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
         R"({"ReviewConfig": {"AskForReviewEveryNthRun": 3, "AskForReviewMinInterval": 200}})");
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
