@@ -12,11 +12,6 @@
 
 namespace {
 
-struct Clock final : IVantrelDateTime {
-    DateTime UtcNow() const override { return now; }
-    DateTime now = DateTime::Of(2026, 1, 1);
-};
-
 struct Backend final : ICloudRequestRunner {
     std::vector<std::string> heard;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
@@ -46,7 +41,7 @@ struct ReviewsTest : HudTest {
     }
     // Whether this run asks. The question is then open.
     bool MarkRun() {
-        clock->now = clock->now + TimeSpan::FromSeconds(40);
+        clock->Move(40);
         fiber->Start(manager->MarkRun({}));
         Frames(1);
         return views.FindView<AskForReviewView>() != nullptr;
@@ -62,7 +57,7 @@ struct ReviewsTest : HudTest {
         R"({"ReviewConfig": {"AskForReviewEveryNthRun": 3, "AskForReviewMinInterval": 200}})");
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::optional<ReviewManager> manager;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     std::vector<std::string> opened;
