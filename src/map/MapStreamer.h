@@ -58,8 +58,8 @@ public:
 
     UIScrollablePanel& ScrollPanel() const { return Owner().Need<UIScrollablePanel>(); }
     SceneObject& SpawnedContentRoot() const { return *contentRoot; }
-    vec3 DotPosition(int dotIndex) const;     // on the map; beyond its ends that of the last dot there
-    MapDotBase* FindDot(int dotIndex) const;  // null while it is far from the window
+    vec3 DotPosition(int dotIndex) const;   // on the map; beyond its ends that of the last dot there
+    std::vector<MapDotBase*> Dots() const;  // those near the window
 
     void FocusCameraOnLevel(int dotIndex);
     Routine FocusCameraOnLevel(int dotIndex, float duration, Curve curve);

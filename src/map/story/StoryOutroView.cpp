@@ -17,13 +17,6 @@ constexpr float flightDuration = 8.5f, wayUp = 2000;
 
 Curve Ease() { return Curve::EaseInOut(0, 0, 1, 1); }
 
-// Without the copies that wait for their next use.
-std::vector<MapDotBase*> DotsOf(const SagaMapView& view) {
-    std::vector<MapDotBase*> dots = view.Streamer().SpawnedContentRoot().GetAllInTree<MapDotBase>(true);
-    std::erase_if(dots, [&view](const MapDotBase* dot) { return view.Streamer().FindDot(dot->LevelId()) != dot; });
-    return dots;
-}
-
 }  // namespace
 
 void StoryOutroView::Describe(Description<StoryOutroView>& type) {
@@ -65,7 +58,7 @@ void StoryOutroView::GiveMapBack() {
     }
     SagaMapView* view = map->MapContent().MapView();
     if (!view) return;
-    for (MapDotBase* dot : DotsOf(*view)) dot->Owner().SetActive(true);
+    for (MapDotBase* dot : view->Streamer().Dots()) dot->Owner().SetActive(true);
     map->MapContent().Avatars().AvatarRoot()->SetActive(true);
     map->MapContent().JumpToDot(map->GetFarthestUnlockedDotIndex());
     if (auto* location = view->Owner().GetInTree<PlayerAvatarMapLocation>(true)) location->SetEnabled(true);
@@ -117,11 +110,10 @@ Routine StoryOutroView::Scroll() {
 
 // Those above him are still to come.
 Routine StoryOutroView::RevealDots() {
-    const auto reveal = FiberAnimation::Animate(10, [this](float) {
+    return FiberAnimation::Animate(10, [this](float) {
         SagaMapView* view = map->MapContent().MapView();
         if (!view) return;
         const float height = baron->Position().y;
-        for (MapDotBase* dot : DotsOf(*view)) dot->Owner().SetActive(dot->Owner().Position().y < height);
+        for (MapDotBase* dot : view->Streamer().Dots()) dot->Owner().SetActive(dot->Owner().Position().y < height);
     });
-    co_yield reveal;
 }

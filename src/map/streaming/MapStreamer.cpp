@@ -206,12 +206,12 @@ vec3 MapStreamer::DotPosition(int dotIndex) const {
     return vec3(layout->dotPositions[static_cast<std::size_t>(std::clamp(dotIndex, 0, last))], 0);
 }
 
-MapDotBase* MapStreamer::FindDot(int dotIndex) const {
+std::vector<MapDotBase*> MapStreamer::Dots() const {
+    std::vector<MapDotBase*> dots;
     for (const auto& [data, object] : spawned) {
-        if (MapDotBase* dot = object ? object->Get<MapDotBase>() : nullptr; dot && dot->LevelId() == dotIndex)
-            return dot;
+        if (MapDotBase* dot = object ? object->Get<MapDotBase>() : nullptr) dots.push_back(dot);
     }
-    return nullptr;
+    return dots;
 }
 
 vec2 MapStreamer::OffsetTo(float height) const { return {ScrollPanel().ActualScrollOffset().x, -height}; }
