@@ -50,6 +50,8 @@ public:
     // loader, and without an id, there is nothing to wait for.
     void Load(std::shared_ptr<IPortraitLoader> loader, std::string facebookId);
     void Reset();  // to the face of the template
+    // A face for the seed, until the player's own has come.
+    void ShowPlayer(int seed, std::string facebookId);
 
     const std::string& Frame() const { return frame->SpriteName(); }
     void SetFrame(const std::string& spriteName) { frame->SetSpriteName(spriteName); }

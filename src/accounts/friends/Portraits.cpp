@@ -3,6 +3,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "boot/ManagerRepository.h"
+
 void PortraitsTextureDatabase::Describe(Description<PortraitsTextureDatabase>& type) {
     type.Extends<Asset>().Field("portraitTextures", &PortraitsTextureDatabase::portraitTextures);
 }
@@ -43,6 +45,12 @@ void FacebookPortraitWithProgress::Load(std::shared_ptr<IPortraitLoader> loader,
 void FacebookPortraitWithProgress::Reset() {
     fiber->Terminate();
     SetTexture(defaultTexture);
+}
+
+void FacebookPortraitWithProgress::ShowPlayer(int seed, std::string facebookId) {
+    SetTexture(PortraitsTextureDatabase::GetRandomPortrait(seed));
+    if (ManagerRepository::Has<IPortraitLoader>())
+        Load(ManagerRepository::Get<IPortraitLoader>(), std::move(facebookId));
 }
 
 Routine FacebookPortraitWithProgress::LoadAndShow(std::shared_ptr<IPortraitLoader> loader, std::string facebookId) {

@@ -20,11 +20,6 @@ constexpr int rowsBetweenOffers = 4, fewRows = 3;
 
 std::shared_ptr<IAccount> Account() { return ManagerRepository::Get<IAccount>(); }
 
-template <class T>
-std::shared_ptr<T> Find() {
-    return ManagerRepository::Has<T>() ? ManagerRepository::Get<T>() : nullptr;
-}
-
 bool IsOfMainMap(const LevelProxy& level) {
     return std::dynamic_pointer_cast<MainLevelDatabase>(level.LevelCollection()) != nullptr;
 }
@@ -87,8 +82,7 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
 
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(isMe ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
-    face.SetTexture(PortraitsTextureDatabase::GetRandomPortrait(user ? StableHash(user->cloudId) : seed));
-    face.Load(Find<IPortraitLoader>(), user ? user->externalId : score.facebookId);
+    face.ShowPlayer(user ? StableHash(user->cloudId) : seed, user ? user->externalId : score.facebookId);
 }
 
 // ---- The strip

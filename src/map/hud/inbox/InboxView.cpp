@@ -90,9 +90,7 @@ void InboxItem::Initialize(AppRequest shown) {
     const bool isAsked = kind && kind->answer;
     button->SetOverride("Title", isAsked ? "Send" : "Take");
     button->SetOverride("Background", isAsked ? "button-blue" : "button-green");
-    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetTexture(PortraitsTextureDatabase::GetRandomPortrait(StableHash(data.FromId)));
-    if (ManagerRepository::Has<IPortraitLoader>()) face.Load(ManagerRepository::Get<IPortraitLoader>(), data.FromId);
+    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(StableHash(data.FromId), data.FromId);
 }
 
 // ---- The list
