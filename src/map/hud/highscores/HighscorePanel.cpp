@@ -44,8 +44,8 @@ std::optional<CloudUser> FindUser(const std::string& cloudId) {
 }
 
 bool IsOwn(const CloudScore& score, const std::optional<CloudUser>& user) {
-    const auto &own = Account()->GetCloudUser(), &known = user;
-    if (own && known && own->cloudId == known->cloudId) return true;
+    const auto& own = Account()->GetCloudUser();
+    if (own && user && own->cloudId == user->cloudId) return true;
     const auto& device = Account()->GetCloudDevice();
     return device && !device->cloudId.empty() && device->cloudId == score.deviceId;
 }
