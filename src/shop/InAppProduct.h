@@ -99,6 +99,8 @@ public:
     virtual std::shared_ptr<const InAppProduct> GetProductFromIdentifier(std::string_view identifier) const = 0;
     virtual bool HasStoreReadyProducts() const = 0;
     virtual std::vector<std::shared_ptr<const InAppProduct>> GetConfigDefinedProducts() const = 0;
+    // One of these by its full identifier, whether it is for sale or not. Null for others.
+    std::shared_ptr<const InAppProduct> GetConfigDefinedProduct(std::string_view identifier) const;
 
     virtual void UpdateFromConfig(const IAPConfig& config) = 0;
     virtual void UpdateFromStoreInfo(const std::vector<ProductStoreInfo>& storeInfos) = 0;

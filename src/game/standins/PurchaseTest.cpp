@@ -40,10 +40,8 @@ struct LateCoins final : IDeferredPurchaseObserver {
     std::shared_ptr<IInventoryManager> inventory;
 
     int Amount(const PurchaseEventData& purchase) const {
-        for (const auto& product : products->GetConfigDefinedProducts()) {
-            if (product->Identifier() == purchase.ProductIdentifier) return product->Amount();
-        }
-        return 0;
+        const auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier);
+        return product ? product->Amount() : 0;
     }
     bool IsPurchaseRelevantForObserver(const PurchaseEventData& purchase) const override {
         return Amount(purchase) > 0;

@@ -23,11 +23,8 @@ std::optional<CompletedDeferredPurchase> ShopDeferredPurchaseObserver::GetComple
     const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
     if (!item) return {};
     CompletedDeferredPurchase told{.IAPIdentifier = purchase.ProductIdentifier, .RewardsGiven = item->Rewards};
-    for (const auto& product : products->GetConfigDefinedProducts()) {
-        if (product->VantrelInfo.FullIdentifier() != purchase.ProductIdentifier) continue;
+    if (const auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier))
         told.Title = product->Title();
-        break;
-    }
     return told;
 }
 

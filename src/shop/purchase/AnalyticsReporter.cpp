@@ -62,11 +62,9 @@ void AnalyticsReporter::LogDeferredPurchase(const PurchaseEventData& purchase, i
 }
 
 std::shared_ptr<const InAppProduct> AnalyticsReporter::FindProduct(const PurchaseEventData& purchase) const {
-    for (const auto& product : products->GetConfigDefinedProducts()) {
-        if (product->Identifier() == purchase.ProductIdentifier) return product;
-    }
-    analytics->LogEvent(PurchaseSuccessfulUnknownIdentifier(purchase));
-    return nullptr;
+    auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier);
+    if (!product) analytics->LogEvent(PurchaseSuccessfulUnknownIdentifier(purchase));
+    return product;
 }
 
 }  // namespace InAppPurchase

@@ -176,9 +176,8 @@ void PlayStore::OwnedPurchasesFound(const std::vector<StorePurchase>& purchases)
 
 // What isn't consumable is owned for good.
 void PlayStore::AddToQueue(const StorePurchase& purchase) {
-    for (const auto& product : products->GetConfigDefinedProducts()) {
-        if (product->Identifier() == purchase.ProductId && product->Consumable()) return queue->Add(purchase);
-    }
+    const auto product = products->GetConfigDefinedProduct(purchase.ProductId);
+    if (product && product->Consumable()) queue->Add(purchase);
 }
 
 }  // namespace InAppPurchase

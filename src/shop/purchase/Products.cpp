@@ -8,6 +8,16 @@
 
 namespace InAppPurchase {
 
+namespace {
+
+std::shared_ptr<const InAppProduct> Find(const auto& products, std::string_view identifier) {
+    const auto found =
+        std::ranges::find_if(products, [&](const auto& product) { return product->Identifier() == identifier; });
+    return found == products.end() ? nullptr : *found;
+}
+
+}  // namespace
+
 std::string GetIdentifierPrefix(std::string_view bundleIdentifier, std::string_view storeName) {
     if (!storeName.empty() && bundleIdentifier.ends_with(storeName))
         bundleIdentifier = bundleIdentifier.substr(0, bundleIdentifier.rfind('.'));
@@ -47,10 +57,12 @@ int InAppProduct::GetIntConvertedVantrelInfoPrice() const {
     return static_cast<int>(std::clamp(VantrelInfo.Price * 100, -1e9, 1e9));
 }
 
+std::shared_ptr<const InAppProduct> IProducts::GetConfigDefinedProduct(std::string_view identifier) const {
+    return Find(GetConfigDefinedProducts(), identifier);
+}
+
 std::shared_ptr<const InAppProduct> Products::GetProductFromIdentifier(std::string_view identifier) const {
-    const auto found =
-        std::ranges::find_if(storeReady, [&](const auto& product) { return product->Identifier() == identifier; });
-    return found == storeReady.end() ? nullptr : *found;
+    return Find(storeReady, identifier);
 }
 
 std::vector<std::shared_ptr<const InAppProduct>> Products::GetConfigDefinedProducts() const {

@@ -80,10 +80,8 @@ void ShopViewController::OnMoreOffersButtonClicked() {
 
 // As long as the store hasn't said what it sells, all that is configured can be tried: buying waits for its answer.
 std::shared_ptr<const InAppProduct> ShopViewController::FindProduct(const ShopItem& item) const {
-    if (shop.products->HasStoreReadyProducts()) return item.GetInAppProduct(*shop.products);
-    for (auto& product : shop.products->GetConfigDefinedProducts())
-        if (product->VantrelInfo.FullIdentifier() == item.FullIAPIdentifier()) return product;
-    return nullptr;
+    return shop.products->HasStoreReadyProducts() ? item.GetInAppProduct(*shop.products)
+                                                  : shop.products->GetConfigDefinedProduct(item.FullIAPIdentifier());
 }
 
 Routine ShopViewController::Purchase(Handle<ShopViewItem> row) {
