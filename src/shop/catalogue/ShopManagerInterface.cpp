@@ -1,7 +1,6 @@
 #include "boot/ManagerRepository.h"
-#include "inventory/CurrencyOverlay.h"
-#include "runtime/FiberHelper.h"
 #include "shop/ShopManagerSystemBuilder.h"
+#include "shop/views/CoinFlight.h"
 #include "ui/UICamera.h"
 #include "ui/UISetup.h"
 
@@ -15,12 +14,8 @@ Routine ShopManagerInterface::TrySpendingCoins(bool canAfford, ShopItem item, Ha
         UIViewManager::Exists() ? UIViewManager::Instance().FindOverlay<CurrencyOverlay>() : nullptr;
     if (!target || !bar) co_return;
     UICamera::DisableInput();
-    bar->coinButton->PauseRefreshingCoins(true);  // it counts them when they have left
-    co_yield OnExit{[bar] {
-        if (bar) bar->coinButton->PauseRefreshingCoins(false);
-        UICamera::EnableInput();
-    }};
-    co_yield FiberHelper::Wait(0.4f);
-    if (target && bar) bar->coinAnimator->UseCoins(target->Position(), item.CurrencyPrice < 2 ? 1 : 5, 0.5f);
-    co_yield FiberHelper::Wait(0.6f);
+    co_yield OnExit{&UICamera::EnableInput};
+    co_yield ShowCoinFlight(bar, [target, coins = item.CurrencyPrice < 2 ? 1 : 5](CoinsAnimator& animator) {
+        if (target) animator.UseCoins(target->Position(), coins, 0.5f);
+    });
 }

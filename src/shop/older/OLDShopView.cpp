@@ -3,10 +3,10 @@
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
-#include "runtime/FiberHelper.h"
 #include "shop/PurchaseAcknowledgementView.h"
 #include "shop/ShopViewHelper.h"
 #include "shop/older/OLDShopViewItem.h"
+#include "shop/views/CoinFlight.h"
 #include "ui/UICamera.h"
 #include "ui/UISetup.h"
 
@@ -136,19 +136,11 @@ Routine OLDShopView::Purchase(Handle<OLDShopView> view, ShopItem item, Handle<OL
     if (view) view->GoOn();
 }
 
-// The bar counts them when they have landed.
 Routine OLDShopView::AnimateCoins(vec3 start, int count) const {
-    const Handle<CurrencyOverlay> bar = currencyOverlay;
-    if (!bar) co_return;
-    bar->coinButton->PauseRefreshingCoins(true);
+    if (!currencyOverlay) co_return;
     UICamera::DisableInput();
-    co_yield OnExit{[bar] {
-        UICamera::EnableInput();
-        if (bar) bar->coinButton->PauseRefreshingCoins(false);
-    }};
-    co_yield FiberHelper::Wait(0.4f);
-    if (bar) bar->coinAnimator->GiveCoins(start, count, 0.5f);
-    co_yield FiberHelper::Wait(0.6f);
+    co_yield OnExit{&UICamera::EnableInput};
+    co_yield ShowCoinFlight(currencyOverlay, [=](CoinsAnimator& animator) { animator.GiveCoins(start, count, 0.5f); });
 }
 
 void OLDShopView::GoOn() {

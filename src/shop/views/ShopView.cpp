@@ -4,7 +4,7 @@
 
 #include "inventory/RewardView.h"
 #include "platform/L.h"
-#include "runtime/FiberHelper.h"
+#include "shop/views/CoinFlight.h"
 #include "ui/UICamera.h"
 #include "ui/UISetup.h"
 
@@ -112,13 +112,7 @@ Routine ShopView::OnPurchaseCompleted(std::vector<ItemAmount> rewards) {
 }
 
 Routine ShopView::OnRewardedVideoCompleted(int coins) {
-    const Handle<CurrencyOverlay> bar = currencyOverlay;
-    if (!bar) co_return;
-    bar->coinButton->PauseRefreshingCoins(true);  // it counts them when they have landed
-    co_yield OnExit{[bar] {
-        if (bar) bar->coinButton->PauseRefreshingCoins(false);
-    }};
-    co_yield FiberHelper::Wait(0.4f);
-    if (bar) bar->coinAnimator->GiveCoins(videoButton->Owner().Position(), coins, 0.5f);
-    co_yield FiberHelper::Wait(0.6f);
+    return ShowCoinFlight(currencyOverlay, [from = videoButton->Owner().Position(), coins](CoinsAnimator& animator) {
+        animator.GiveCoins(from, coins, 0.5f);
+    });
 }
