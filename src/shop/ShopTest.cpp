@@ -1,26 +1,10 @@
-#include <gtest/gtest.h>
-#include <unistd.h>
-
 #include "base/Log.h"
 #include "boot/ManagerRepository.h"
-#include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
 #include "inventory/CurrencyOverlay.h"
-#include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
-#include "platform/L.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/FiberCtrl.h"
-#include "runtime/Files.h"
-#include "runtime/VantrelPlayerPrefs.h"
-#include "shop/ShopManagerSystemBuilder.h"
-#include "shop/ShopTypes.h"
+#include "shop/ShopFixture.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/Dialogs.h"
-#include "ui/UICamera.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -29,49 +13,18 @@ constexpr const char* catalogue = R"({"ShopConfig": {"ShopItems": [
     {"Identifier": "ShopItemExtraLives", "CurrencyPrice": 60},
     {"Identifier": "Broken", "CurrencyPrice": -50}]}})";
 
-// A player with a file of his own, who stands in front of the shop without a window.
-struct ShopTest : testing::Test {
-    static constexpr float frame = 1.0f / 32;
-
-    const Files::Path file =
-        std::filesystem::temp_directory_path() / ("dabbleroo-shop-" + std::to_string(getpid())) / "preferences";
-    Scene scene;
-    std::shared_ptr<InventoryManager> inventory;
-    std::shared_ptr<IShopManager> shop;
+struct ShopTest : ShopFixture {
     ManagerRepository repository;
     std::vector<bool> answers;
 
     ShopTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterInventoryTypes();
-        RegisterShopTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        UIViewManager::CreateInstance();
         Start(file);
         repository.Register(shop);
         repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{shop, inventory}));
     }
-    ~ShopTest() override {
-        UICamera::ResetState();
-        Files::Delete(file.parent_path());
-        VantrelPlayerPrefs::Open({});
-    }
 
     void Start(const Files::Path& saved) {
-        VantrelPlayerPrefs::Open(saved);
-        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
-        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-        inventory = std::make_shared<InventoryManager>(settings);
-        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory,
-                                        std::make_shared<ConfigurationRepository>(catalogue))
-                   .Build()
-                   .shopManager;
-    }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) scene.Frame(frame);
+        ShopFixture::Start(saved, std::make_shared<ConfigurationRepository>(catalogue));
     }
     auto Remember() {
         return [this](bool isBought) { answers.push_back(isBought); };

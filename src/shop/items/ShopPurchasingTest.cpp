@@ -1,19 +1,6 @@
-#include <gtest/gtest.h>
-#include <unistd.h>
-
-#include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
-#include "runtime/Files.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "shop/IShop.h"
 #include "shop/PretendPurchases.h"
-#include "shop/ShopManagerSystemBuilder.h"
-#include "shop/ShopTypes.h"
-#include "ui/UiTypes.h"
+#include "shop/ShopFixture.h"
 
 using namespace InAppPurchase;
 using namespace ShopItemPurchasing;
@@ -42,47 +29,25 @@ struct Notifier final : IDeferredPurchaseNotifier {
     }
 };
 
-// Modules that sell bundles, and a player with a file of his own.
-struct ShopPurchasingTest : testing::Test {
-    const Files::Path file =
-        std::filesystem::temp_directory_path() / ("dabbleroo-bundles-" + std::to_string(getpid())) / "preferences";
+// Modules that sell bundles.
+struct ShopPurchasingTest : ShopFixture {
     const std::string pack = InAppProductVantrelInfo::FullIdentifier("pack");
-    Scene scene;
-    std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<PretendPurchases> store;
     std::shared_ptr<Notifier> notifier;
     std::shared_ptr<AnalyticsMemory> analytics;
     ShopItemPurchasingSystem system;
     int ended = 0;
 
-    ShopPurchasingTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterInventoryTypes();
-        RegisterShopTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        Start();
-    }
-    ~ShopPurchasingTest() override {
-        Files::Delete(file.parent_path());
-        VantrelPlayerPrefs::Open({});
-    }
+    ShopPurchasingTest() { Start(); }
 
     void Start() {
-        VantrelPlayerPrefs::Open(file);
-        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
-        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         const auto configuration = std::make_shared<ConfigurationRepository>(catalogue);
-        inventory = std::make_shared<InventoryManager>(settings);
+        ShopFixture::Start(file, configuration);
         store = std::make_shared<PretendPurchases>(*configuration->GetConfig<IAPConfig>());
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
         Frames(20);
         notifier = std::make_shared<Notifier>();
         analytics = std::make_shared<AnalyticsMemory>();
-        const auto shop =
-            ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
-                .Build()
-                .shopManager;
         system = ShopItemPurchasingSystemBuilder(store->products, store, shop,
                                                  GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry,
                                                  notifier, analytics)
@@ -91,9 +56,6 @@ struct ShopPurchasingTest : testing::Test {
     void Restart() {
         VantrelPlayerPrefs::Save();
         Start();
-    }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
     }
     void Buy(std::string product, int coinPrice, int shields) {
         system.shop->Purchase({.iapIdentifier = std::move(product),

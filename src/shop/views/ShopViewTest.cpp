@@ -1,32 +1,18 @@
 #include "shop/views/ShopView.h"
 
-#include <gtest/gtest.h>
-
 #include "ads/PretendVideos.h"
 #include "boot/GameEventsSystemBuilder.h"
 #include "boot/ManagerRepository.h"
-#include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
-#include "platform/L.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/FiberCtrl.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "shop/DeferredPurchasesPopup.h"
 #include "shop/OLDBuyShopItemView.h"
 #include "shop/OLDShopView.h"
 #include "shop/PretendPurchases.h"
-#include "shop/ShopManagerSystemBuilder.h"
-#include "shop/ShopTypes.h"
+#include "shop/ShopFixture.h"
 #include "shop/ShopViewHelper.h"
 #include "shop/older/OLDShopViewItem.h"
 #include "shop/views/DeferredPurchaseView.h"
 #include "ui/Dialogs.h"
-#include "ui/UICamera.h"
-#include "ui/UiTypes.h"
 
 using namespace InAppPurchase;
 
@@ -52,33 +38,16 @@ struct LatePurchases final : IPersistedCompletedDeferredPurchases {
 };
 
 // The game's own shop, before a store that does as it is told.
-struct ShopViewTest : testing::Test {
-    Scene scene;
+struct ShopViewTest : ShopFixture {
     ManagerRepository repository;
-    std::shared_ptr<InventoryManager> inventory;
-    std::shared_ptr<IShopManager> shop;
     std::shared_ptr<PretendPurchases> store;
     ShopSystem system;
     std::vector<bool> answers;
 
     ShopViewTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterInventoryTypes();
-        RegisterShopTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        VantrelPlayerPrefs::DeleteAll();
-        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
-        UIViewManager::CreateInstance();
-        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         const auto configuration =
             std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
-        inventory = std::make_shared<InventoryManager>(settings);
-        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
-                   .Build()
-                   .shopManager;
+        Start({}, configuration);
         store = std::make_shared<PretendPurchases>(*configuration->GetConfig<IAPConfig>());
         repository.Register(shop);
         system = {.shopManager = shop,
@@ -93,11 +62,7 @@ struct ShopViewTest : testing::Test {
         repository.Register<IConfigurationManager>(configuration);
         repository.Register(GameEventsSystemBuilder().Build().gameEventManager);
     }
-    ~ShopViewTest() override { UICamera::ResetState(); }
 
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
-    }
     template <class T>
     static T* Find() {
         T* view = UIViewManager::Instance().FindView<T>();
