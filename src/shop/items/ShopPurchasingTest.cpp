@@ -1,6 +1,7 @@
 #include "shop/IShop.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
+#include "shop/items/AnalyticsReporter.h"
 
 using namespace InAppPurchase;
 using namespace ShopItemPurchasing;
@@ -124,4 +125,16 @@ TEST_F(ShopPurchasingTest, ForgetsABundleThatTheStoreRefused) {
     notifier->Deliver(Late());
     EXPECT_TRUE(system.completedPurchases->GetAll().empty());
     EXPECT_EQ(inventory->Coins(), 500);
+}
+
+TEST(ShopPurchaseEvents, NameWhatIsBought) {
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    ShopItemPurchasing::AnalyticsReporter(analytics).LogPurchaseCompleted(
+        "offer", {{"Inventory", "Coin", 100}, {"Inventory", "Life", 2}}, "", 90, false);
+    ASSERT_EQ(analytics->events.size(), 1u);
+    EXPECT_EQ(analytics->events[0].name, "shopPurchaseCompleted");
+    EXPECT_EQ(
+        analytics->events[0].parameters["Reward"].AsText() ? *analytics->events[0].parameters["Reward"].AsText() : "",
+        "Coinx100,Lifex2");
+    EXPECT_EQ(analytics->events[0].parameters["CoinPrice"].AsInteger(), 90);
 }

@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "analytics/Analytics.h"
-#include "platform/SystemInfo.h"
-#include "shop/items/AnalyticsReporter.h"
 
 using namespace InAppPurchase;
 
@@ -81,16 +78,4 @@ TEST(Products, CutPricesOff) {
     for (const auto& [price, hundredths] :
          {std::pair{0.99, 99}, {4.99, 499}, {19.99, 1998}, {0.29, 28}, {1e300, 1000000000}})
         EXPECT_EQ(InAppProduct(Info("a", price)).GetIntConvertedVantrelInfoPrice(), hundredths) << price;
-}
-
-TEST(ShopPurchaseEvents, NameWhatIsBought) {
-    const auto analytics = std::make_shared<AnalyticsMemory>();
-    ShopItemPurchasing::AnalyticsReporter(analytics).LogPurchaseCompleted(
-        "offer", {{"Inventory", "Coin", 100}, {"Inventory", "Life", 2}}, "", 90, false);
-    ASSERT_EQ(analytics->events.size(), 1u);
-    EXPECT_EQ(analytics->events[0].name, "shopPurchaseCompleted");
-    EXPECT_EQ(
-        analytics->events[0].parameters["Reward"].AsText() ? *analytics->events[0].parameters["Reward"].AsText() : "",
-        "Coinx100,Lifex2");
-    EXPECT_EQ(analytics->events[0].parameters["CoinPrice"].AsInteger(), 90);
 }
