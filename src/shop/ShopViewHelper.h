@@ -23,6 +23,8 @@ struct ShopSystem {
     std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
     std::shared_ptr<const ShopBundlesABTestListener> bundlesTest;  // may be missing
     std::shared_ptr<IAnalytics> analytics;                         // may be missing
+
+    std::string GetPackSize(const ShopItem& item) const;  // "x3"; empty unless it is a pack of one thing
 };
 
 class ShopViewHelper final : public IShopViewHelper {

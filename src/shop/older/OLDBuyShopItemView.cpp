@@ -23,10 +23,7 @@ void OLDBuyShopItemView::ViewLoad(const ViewParameters&) {
     dialog->GetInstance<DialogFrame>()->SetTitle(L::Get(metaData->Title()));
     description->SetText(L::Get(metaData->Description()));
     icon->SetSpriteName(metaData->imageSpriteName);
-    const bool isPack = item.Rewards.size() == 1 && item.Rewards[0].Amount >= 2;
-    quantityLabel->SetText(isPack ? InventoryDisplayHelper(*ManagerRepository::Get<ShopSystem>()->inventory)
-                                        .GetFormattedQuantity(item.Rewards[0])
-                                  : "");
+    quantityLabel->SetText(ManagerRepository::Get<ShopSystem>()->GetPackSize(item));
     auto* button = buyButton->GetInstance<ButtonPurchase>();
     button->SetTitle(L::Get(isTutorial ? "Free" : metaData->buyButtonText));
     button->SetPrice(isTutorial ? 0 : item.CurrencyPrice);

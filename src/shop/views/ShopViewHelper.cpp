@@ -7,6 +7,11 @@
 #include "shop/views/ShopViewController.h"
 #include "ui/Dialogs.h"
 
+std::string ShopSystem::GetPackSize(const ShopItem& item) const {
+    const bool isPack = item.Rewards.size() == 1 && item.Rewards[0].Amount >= 2;
+    return isPack ? InventoryDisplayHelper(*inventory).GetFormattedQuantity(item.Rewards[0]) : "";
+}
+
 void ShopViewHelper::ShowShopView(int neededCoins) { FiberCtrl::Pool().Run(ShowShopViewAndWait(neededCoins), true); }
 
 Routine ShopViewHelper::ShowShopViewAndWait(int neededCoins) {
@@ -33,10 +38,8 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
         onComplete(false);
         co_return;
     }
-    const bool isPack = offered->Rewards.size() == 1 && offered->Rewards[0].Amount >= 2;
     const auto state = UIViewManager::Instance().ShowView<BuyShopItemView>();
-    state->Initialize(*offered, *metaData,
-                      isPack ? InventoryDisplayHelper(*shop.inventory).GetFormattedQuantity(offered->Rewards[0]) : "");
+    state->Initialize(*offered, *metaData, shop.GetPackSize(*offered));
 
     // Further taps don't count while the shop is at work, and nobody is told before it has answered.
     enum class Answer : int { None, Awaited, Yes, No };
