@@ -8,6 +8,7 @@ inline int releases = 1;
 
 inline void Block() { releases = releases > 0 ? releases - 1 : 0; }
 inline void Release() { ++releases; }
+inline void Reset() { releases = 1; }  // as a new program has it
 inline bool AreRequestsBlocked() { return releases == 0; }
 
 }  // namespace RequestSwitch

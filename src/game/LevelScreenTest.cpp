@@ -240,7 +240,6 @@ TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
     FiberCtrl::Pool().Run(FiberHelper::RunDelayed(0.01f, [] { Fail("the test breaks the game"); }));
     Play(0.2f);
     EXPECT_TRUE(boot->HasFailed());
-    UICamera::ResetState();  // a new program has input again
     for (int start = 0; start < 2; ++start) {
         Start(1, {64, 96});
         EXPECT_EQ(shields(), 3);

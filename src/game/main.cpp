@@ -66,8 +66,10 @@ private:
 std::string Parse(std::span<char*> arguments, Options& options) {
     for (std::size_t i = 1; i < arguments.size(); ++i) {
         const std::string_view name = arguments[i];
-        if (name == "--headless" || name == "--map") {
-            (name == "--map" ? options.beginsOnMap : options.application.isHeadless) = true;
+        if (bool* isChosen = name == "--headless" ? &options.application.isHeadless
+                             : name == "--map"    ? &options.beginsOnMap
+                                                  : nullptr) {
+            *isChosen = true;
             continue;
         }
         if (i + 1 == arguments.size()) return fmt::format("'{}' is unknown, or lacks its value", name);

@@ -132,7 +132,7 @@ void Boot::Start() {
         [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
     // What a game before this one was doing when it ended may have held them.
     UICamera::ResetState();
-    RequestSwitch::releases = 1;
+    RequestSwitch::Reset();
     VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
     AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
     ActivityManager::Follow(application);
@@ -342,6 +342,35 @@ void Boot::RegisterShop() {
                                                                 .userCare = userCare}));
 }
 
+// What comes up on the map by itself. The configuration says when, and what comes first.
+void Boot::RegisterMapPopups() {
+    const BuildResults& results = GetBuildResults();
+    const auto popups = results.Get<IMapPopupManager>();
+    const auto reviews = repository.Register(
+        std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
+                                        results.Get<RequestFactory>(), results.Get<IAccount>()));
+    popups->RegisterPopupObject(std::make_shared<ReviewPopup>(reviews));
+    popups->RegisterPopupObject(
+        repository.Register(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>())));
+    popups->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
+        results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
+    popups->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
+        results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
+    popups->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
+        results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
+}
+
+// Live events: whoever runs a type of them stands in the list at the end.
+void Boot::RegisterFeatures() {
+    const BuildResults& results = GetBuildResults();
+    const auto features = repository.Register(results.Get<IFeatureManager>());
+    const auto surveys = std::make_shared<SurveyNormalFeatureTypeHandler>(features);
+    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<SurveyNormalPopup>(
+        std::make_shared<SurveyManager>(results.Get<IInventoryManager>(), results.Get<IAnalytics>()), features,
+        surveys));
+    features->RegisterFeatureHandlers({surveys});
+}
+
 Routine Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
     PuzzleGame::Initialize(MakePuzzleGame(results));
@@ -368,24 +397,12 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<ILeaderboards>());
     repository.Register(std::make_shared<LikeUsManager>(
         results.Get<IConfigurationManager>(), results.Get<IUserSettings>(), results.Get<IInventoryManager>()));
-    const auto reviews = repository.Register(
-        std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
-                                        results.Get<RequestFactory>(), results.Get<IAccount>()));
-    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<ReviewPopup>(reviews));
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     repository.Register(results.Get<IMapPopupManager>());
     repository.Register(results.Get<GateManager>());
     repository.Register<IMapAssetBundles>(std::make_shared<MapAutomaticAssetBundleManager>(
         results.Get<IExistenceQuerier>(), results.Get<IDownloadRequestFactory>()));
-    const auto deviceGift = std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>());
-    results.Get<IMapPopupManager>()->RegisterPopupObject(deviceGift);
-    repository.Register(deviceGift);
-    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
-        results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
-    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
-        results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
-    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
-        results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
+    RegisterMapPopups();
     repository.Register(results.Get<IPreGameBoosters>());
     RegisterLevels();
     RegisterStart();
@@ -394,12 +411,7 @@ Routine Boot::RegisterManagers() {
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>()});
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
-    repository.Register(results.Get<IFeatureManager>());
-    const auto surveys = std::make_shared<SurveyNormalFeatureTypeHandler>(results.Get<IFeatureManager>());
-    results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<SurveyNormalPopup>(
-        std::make_shared<SurveyManager>(results.Get<IInventoryManager>(), results.Get<IAnalytics>()),
-        results.Get<IFeatureManager>(), surveys));
-    results.Get<IFeatureManager>()->RegisterFeatureHandlers({surveys});  // of live events, one a line
+    RegisterFeatures();
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.
     RequestSwitch::Block();

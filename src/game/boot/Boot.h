@@ -52,6 +52,8 @@ private:
     Routine Setup();
     void RegisterShop();
     void RegisterLevels();
+    void RegisterMapPopups();
+    void RegisterFeatures();
     void RegisterStart();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 
