@@ -23,6 +23,20 @@ FeatureInstance OnlyOf(const std::vector<FeatureInstance>& instances) {
     return instances.size() == 1 ? instances.front() : nullptr;
 }
 
+FeatureInstance FindById(const std::vector<FeatureInstance>& instances, std::string_view id) {
+    const auto found = std::ranges::find(instances, id, &ActivatedFeatureInstanceData::Id);
+    return found == instances.end() ? nullptr : *found;
+}
+
+const FeatureData* FindIn(std::initializer_list<const std::vector<FeatureData>*> lists, const FeatureData& feature) {
+    for (const auto* list : lists) {
+        for (const FeatureData& planned : *list) {
+            if (planned.Id == feature.Id && planned.Type == feature.Type) return &planned;
+        }
+    }
+    return nullptr;
+}
+
 std::string NotificationId(const std::string& instance, int time) {
     return fmt::format("{}_expires_{}", instance, time);
 }
@@ -159,13 +173,7 @@ std::vector<FeatureData> FeatureManager::GetAllCloudUpcomingFeatures() const {
 }
 
 const FeatureData* FeatureManager::FindPlanned(const FeatureData& feature) const {
-    for (const auto* list : {&available, &unavailable}) {
-        for (const FeatureData& planned : *list) {
-            if (planned.Id == feature.Id && planned.Type == feature.Type && !IsFeatureDeactivated(planned.Id))
-                return &planned;
-        }
-    }
-    return nullptr;
+    return IsFeatureDeactivated(feature.Id) ? nullptr : FindIn({&available, &unavailable}, feature);
 }
 
 // A new schedule
@@ -217,18 +225,11 @@ void FeatureManager::RemoveSurplus() {
 
 // Brings the started instances in step with the schedule. Handlers may end them meanwhile.
 void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning) {
-    const auto find = [&](const FeatureInstance& instance) -> const FeatureData* {
-        for (const auto* list : {&available, &unavailable, &upcoming, &unsupported}) {
-            for (const FeatureData& planned : *list) {
-                if (planned.Id == instance->Id() && planned.Type == instance->GetFeatureData().Type) return &planned;
-            }
-        }
-        return nullptr;
-    };
     const auto instances = GetActivatedFeaturesUnfiltered(handler);
     for (const FeatureInstance& instance : instances | std::views::reverse) {
         if (!FindStored(handler, instance->Id())) continue;
-        if (const FeatureData* planned = find(instance)) {
+        if (const FeatureData* planned =
+                FindIn({&available, &unavailable, &upcoming, &unsupported}, instance->GetFeatureData())) {
             Renew(instance->Activation.ActivatedFeatureData, *planned, handler);
             ScheduleNotifications(handler, instance);
         } else if (Contains(reportedRunning, instance->Id()) && !instance->GetFeatureData().IsLocal()) {
@@ -248,6 +249,17 @@ void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFea
     feature = std::move(planned);
 }
 
+template <class Needing>
+void FeatureManager::TellOfHidden(const auto& areAssetsHere) const {
+    for (const auto& handler : handlers) {
+        auto* needing = dynamic_cast<Needing*>(handler.get());
+        if (!needing) continue;
+        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler)) {
+            if (!areAssetsHere(instance->GetFeatureData(), *handler)) needing->FeatureInstanceWasHidden(instance);
+        }
+    }
+}
+
 void FeatureManager::UpdateAssets() {
     UpdateBundles();
     for (const auto& handler : handlers) {
@@ -258,26 +270,16 @@ void FeatureManager::UpdateAssets() {
         services.files->DeleteUnusedUrlFiles(known, *handler);
     }
     services.files->CacheUrlFilesForFeatures(available, *this);
-    for (const auto& handler : handlers) {
-        auto* needing = dynamic_cast<IFeatureUrlFileHandler*>(handler.get());
-        if (!needing) continue;
-        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler)) {
-            if (!services.files->AreUrlFilesForFeatureInstanceCached(instance->GetFeatureData(), *handler))
-                needing->FeatureInstanceWasHidden(instance);
-        }
-    }
+    TellOfHidden<IFeatureUrlFileHandler>([this](const FeatureData& feature, const IFeatureTypeHandler& handler) {
+        return services.files->AreUrlFilesForFeatureInstanceCached(feature, handler);
+    });
 }
 
 void FeatureManager::UpdateBundles() {
     services.bundles->DownloadAssetBundlesForFeatures(available, *this);
-    for (const auto& handler : handlers) {
-        auto* needing = dynamic_cast<IFeatureAssetBundleHandler*>(handler.get());
-        if (!needing) continue;
-        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler)) {
-            if (!services.bundles->AreAssetBundlesForFeatureDownloaded(instance->GetFeatureData(), *handler))
-                needing->FeatureInstanceWasHidden(instance);
-        }
-    }
+    TellOfHidden<IFeatureAssetBundleHandler>([this](const FeatureData& feature, const IFeatureTypeHandler& handler) {
+        return services.bundles->AreAssetBundlesForFeatureDownloaded(feature, handler);
+    });
 }
 
 void FeatureManager::UpdateFeatureLists(std::function<void(const std::string& error)> callback) {
@@ -318,10 +320,7 @@ FeatureInstance FeatureManager::GetActivatedFeature(const IFeatureTypeHandler& h
 }
 
 FeatureInstance FeatureManager::GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const {
-    for (const FeatureInstance& instance : GetActivatedFeatures(handler)) {
-        if (instance->Id() == id) return instance;
-    }
-    return nullptr;
+    return FindById(GetActivatedFeatures(handler), id);
 }
 
 std::vector<FeatureInstance> FeatureManager::GetAllActivatedFeatures() const {
@@ -351,10 +350,7 @@ std::vector<std::string> FeatureManager::GetDeactivatedFeatureIds() const {
 }
 
 FeatureInstance FeatureManager::FindStored(const IFeatureTypeHandler& handler, std::string_view id) const {
-    for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(handler)) {
-        if (instance->Id() == id) return instance;
-    }
-    return nullptr;
+    return FindById(GetActivatedFeaturesUnfiltered(handler), id);
 }
 
 bool FeatureManager::AreFeatureAssetsAvailable(const FeatureData& feature, const IFeatureTypeHandler& handler) const {

@@ -120,6 +120,9 @@ private:
     void FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning);
     void Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action);
     void UpdateAssets();
+    // Instances that run, but lack what is downloaded for them.
+    template <class Needing>
+    void TellOfHidden(const auto& areAssetsHere) const;
     void UpdateBundles();
     void ReportAvailability();
     Routine RefreshLists(std::function<void(const std::string& error)> callback);

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
-
 #include "analytics/BasicEvent.h"
+#include "base/Lists.h"
 
 namespace {
 
