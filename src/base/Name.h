@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <string>
 #include <string_view>
 
@@ -21,4 +22,14 @@ public:
 
 private:
     const std::string* text = nullptr;
+};
+
+// Each set of names has a class of its own, derived from this one. All are stored as their text.
+template <std::derived_from<Name> T>
+struct ValueTypeFor<T> final : TextFormType<T> {
+    bool ParseText(T& value, std::string_view text) const override {
+        value = T(text);
+        return true;
+    }
+    std::string PrintText(const T& value) const override { return value.Text(); }
 };

@@ -49,15 +49,6 @@ inline const InventoryItem InventoryItem::TicketSilver{"TicketSilver"};
 inline const InventoryItem InventoryItem::TicketGold{"TicketGold"};
 inline const InventoryItem InventoryItem::TournamentLife{"TournamentLife"};
 
-template <>
-struct ValueTypeFor<InventoryItem> final : TextFormType<InventoryItem> {
-    bool ParseText(InventoryItem& value, std::string_view text) const override {
-        value = InventoryItem(text);
-        return true;
-    }
-    std::string PrintText(const InventoryItem& value) const override { return value.Text(); }
-};
-
 struct ItemAmount {
     InventoryItem ItemId;
     int Amount = 0;  // in a grant, less than nothing is taken away

@@ -35,14 +35,6 @@ struct PieceId {
 inline const PieceId PieceId::Empty{};
 
 template <>
-struct ValueTypeFor<MatchFlag> final : TextFormType<MatchFlag> {
-    bool ParseText(MatchFlag& value, std::string_view text) const override {
-        value = MatchFlag(text);
-        return true;
-    }
-    std::string PrintText(const MatchFlag& value) const override { return value.Text(); }
-};
-template <>
 struct ValueTypeFor<PieceId> final : TextFormType<PieceId> {
     bool ParseText(PieceId& value, std::string_view text) const override {
         value = PieceId::FromString(text);

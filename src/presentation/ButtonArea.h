@@ -35,15 +35,6 @@ inline const ButtonAreaCategory ButtonAreaCategory::Features{"Features"};
 inline const ButtonAreaCategory ButtonAreaCategory::MapLeft{"MapLeft"};
 inline const ButtonAreaCategory ButtonAreaCategory::Settings{"Settings"};
 
-template <>
-struct ValueTypeFor<ButtonAreaCategory> final : TextFormType<ButtonAreaCategory> {
-    bool ParseText(ButtonAreaCategory& value, std::string_view text) const override {
-        value = ButtonAreaCategory(text);
-        return true;
-    }
-    std::string PrintText(const ButtonAreaCategory& value) const override { return value.Text(); }
-};
-
 // On the template of such a button. Its UIButton sends ButtonClicked here.
 class ButtonAreaButton final : public Component {
 public:
