@@ -38,6 +38,10 @@ public:
         return std::static_pointer_cast<T>(found->second);
     }
     template <class T>
+    static std::shared_ptr<T> Find() {  // null when nobody has registered one
+        return Has<T>() ? Get<T>() : nullptr;
+    }
+    template <class T>
     static bool Has() {
         return Managers().byType.contains(&keyOf<T>);
     }

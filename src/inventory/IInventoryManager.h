@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/Event.h"
 #include "inventory/InventoryItem.h"
@@ -38,6 +39,9 @@ public:
     void Add(InventoryItem item, int amount, std::optional<std::string> cause,
              std::optional<std::string> purchaseSessionId = {}, std::optional<std::string> transactionId = {}) {
         ChangeAmount({item, amount, std::move(cause), std::move(purchaseSessionId), std::move(transactionId)});
+    }
+    void Add(const std::vector<ItemAmount>& items, const std::string& cause) {
+        for (const ItemAmount& item : items) Add(item.ItemId, item.Amount, cause);
     }
     void Consume(InventoryItem item, int amount, std::optional<std::string> cause) {
         ChangeAmount({item, -amount, std::move(cause)});

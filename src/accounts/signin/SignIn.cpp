@@ -26,7 +26,7 @@ Routine SignIn::InOrOut(std::shared_ptr<IAccount> account, EnumeratorResult<bool
 }
 
 bool SignIn::IsOfferedToNewPlayer() {
-    const auto account = ManagerRepository::Has<IAccount>() ? ManagerRepository::Get<IAccount>() : nullptr;
+    const auto account = ManagerRepository::Find<IAccount>();
     return account && !account->HasValidCloudUser() && IsOffered(*account);
 }
 

@@ -33,7 +33,7 @@ void RewardsGallery::ViewWillAppear() {
 }
 
 void RewardsGallery::Reward(const std::vector<ItemAmount>& rewards) {
-    for (const ItemAmount& reward : rewards) InventoryManager::Instance().Add(reward.ItemId, reward.Amount, "cheat");
+    InventoryManager::Instance().Add(rewards, "cheat");
     UIViewManager::Instance().ShowView<RewardView>(RewardView::Input{"Well done!", rewards});
 }
 
@@ -54,7 +54,7 @@ void RewardsGallery::ShowTwelve(UIEvent&) {
 
 void RewardsGallery::ShowPlain(UIEvent&) {
     const std::vector<ItemAmount> rewards{{InventoryItem::TicketGold, 1}, {"FromTheFuture", 3}};
-    for (const ItemAmount& reward : rewards) InventoryManager::Instance().Add(reward.ItemId, reward.Amount, "cheat");
+    InventoryManager::Instance().Add(rewards, "cheat");
     UIViewManager::Instance().ShowView<GenericRewardGridView>(rewards);
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 // Null where a screen is shown without the game.
 std::shared_ptr<ILivesManager> Lives() {
-    return ManagerRepository::Has<ILivesManager>() ? ManagerRepository::Get<ILivesManager>() : nullptr;
+    return ManagerRepository::Find<ILivesManager>();
 }
 
 }  // namespace

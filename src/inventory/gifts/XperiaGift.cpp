@@ -31,7 +31,7 @@ void XperiaGiftPopupManager::TryShowPopup(int, MapPopupFlow& flow) {
 // A game that ends in between rather loses the gift than gives it twice.
 Routine XperiaGiftPopupManager::ShowPopup() {
     VantrelPlayerPrefs::SetBool(rewardedKey, true);
-    for (const ItemAmount& item : Gift()) inventory->Add(item.ItemId, item.Amount, "XperiaGift");
+    inventory->Add(Gift(), "XperiaGift");
     co_yield UIViewManager::Instance()
         .ShowView<XperiaGiftRewardView>(RewardView::Input{L::Get("Xperia Bonus!"), Gift()})
         .WaitForClose();

@@ -79,7 +79,7 @@ vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
 }
 
 void GameView::SetMusic(SoundDefinition* music) {
-    if (ManagerRepository::Has<IAudioManager>()) ManagerRepository::Get<IAudioManager>()->SetMusic(music, true);
+    if (const auto audio = ManagerRepository::Find<IAudioManager>()) audio->SetMusic(music, true);
 }
 
 // ---- Setting up

@@ -37,7 +37,7 @@ Routine SurveyManager::StartSurvey(std::string surveyId, SurveyMetaData survey, 
     if (!hasFinished || !survey.Reward) co_return;
     std::erase_if(survey.Reward->Items, [](const ItemAmount& item) { return item.Amount <= 0; });
     if (survey.Reward->Items.empty()) co_return;
-    for (const ItemAmount& item : survey.Reward->Items) inventory->Add(item.ItemId, item.Amount, "Survey");
+    inventory->Add(survey.Reward->Items, "Survey");
     co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();
 }
 

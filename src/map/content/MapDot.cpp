@@ -55,7 +55,7 @@ void GateDot::UpdateUI() {
     enabledRoot->SetActive(isPassed);
     disabledRoot->SetActive(!isPassed);
     if (auto* collider = Get<BoxCollider>()) collider->SetEnabled(!isPassed);
-    const auto gates = ManagerRepository::Has<GateManager>() ? ManagerRepository::Get<GateManager>() : nullptr;
+    const auto gates = ManagerRepository::Find<GateManager>();
     const bool isHere = gates && gates->GetCurrentGate() == Level();
     keys->SetText(fmt::format("{}/3", isHere ? gates->CurrentGateKeys() : 0));
 }

@@ -75,7 +75,7 @@ void GateManager::PassGate() {
     const auto result = gate.GetLevelData(true);
     result->Points = 1337;
     result->Stars = 1;
-    for (const ItemAmount& reward : newRewards) inventory->Add(reward.ItemId, reward.Amount, "gate");
+    inventory->Add(newRewards, "gate");
     progression->Save();
     GateUnlocked.Raise(gate);
 }

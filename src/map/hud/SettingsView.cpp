@@ -72,7 +72,7 @@ void SettingsView::ViewLoad(const ViewParameters&) {
 }
 
 void SettingsView::ViewWillAppear() {
-    if (ManagerRepository::Has<IAccount>()) account = ManagerRepository::Get<IAccount>();
+    account = ManagerRepository::Find<IAccount>();
     if (account) {
         for (auto* change : {&account->loggedIn, &account->loggedOut})
             accountChanges.push_back(change->Subscribe([this] { UpdateUI(); }));

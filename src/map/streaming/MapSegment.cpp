@@ -27,8 +27,8 @@ Routine MapSegment::Load() {
     Show(small);
     if (!big) big = Resources::LoadAhead<Texture>(imagePath + "big/" + imageName);
     EnumeratorResult<DownloadResult> fetched;
-    if (!big && ManagerRepository::Has<IMapAssetBundles>()) {
-        co_yield ManagerRepository::Get<IMapAssetBundles>()->DownloadBigMapSegment(imageName, fetched);
+    if (const auto bundles = ManagerRepository::Find<IMapAssetBundles>(); bundles && !big) {
+        co_yield bundles->DownloadBigMapSegment(imageName, fetched);
         if (fetched.value.Success()) big = Resources::LoadAhead<Texture>(imageName);
     }
     while (big && !Renderer::Prepare(*big)) co_yield NextFrame{};

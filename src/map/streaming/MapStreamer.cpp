@@ -149,9 +149,10 @@ void MapStreamer::Spawn(const MapElementData& data) {
 
 // Without the bundle nothing is there.
 Routine MapStreamer::SpawnFromBundle(const MapElementData* data) {
-    if (!ManagerRepository::Has<IMapAssetBundles>()) co_return;
+    const auto bundles = ManagerRepository::Find<IMapAssetBundles>();
+    if (!bundles) co_return;
     EnumeratorResult<DownloadResult> bundle;
-    co_yield ManagerRepository::Get<IMapAssetBundles>()->DownloadAssetBundleElement(data->templateName, bundle);
+    co_yield bundles->DownloadAssetBundleElement(data->templateName, bundle);
     const SceneObject* original = bundle.value.Success() ? Resources::LoadTemplate(data->templateName) : nullptr;
     if (!original) co_return;
     SceneObject& object = SceneObject::Clone(*original, contentRoot.Get());

@@ -82,7 +82,7 @@ Routine SeagullModule::LetSeagullFly() {
         bird->Hit();
         const auto rewards = manager->GetRewards();
         if (const auto& inventory = session->Services().inventory) {
-            for (const ItemAmount& reward : rewards) inventory->Add(reward.ItemId, reward.Amount, "Seagull");
+            inventory->Add(rewards, "Seagull");
         }
         if (manager->ShowRewards) co_yield manager->ShowRewards(bird, rewards);
     }

@@ -145,10 +145,9 @@ Routine AchievementsView::ClaimReward(Handle<AchievementItem> item) {
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();
     // All in one step, so that it is given once, whenever the game is closed.
-    for (const ItemAmount& reward : item->Reward().Rewards)
-        ManagerRepository::Get<IInventoryManager>()->Add(reward.ItemId, reward.Amount, "achievements");
+    ManagerRepository::Get<IInventoryManager>()->Add(item->Reward().Rewards, "achievements");
     Manager()->ClaimAchievement(*item->Achievement());
-    if (ManagerRepository::Has<IUserSettings>()) ManagerRepository::Get<IUserSettings>()->SyncUserSettings();
+    if (const auto settings = ManagerRepository::Find<IUserSettings>()) settings->SyncUserSettings();
     co_yield item->AnimateRewards();
 }
 

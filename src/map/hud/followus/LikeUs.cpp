@@ -82,8 +82,7 @@ bool LikeUsManager::IsOffered(int farthestLevel) const {
 void LikeUsManager::GiveRewardAndUpdateNextSocialNetwork() {
     const Network* current = CurrentNetwork();
     if (!current) return;
-    for (const ItemAmount& reward : CurrentSocialRewards())
-        inventory->Add(reward.ItemId, reward.Amount, "likeUsFreebie");
+    inventory->Add(CurrentSocialRewards(), "likeUsFreebie");
     State().*current->isConsumed = true;
     settings->SaveLocalSettings();
     URLHelper::OpenURL((*config.Get()).*current->address);

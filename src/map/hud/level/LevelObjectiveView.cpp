@@ -44,7 +44,7 @@ Routine LevelObjectiveView::Show(Handle<GameView> screen, EnumeratorResult<Objec
 
 void LevelObjectiveView::ViewLoad(const ViewParameters&) {
     if (const auto* given = Parameter<std::shared_ptr<LevelSession>>(0)) session = *given;
-    if (ManagerRepository::Has<LevelOfferServices>()) offers = ManagerRepository::Get<LevelOfferServices>();
+    offers = ManagerRepository::Find<LevelOfferServices>();
     if (session) amountLabel->SetText("x " + std::to_string(session->TotalGoalAmount()));
     if (offers) {
         offers->videos->RequestVideo();

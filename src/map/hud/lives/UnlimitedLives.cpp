@@ -63,6 +63,6 @@ void UnlimitedLivesView::ViewLoad(const ViewParameters&) {
 
 void UnlimitedLivesView::ContinueClicked(UIEvent&) {
     if (IsClosing()) return;
-    if (ManagerRepository::Has<IShopViewHelper>()) ManagerRepository::Get<IShopViewHelper>()->ShowShopView(0);
+    if (const auto shop = ManagerRepository::Find<IShopViewHelper>()) shop->ShowShopView(0);
     Close(0);
 }
