@@ -17,6 +17,7 @@
 #include "game/samples/TourGallery.h"
 #include "game/views/NoInternetErrorView.h"
 #include "liveops/features/FeatureTypes.h"
+#include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "map/MapTypes.h"
 
@@ -26,6 +27,7 @@ void RegisterGameTypes() {
     RegisterSurveyTypes();
     RegisterContentTypes();
     RegisterFeatureTypes();
+    RegisterOfferTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(
