@@ -15,7 +15,7 @@ struct AccountSystem {
 class AccountSystemBuilder final
     : public SystemBuilder<AccountSystem, IDeviceCache, IDeviceRegistrator, IExternalAccountRepository, IUserCache,
                            IUserEvents, IUserRegistrator, IUserState, IFriendsCache, IFriendsEvents,
-                           IFriendsDataDownloader, IProfileAccess> {
+                           IFriendsDataDownloader, IProfileAccess, IUserDeletion, IDeviceState> {
 public:
     using SystemBuilder::SystemBuilder;
     AccountSystem Build() override;

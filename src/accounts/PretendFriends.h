@@ -4,32 +4,8 @@
 
 #include "accounts/AppRequests.h"
 #include "boot/ManagerRepository.h"
-#include "cloud/sync/IAccount.h"
 #include "cloud/sync/Leaderboards.h"
-
-class PretendAccount final : public IAccount {
-public:
-    std::optional<CloudUser> user = CloudUser{.cloudId = "me", .displayName = "Kim Lee"};
-    std::optional<CloudDevice> device = CloudDevice{.cloudId = "device"};
-    std::vector<CloudUser> friends;
-    bool isLoggedIn = true;
-
-    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
-    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
-    std::vector<CloudUser> GetFriendsUsers() const override { return friends; }
-    bool IsUserLoggedIn() const override { return isLoggedIn; }
-    bool IsPlatformSupported(std::string_view platform) const override { return platform == "facebook"; }
-    bool IsLoggedInToPlatform(std::string_view) const override { return isLoggedIn; }
-    Routine DoLogin(std::string, EnumeratorResult<bool> isSuccessful) override {
-        isSuccessful.value = isLoggedIn = true;
-        co_return;
-    }
-    Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions) override {
-        isSuccessful.value = true;
-        isLoggedIn = false;
-        co_return;
-    }
-};
+#include "cloud/sync/PretendAccount.h"
 
 // The same scores in every level.
 class PretendScores final : public ILeaderboards {

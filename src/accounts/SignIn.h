@@ -7,7 +7,7 @@ namespace SignIn {
 
 bool IsOffered(const IAccount& account);
 bool IsOfferedToNewPlayer();  // and the game doesn't know him yet
-Routine InOrOut(std::shared_ptr<IAccount> account, EnumeratorResult<bool> isSuccessful);
+Routine InOrOut(std::shared_ptr<IAccount> account);
 // For who begins on this device, behind a view that asks to wait: ends when it is known what he has elsewhere.
 Routine ComeBack(EnumeratorResult<bool> isSuccessful);
 

@@ -65,9 +65,9 @@ struct TwoDevices : testing::Test {
         if (isOnline) {
             const auto account = results.Get<IAccount>();
             if (!account->IsUserLoggedIn()) {
-                EnumeratorResult<bool> isSuccessful;
-                await(account->DoLogin("facebook", isSuccessful));
-                EXPECT_TRUE(isSuccessful.value);
+                EnumeratorResult<SignInOutcome> outcome;
+                await(account->DoLogin("facebook", outcome));
+                EXPECT_EQ(outcome.value, SignInOutcome::Succeeded);
             }
             users.insert(account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "nobody");
             // Each does one thing: to tell what has changed here, and to hear what has changed elsewhere.

@@ -3,6 +3,7 @@
 #include "accounts/AccountTypes.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "accounts/settings/SettingsDiffView.h"
+#include "cloud/sync/PretendAccount.h"
 #include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
@@ -18,17 +19,8 @@ struct Device final : ISystemInfo {
     DeviceFacts facts{.versionName = "1.1.9"};
     const DeviceFacts& Facts() const override { return facts; }
 };
-struct Account final : IAccount {
-    std::optional<CloudUser> user;
-    std::optional<CloudDevice> device;
-    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
-    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
-    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
-    bool IsUserLoggedIn() const override { return true; }
-    bool IsPlatformSupported(std::string_view) const override { return true; }
+struct Account final : PretendAccount {
     bool IsLoggedInToPlatform(std::string_view platform) const override { return platform == "apple"; }
-    Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
-    Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
 };
 struct Registry final : IPlacementRunnableRegistry {
     Runnables runnables;

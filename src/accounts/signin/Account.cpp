@@ -18,6 +18,8 @@ struct AccountServices {
     std::shared_ptr<IFriendsEvents> friendsEvents;
     std::shared_ptr<IFriendsDataDownloader> friendsDownloader;
     std::shared_ptr<IProfileAccess> profile;
+    std::shared_ptr<IUserDeletion> deletion;
+    std::shared_ptr<IDeviceState> deviceState;
 };
 
 class Account final : public IAccount, public std::enable_shared_from_this<Account> {
@@ -29,6 +31,9 @@ public:
             user ? its.profile->ClearCachedCloudProfile() : its.profile->ClearCache();
             userChanged.Raise(user);
         }));
+        subscriptions.push_back(its.userEvents->userUpdated.Subscribe(
+            [this](const std::optional<CloudUser>& user) { userUpdated.Raise(user); }));
+        subscriptions.push_back(its.profile->profileSynchronized.Subscribe([this] { profileSynced.Raise(); }));
         subscriptions.push_back(
             its.friendsEvents->friendsAndSettingsSynchronized.Subscribe([this] { friendsAndSettingsSynced.Raise(); }));
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
@@ -42,6 +47,23 @@ public:
     const std::optional<CloudDevice>& GetCloudDevice() const override { return its.devices->GetDevice(); }
     std::vector<CloudUser> GetFriendsUsers() const override { return its.friends->GetFriendsCloudUser(); }
 
+    std::optional<ExternalUser> GetExternalUser() const override { return its.externalAccounts->GetUser(); }
+    std::vector<ExternalUser> GetFriendsExternalUsers() const override {
+        return its.externalAccounts->GetFriendsUsers();
+    }
+
+    const std::optional<Profile>& GetProfile() const override { return its.profile->GetLocalProfile(); }
+    Routine SynchronizeProfile(EnumeratorResult<std::optional<Profile>> result) override {
+        return its.profile->Synchronize(result);
+    }
+    Routine EnsureProfileExists(EnumeratorResult<std::optional<Profile>> result) override {
+        return its.profile->EnsureProfileExists(result);
+    }
+    Routine SetProfileInformation(std::string name, std::optional<Avatar> avatar,
+                                  EnumeratorResult<bool> isSuccessful) override {
+        return its.profile->SetProfileInformation(std::move(name), std::move(avatar), isSuccessful);
+    }
+
     bool IsUserLoggedIn() const override { return its.externalAccounts->IsSessionValid() && HasValidCloudUser(); }
     bool IsPlatformSupported(std::string_view platform) const override {
         return std::ranges::any_of(its.externalAccounts->GetRegisteredAccountTypes(), [&](const auto& account) {
@@ -52,24 +74,52 @@ public:
         return !platform.empty() && its.externalAccounts->GetLoggedInAccountType() == platform;
     }
 
-    Routine DoLogin(std::string platform, EnumeratorResult<bool> isSuccessful) override {
-        isSuccessful.value = false;
+    Routine DoLogin(std::string platform, EnumeratorResult<SignInOutcome> outcome) override {
+        outcome.value = SignInOutcome::Failed;
         co_yield its.deviceRegistrator->CreateOrUpdateDevice();
-        EnumeratorResult<bool> hasSignedIn;
-        co_yield its.externalAccounts->PerformLogin(std::move(platform), hasSignedIn);
-        if (!hasSignedIn.value) co_return;
-        co_yield its.userRegistrator->CreateOrUpdateUser(isSuccessful);
-        if (!isSuccessful.value) co_return;
+        EnumeratorResult<SignInOutcome> signedIn;
+        co_yield its.externalAccounts->PerformLogin(std::move(platform), signedIn);
+        if (signedIn.value != SignInOutcome::Succeeded) {
+            outcome.value = signedIn.value;
+            co_return;
+        }
+        EnumeratorResult<bool> isRegistered;
+        co_yield its.userRegistrator->CreateOrUpdateUser(isRegistered);
+        if (!isRegistered.value) co_return;
+        outcome.value = SignInOutcome::Succeeded;
         its.profile->ClearCachedCloudProfile();  // he may have changed it elsewhere
         co_yield its.friendsDownloader->UpdateFriendDataNow();
         loggedIn.Raise();
     }
 
-    Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions options) override {
-        co_yield its.externalAccounts->PerformLogout(options, isSuccessful);
-        if (!isSuccessful.value) co_return;
+    Routine DoLogout(EnumeratorResult<SignInOutcome> outcome, LogoutOptions options) override {
+        co_yield its.externalAccounts->PerformLogout(options, outcome);
+        if (outcome.value != SignInOutcome::Succeeded) co_return;
         co_yield its.userState->ClearUser(options);
         loggedOut.Raise();
+    }
+
+    Routine DeleteUser(EnumeratorResult<DeleteUserResponse> result) override {
+        result.value = {};
+        if (!HasValidCloudUser()) co_return;
+        const CloudUser user = *GetCloudUser();
+        EnumeratorResult<SignInOutcome> signedOut;
+        co_yield DoLogout(signedOut, {.silentLogout = true});
+        result.value.logoutSucceeded = signedOut.value == SignInOutcome::Succeeded;
+        if (!result.value.logoutSucceeded) {
+            result.value.error = "Logout failed";
+            co_return;
+        }
+        EnumeratorResult<DeleteUserResult> deleted;
+        co_yield its.deletion->DeleteUser(user, deleted);
+        result.value.deleteUserSucceeded = deleted.value.succeed;
+        result.value.error = deleted.value.error;
+    }
+
+    Routine Clear() override {
+        its.deviceState->ResetDevice();
+        its.profile->ClearCache();
+        co_yield its.userState->ClearUser({});
     }
 
 private:

@@ -17,14 +17,14 @@ struct Network final : IExternalAccount {
         return ExternalUser{.id = user, .accessToken = "token", .accountType = AccountType()};
     }
     std::vector<ExternalUser> GetFriendsUsers() const override { return {}; }
-    Routine DoLogin(EnumeratorResult<bool> isSuccessful) override {
+    Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override {
         user = "ann";
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
-    Routine DoLogout(LogoutOptions, EnumeratorResult<bool> isSuccessful) override {
+    Routine DoLogout(LogoutOptions, EnumeratorResult<SignInOutcome> outcome) override {
         user.clear();
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
 };
@@ -43,9 +43,10 @@ struct Synchronizer final : ICloudSynchronizer {
     }
     Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
 };
-struct Device final : IDeviceCache, IDeviceRegistrator {
+struct Device final : IDeviceCache, IDeviceState, IDeviceRegistrator {
     std::optional<CloudDevice> device;
     const std::optional<CloudDevice>& GetDevice() const override { return device; }
+    void ResetDevice() override { device.reset(); }
     Routine CreateOrUpdateDevice() override { co_return; }
 };
 
@@ -67,17 +68,19 @@ struct AccountTest : testing::Test {
                     .Build();
         friends = FriendsSynchronizationSystemBuilder(factory, synchronizer).Build();
         profile = ProfileSynchronizationSystemBuilder(synchronizer, factory, analytics).Build().profileAccess;
-        account = AccountSystemBuilder(device, device, accounts.externalAccountRepository, users.userCache,
-                                       users.userEvents, users.userRegistrator, users.userState, friends.friendsCache,
-                                       friends.friendsEvents, friends.friendsDataDownloader, profile)
-                      .Build()
-                      .account;
+        account =
+            AccountSystemBuilder(device, device, accounts.externalAccountRepository, users.userCache, users.userEvents,
+                                 users.userRegistrator, users.userState, friends.friendsCache, friends.friendsEvents,
+                                 friends.friendsDataDownloader, profile, users.userDeletion, device)
+                .Build()
+                .account;
     }
     void SignIn() {
-        EnumeratorResult<bool> isSuccessful;
-        RunToEnd(account->DoLogin("facebook", isSuccessful));
+        EnumeratorResult<SignInOutcome> outcome;
+        RunToEnd(account->DoLogin("facebook", outcome));
         RunToEnd(profile->Synchronize(EnumeratorResult<std::optional<Profile>>()));
-        EXPECT_TRUE(isSuccessful.value && account->IsUserLoggedIn() && profile->HasValidLocalProfile());
+        EXPECT_TRUE(outcome.value == SignInOutcome::Succeeded && account->IsUserLoggedIn() &&
+                    profile->HasValidLocalProfile());
         EXPECT_EQ(account->GetFriendsUsers().size(), 1u);
     }
     void ExpectNobody() {
@@ -103,7 +106,7 @@ struct AccountTest : testing::Test {
 // He may sign out here, or elsewhere while the game isn't running: then a run of the synchronizer notices it.
 TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
     SignIn();
-    RunToEnd(account->DoLogout(EnumeratorResult<bool>(), {}));
+    RunToEnd(account->DoLogout({}, {}));
     ExpectNobody();
 
     SignIn();

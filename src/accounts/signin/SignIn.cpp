@@ -20,9 +20,8 @@ std::string SupportedPlatform(const IAccount& account) {
 
 bool SignIn::IsOffered(const IAccount& account) { return !SupportedPlatform(account).empty(); }
 
-Routine SignIn::InOrOut(std::shared_ptr<IAccount> account, EnumeratorResult<bool> isSuccessful) {
-    return account->IsUserLoggedIn() ? account->DoLogout(isSuccessful, {})
-                                     : account->DoLogin(SupportedPlatform(*account), isSuccessful);
+Routine SignIn::InOrOut(std::shared_ptr<IAccount> account) {
+    return account->IsUserLoggedIn() ? account->DoLogout({}, {}) : account->DoLogin(SupportedPlatform(*account), {});
 }
 
 bool SignIn::IsOfferedToNewPlayer() {
@@ -36,6 +35,8 @@ Routine SignIn::ComeBack(EnumeratorResult<bool> isSuccessful) {
     co_yield OnExit{[progress] {
         if (UIView* view = progress.View()) view->Close(0);
     }};
-    co_yield account->DoLogin(SupportedPlatform(*account), isSuccessful);
+    EnumeratorResult<SignInOutcome> outcome;
+    co_yield account->DoLogin(SupportedPlatform(*account), outcome);
+    isSuccessful.value = outcome.value == SignInOutcome::Succeeded;
     if (isSuccessful.value) co_yield ManagerRepository::Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish();
 }

@@ -28,6 +28,9 @@ struct ExternalUser {
     std::string accountType;  // "facebook" or "apple"
 };
 
+// How a sign-in or a sign-out ended. To have changed one's mind is no failure.
+enum class SignInOutcome { Failed, Cancelled, Succeeded };
+
 class IExternalAccount {
 public:
     virtual ~IExternalAccount() = default;
@@ -39,8 +42,8 @@ public:
     virtual std::optional<ExternalUser> GetUser() const = 0;
     virtual std::vector<ExternalUser> GetFriendsUsers() const = 0;  // those who play, too
 
-    virtual Routine DoLogin(EnumeratorResult<bool> isSuccessful) = 0;
-    virtual Routine DoLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) = 0;  // silently, or not
+    virtual Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) = 0;
+    virtual Routine DoLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) = 0;  // silently, or not
 
     Event<> accountLoggedOut;  // outside of the game
 };
@@ -62,8 +65,8 @@ public:
     virtual const std::vector<std::shared_ptr<IExternalAccount>>& GetRegisteredAccountTypes() const = 0;
     virtual bool AreAllInitialized() const = 0;
 
-    virtual Routine PerformLogin(std::string accountType, EnumeratorResult<bool> isSuccessful) = 0;
-    virtual Routine PerformLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) = 0;
+    virtual Routine PerformLogin(std::string accountType, EnumeratorResult<SignInOutcome> outcome) = 0;
+    virtual Routine PerformLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) = 0;
 
     Event<const std::string&> accountLoggedOut;  // outside of the game: of this type
 };

@@ -23,14 +23,14 @@ public:
     }
     std::vector<ExternalUser> GetFriendsUsers() const override { return {}; }
 
-    Routine DoLogin(EnumeratorResult<bool> isSuccessful) override {
+    Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override {
         SetSignedIn(name);
-        isSuccessful.value = IsSessionValid();
+        outcome.value = IsSessionValid() ? SignInOutcome::Succeeded : SignInOutcome::Failed;
         co_return;
     }
-    Routine DoLogout(LogoutOptions, EnumeratorResult<bool> isSuccessful) override {
+    Routine DoLogout(LogoutOptions, EnumeratorResult<SignInOutcome> outcome) override {
         SetSignedIn("");
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
 

@@ -109,9 +109,7 @@ void SettingsView::Arrange() {
     }
 }
 
-void SettingsView::ButtonSocialLoginClicked(UIEvent&) {
-    FiberCtrl::Pool().Run(SignIn::InOrOut(account, EnumeratorResult<bool>()));
-}
+void SettingsView::ButtonSocialLoginClicked(UIEvent&) { FiberCtrl::Pool().Run(SignIn::InOrOut(account)); }
 
 void SettingsView::ToStartScreen(UIEvent&) {
     Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());

@@ -2,23 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/PretendAccount.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Account final : IAccount {
-    std::optional<CloudUser> user;
-    std::optional<CloudDevice> device;
-    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
-    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
-    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
-    bool IsUserLoggedIn() const override { return user.has_value(); }
-    bool IsPlatformSupported(std::string_view) const override { return true; }
-    bool IsLoggedInToPlatform(std::string_view) const override { return user.has_value(); }
-    Routine DoLogin(std::string, EnumeratorResult<bool>) override { co_return; }
-    Routine DoLogout(EnumeratorResult<bool>, LogoutOptions) override { co_return; }
+struct Account final : PretendAccount {
+    Account() { user.reset(), device.reset(); }
 
     void SignIn(std::optional<CloudUser> changed) {
         user = std::move(changed);

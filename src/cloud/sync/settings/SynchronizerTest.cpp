@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/client/UserSettingsRecords.h"
+#include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
@@ -26,27 +27,20 @@ struct Device final : ISystemInfo {
     const DeviceFacts& Facts() const override { return facts; }
 };
 
-struct Account final : IAccount {
-    std::optional<CloudUser> user = CloudUser{.cloudId = "ann"};
-    std::optional<CloudDevice> device;
-    const std::optional<CloudUser>& GetCloudUser() const override { return user; }
-    const std::optional<CloudDevice>& GetCloudDevice() const override { return device; }
-    std::vector<CloudUser> GetFriendsUsers() const override { return {}; }
-    bool IsUserLoggedIn() const override { return user.has_value(); }
-    bool IsPlatformSupported(std::string_view) const override { return true; }
-    bool IsLoggedInToPlatform(std::string_view) const override { return user.has_value(); }
-    Routine DoLogin(std::string name, EnumeratorResult<bool> isSuccessful) override {
+struct Account final : PretendAccount {
+    Account() { user->cloudId = "ann"; }
+    Routine DoLogin(std::string name, EnumeratorResult<SignInOutcome> outcome) override {
         user = CloudUser{.cloudId = name};
         userChanged.Raise(user);
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
-    Routine DoLogout(EnumeratorResult<bool> isSuccessful, LogoutOptions options) override {
+    Routine DoLogout(EnumeratorResult<SignInOutcome> outcome, LogoutOptions options) override {
         EXPECT_TRUE(options.silentLogout && !options.logoutEverywhere);
         user.reset();
         userChanged.Raise(user);
         loggedOut.Raise();
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
 };
@@ -280,7 +274,7 @@ TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
     fiber.Start(synchronizer->Synchronize(EnumeratorResult<bool>()));
     fiber.Step();
     fiber.Step();  // the request waits
-    login.Start(account->DoLogin("bob", EnumeratorResult<bool>()));
+    login.Start(account->DoLogin("bob", {}));
     login.Step();
     backend->heard.clear();
     while (fiber.Step()) scene.Frame();

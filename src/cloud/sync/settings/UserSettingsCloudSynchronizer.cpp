@@ -199,7 +199,7 @@ Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO d
     EnumeratorResult<LoginPickResult> choice;
     co_yield views->ChooseUserSettingsForUserSwitch(store->GetPrivateSettings(), document.privateSettings, choice);
     if (choice.value == LoginPickResult::Cancel) {
-        co_yield account->DoLogout(EnumeratorResult<bool>(), {.silentLogout = true, .logoutEverywhere = false});
+        co_yield account->DoLogout({}, {.silentLogout = true, .logoutEverywhere = false});
         analytics->LogEvent(LoginCancelSwitchUserEvent{userId});
         co_return;
     }

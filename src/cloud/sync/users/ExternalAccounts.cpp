@@ -63,7 +63,7 @@ public:
         return std::ranges::all_of(accounts, [](const auto& account) { return account->IsInitialized(); });
     }
 
-    Routine PerformLogin(std::string accountType, EnumeratorResult<bool> isSuccessful) override {
+    Routine PerformLogin(std::string accountType, EnumeratorResult<SignInOutcome> outcome) override {
         if (accounts.empty()) {
             Log::Error("ExternalAccountsSynchronization: No external account types registered!");
             co_return;
@@ -78,19 +78,19 @@ public:
             Log::Error("ExternalAccountsSynchronization: External account type of {} not supported!", accountType);
             co_return;
         }
-        co_yield account->DoLogin(isSuccessful);
-        if (!isSuccessful.value) co_return;
+        co_yield account->DoLogin(outcome);
+        if (outcome.value != SignInOutcome::Succeeded) co_return;
         analytics->LogEvent(ExternalUserRegisteredEvent{{accountType}});
         externalAnalytics->Track("user_registered", accountType);
     }
 
-    Routine PerformLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) override {
-        isSuccessful.value = false;
+    Routine PerformLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) override {
+        outcome.value = SignInOutcome::Failed;
         const auto account = Current();
         if (!account) co_return;
         const std::optional<ExternalUser> user = account->GetUser();
-        co_yield account->DoLogout(options, isSuccessful);
-        if (!isSuccessful.value) co_return;
+        co_yield account->DoLogout(options, outcome);
+        if (outcome.value != SignInOutcome::Succeeded) co_return;
         if (!user)
             analytics->LogEvent(ClientErrorEvent::Here(options.silentLogout ? "ExternalUserLogoutExternallyNoUser"
                                                                             : "ExternalUserLogoutNoUser"));

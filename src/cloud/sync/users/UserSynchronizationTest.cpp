@@ -18,15 +18,15 @@ struct Network final : IExternalAccount {
         return ExternalUser{.displayName = "Ann Lee", .id = user, .accessToken = token, .accountType = type};
     }
     std::vector<ExternalUser> GetFriendsUsers() const override { return {{.id = "7"}, {.id = "9"}}; }
-    Routine DoLogin(EnumeratorResult<bool> isSuccessful) override {
+    Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override {
         user = "42";
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
-    Routine DoLogout(LogoutOptions options, EnumeratorResult<bool> isSuccessful) override {
+    Routine DoLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) override {
         user.clear();
         wasSilent = options.silentLogout;
-        isSuccessful.value = true;
+        outcome.value = SignInOutcome::Succeeded;
         co_return;
     }
     std::string type, user, token = "tok";
@@ -199,15 +199,15 @@ TEST_F(UserSynchronization, SignsInWithOneAccountAtATime) {
     EXPECT_EQ(repository->GetLoggedInAccountType(), "facebook");
     EXPECT_TRUE(second->user.empty() && second->wasSilent);
 
-    EnumeratorResult<bool> isSuccessful;
-    RunToEnd(repository->PerformLogout({}, isSuccessful));
-    EXPECT_TRUE(isSuccessful.value);
-    RunToEnd(repository->PerformLogout({}, isSuccessful));
-    EXPECT_FALSE(isSuccessful.value) << "nobody is signed in";
-    for (const char* wrong : {"apple", "unknown"}) RunToEnd(repository->PerformLogin(wrong, isSuccessful));
-    EXPECT_FALSE(isSuccessful.value);
-    RunToEnd(repository->PerformLogin("other", isSuccessful));
-    EXPECT_TRUE(isSuccessful.value);
+    EnumeratorResult<SignInOutcome> outcome;
+    RunToEnd(repository->PerformLogout({}, outcome));
+    EXPECT_EQ(outcome.value, SignInOutcome::Succeeded);
+    RunToEnd(repository->PerformLogout({}, outcome));
+    EXPECT_EQ(outcome.value, SignInOutcome::Failed) << "nobody is signed in";
+    for (const char* wrong : {"apple", "unknown"}) RunToEnd(repository->PerformLogin(wrong, outcome));
+    EXPECT_EQ(outcome.value, SignInOutcome::Failed);
+    RunToEnd(repository->PerformLogin("other", outcome));
+    EXPECT_EQ(outcome.value, SignInOutcome::Succeeded);
     ASSERT_EQ(analytics->events.size(), 2u);
     EXPECT_EQ(analytics->events[0].name, "externalUserDeregistered");
     EXPECT_EQ(analytics->events[1].name + analytics->events[1].parameters["AccountType"].ToText(),
