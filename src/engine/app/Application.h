@@ -39,9 +39,12 @@ public:
     // Frames until the end, 60 a second; none while the window is minimised.
     void Run();
     void Quit() { isRunning = false; }
-    // The end: a last pause, then `quitting`. Whoever owns services calls it before they go, so that all of them hear of
-    // it and can still store what they know.
+    // The end: a last pause, then `quitting`. Whoever owns services calls it before they go, so that all of them hear
+    // of it and can still store what they know.
     void End();
+
+    // To the background or back: what a minimised window means.
+    void TellPaused(bool isPaused);
 
     // Saves what the window shows.
     bool SavePicture(const std::string& file);
@@ -54,8 +57,6 @@ public:
     Event<> quitting;
 
 private:
-    void TellPaused(bool isPaused);
-
     ApplicationOptions options;
     std::filesystem::path dataFolder;
     std::unique_ptr<Window> window;

@@ -129,6 +129,10 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "size" && isPlace) {
         Screen::SetSize(static_cast<int>(place.x), static_cast<int>(place.y));
         Frames(application, 1);
+    } else if (command == "away") {
+        application.TellPaused(true);
+        application.TellPaused(false);
+        Frames(application, 1);
     } else if (command == "shot") {
         std::error_code problem;  // if there is one, saving fails too
         std::filesystem::create_directories(std::filesystem::path(line.rest).parent_path(), problem);

@@ -26,6 +26,7 @@ struct Witness : Component {
         if (Input::WentDown(Key::Escape)) heard += "back ";
         heard += Input::TypedText();
     }
+    void ApplicationPaused(bool isPaused) override { heard += isPaused ? " leaves" : " returns"; }
 };
 
 struct ScriptTest : testing::Test {
@@ -52,8 +53,9 @@ TEST_F(ScriptTest, PlaysLikeAPerson) {
     EXPECT_TRUE(
         Run("tap 0 0          # the middle\n"
             "  press -320 -480\n\nmove 320 480\nrelease\n"
-            "tap Row/Button\nkey back\ntype good day\nexpect View/Row\nquit\nnonsense\n"));
-    EXPECT_EQ(heard, "down 320,240 up 320,240 down 160,0 up 480,480 down 220,290 up 220,290 back good day");
+            "tap Row/Button\nkey back\ntype good day\naway\nexpect View/Row\nquit\nnonsense\n"));
+    EXPECT_EQ(heard,
+              "down 320,240 up 320,240 down 160,0 up 480,480 down 220,290 up 220,290 back good day leaves returns");
 }
 
 TEST_F(ScriptTest, RunsInFixedFrames) {
