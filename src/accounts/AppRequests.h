@@ -2,23 +2,38 @@
 // While there is none, nothing of this is registered.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "accounts/SocialAccount.h"
+#include "accounts/SocialGraph.h"
+#include "analytics/Analytics.h"
+#include "base/DateTime.h"
 #include "base/Event.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/IAccount.h"
 #include "runtime/Routine.h"
 
 // One that somebody sent to the player.
 struct AppRequest {
+    // Written by the sender's game.
     struct Payload {
+        std::string SenderCloudId;
         std::string Type;  // "life", "key", "tournamentLife", and what asks for them
         std::string FromName;
+
+        static void Describe(auto& type) {
+            type.Json("c", &Payload::SenderCloudId).Json("t", &Payload::Type).Json("s", &Payload::FromName);
+        }
     };
     std::string Id;
-    std::string FromId;  // in the social network; empty when it doesn't tell
+    std::string FromId;  // in the social network, which vouches for it
     Payload Data;
 };
 
+// Those that wait for an answer, the newest last.
 class IAppRequestRepository {
 public:
     virtual ~IAppRequestRepository() = default;
@@ -29,15 +44,41 @@ public:
 class IAppRequestConsumer {
 public:
     virtual ~IAppRequestConsumer() = default;
-    virtual void ConsumeAppRequest(const AppRequest& request) = 0;  // it was answered: at once it is gone
+    // It was answered: at once it is gone, and never comes back. Who gives out a gift calls this in the same step, so
+    // that the player's file holds both or neither.
+    virtual void ConsumeAppRequest(const AppRequest& request) = 0;
 };
 
-enum class SendableAppRequest { Invite, Life, TournamentLife, Key };
+enum class SendableAppRequest { Invite, Life, TournamentLife, Key, AskForLife, AskForTournamentLife, AskForKey };
 
 class IAppRequestSender {
 public:
     virtual ~IAppRequestSender() = default;
     // To these friends, or to those whom the player chooses.
     virtual Routine SendRequest(SendableAppRequest request, std::vector<std::string> receivers,
-                                EnumeratorResult<bool> isSent) = 0;
+                                EnumeratorResult<SocialAnswer> answer) = 0;
+};
+
+// Who was asked isn't asked again at once.
+class ICooldownRepository {
+public:
+    virtual ~ICooldownRepository() = default;
+    virtual TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const = 0;
+    bool IsActive(SendableAppRequest request, const std::string& friendId) const {
+        return GetRemaining(request, friendId) > TimeSpan();
+    }
+};
+
+struct FacebookAppRequestsSystem {
+    std::shared_ptr<IAppRequestSender> appRequestSender;
+    std::shared_ptr<ICooldownRepository> cooldownRepository;
+    std::shared_ptr<IAppRequestRepository> repository;
+    std::shared_ptr<IAppRequestConsumer> consumer;
+};
+class FacebookAppRequestsSystemBuilder final
+    : public SystemBuilder<FacebookAppRequestsSystem, ISocialGraph, IFacebookCache, IAnalytics,
+                           IApplicationLifeCycleEvents, IAccount> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FacebookAppRequestsSystem Build() override;
 };

@@ -35,9 +35,11 @@ public:
         AppRequestsUpdated.Raise();
     }
     Routine SendRequest(SendableAppRequest request, std::vector<std::string> receivers,
-                        EnumeratorResult<bool> isSent) override {
-        if (canSend) sent.emplace_back(request, std::move(receivers));
-        isSent.value = canSend;
+                        EnumeratorResult<SocialAnswer> answer) override {
+        if (canSend)
+            sent.emplace_back(request, std::move(receivers));
+        else
+            answer.value.isCancelled = true;
         co_return;
     }
 };

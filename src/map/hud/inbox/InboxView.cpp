@@ -146,9 +146,9 @@ Routine InboxView::LogIn() {
 Routine InboxView::HandleRequest(AppRequest request) {
     const RequestKind* kind = FindKind(request);
     if (kind && kind->answer) {
-        const EnumeratorResult<bool> isSent;
-        co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(*kind->answer, {request.FromId}, isSent);
-        if (isSent.value) Consume(request);
+        const EnumeratorResult<SocialAnswer> answer;
+        co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(*kind->answer, {request.FromId}, answer);
+        if (answer.value.DidCompleteWithoutError()) Consume(request);
     } else if (request.Data.Type == "life") {
         co_yield TakeLife(request, InventoryItem::Life);
     } else if (request.Data.Type == "tournamentLife") {

@@ -1,0 +1,10 @@
+#include "accounts/requests/ReceivedRequests.h"
+#include "accounts/requests/SentRequests.h"
+
+FacebookAppRequestsSystem FacebookAppRequestsSystemBuilder::Build() {
+    const auto& [graph, player, analytics, lifeCycle, account] = needed;
+    const auto cooldowns = std::make_shared<Cooldowns>(std::make_shared<VantrelDateTime>());
+    const auto received = std::make_shared<ReceivedRequests>(graph, player, analytics, *lifeCycle, *account);
+    return {std::make_shared<AppRequestSender>(graph, player, analytics, account, cooldowns), cooldowns, received,
+            received};
+}

@@ -1,0 +1,258 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "accounts/requests/ReceivedRequests.h"
+#include "accounts/requests/SentRequests.h"
+#include "base/Lists.h"
+#include "cloud/client/ScriptedWeb.h"
+#include "cloud/sync/PretendAccount.h"
+#include "engine/scene/Scene.h"
+#include "platform/L.h"
+
+namespace {
+
+// The network's letters for one player. What is asked of it is answered a frame later.
+struct Network final : ISocialGraph {
+    std::string token = "mia";
+    std::vector<std::pair<std::string, std::string>> letters;  // id, type
+    std::set<std::string> stillListed;                         // though they were deleted
+    bool losesAnswers = false, hasMore = false;
+    int fetches = 0;
+    std::vector<std::string> deletions;
+    SendRequestAnswer nextSent;
+    std::vector<AppRequestPayload> sent;
+
+    bool IsSessionValid() const override { return !token.empty(); }
+    Routine FetchAppRequests(EnumeratorResult<AppRequestsAnswer> answer) override {
+        ++fetches;
+        Json::List data;
+        for (const auto& [id, type] : letters)
+            data.push_back(JsonTable{{"id", id},
+                                     {"data", R"({"c":"1","t":")" + type + R"(","s":"The Queen"})"},
+                                     {"from", JsonTable{{"id", "ben"}, {"name", "Ben Castle"}}}});
+        answer.value.requests = JsonTable{{"data", data}};
+        if (hasMore) answer.value.requests.Set("paging", JsonTable{{"next", "https://more"}});
+        co_yield NextFrame{};
+    }
+    Routine ConsumeAppRequest(std::string id, EnumeratorResult<SocialAnswer> answer) override {
+        deletions.push_back(id);
+        const bool isKnown = Contains(letters, id, &std::pair<std::string, std::string>::first);
+        if (!stillListed.contains(id)) std::erase_if(letters, [&](const auto& letter) { return letter.first == id; });
+        co_yield NextFrame{};
+        if (losesAnswers || !isKnown) answer.value.error = "Request error";
+    }
+    Routine SendAppRequest(AppRequestPayload request, EnumeratorResult<SendRequestAnswer> answer) override {
+        sent.push_back(std::move(request));
+        answer.value = nextSent;
+        co_return;
+    }
+
+    Routine GetAll(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine GetUser(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine GetFriends(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine GetPermissions(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine DeletePermissions(EnumeratorResult<SocialAnswer>) override { return {}; }
+    Routine LoadPortraitData(std::string, EnumeratorResult<PortraitAnswer>) override { return {}; }
+};
+
+struct Player final : IFacebookCache {
+    FacebookUser user{.Id = "mia", .FirstName = "Mia", .LastName = "Berg", .Email = "mia@example"};
+    bool IsSessionValid() const override { return true; }
+    bool HasValidFacebookUser() const override { return true; }
+    const FacebookUser& GetFacebookUser() const override { return user; }
+    const std::vector<FacebookUser>& GetFriendsFacebookUsers() const override { return friends; }
+    const std::vector<std::string>& GetPermissions() const override { return permissions; }
+    bool HasFriendListPermissions() const override { return true; }
+    std::vector<FacebookUser> friends;
+    std::vector<std::string> permissions;
+};
+
+struct AppRequestsTest : testing::Test {
+    AppRequestsTest() {
+        VantrelPlayerPrefs::DeleteAll();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+    }
+    // The game ends here and now, and is started again.
+    void Restart() {
+        received.reset();
+        lifeCycle = std::make_unique<ApplicationLifeCycleEvents>(resumed);
+        received = std::make_shared<ReceivedRequests>(network, player, analytics, *lifeCycle, *account);
+        updates = received->AppRequestsUpdated.Subscribe([this] { ++updateCount; });
+        lifeCycle->BootWasCompleted();
+        Frames(5);
+    }
+    void Return() {
+        resumed.Raise();
+        Frames(5);
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+    // As the inbox does.
+    void Claim() {
+        ++lives;
+        received->ConsumeAppRequest(received->GetAllAppRequests().front());
+    }
+    std::size_t Count() const { return received->GetAllAppRequests().size(); }
+    static std::string Pending() { return VantrelPlayerPrefs::GetSecuredString("FacebookRequestsConsumeIds"); }
+
+    Scene scene;
+    Event<> resumed;
+    std::shared_ptr<Network> network = std::make_shared<Network>();
+    std::shared_ptr<Player> player = std::make_shared<Player>();
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
+    std::unique_ptr<ApplicationLifeCycleEvents> lifeCycle;
+    std::shared_ptr<ReceivedRequests> received;
+    Subscription updates;
+    int updateCount = 0, lives = 0;
+};
+
+}  // namespace
+
+TEST_F(AppRequestsTest, TellsOfNewLettersOnceAndSaysWhoSentThem) {
+    network->letters = {{"1", "life"}, {"1", "life"}, {"2", "askforkey"}, {"", "life"}, {"3", ""}};
+    Restart();
+    ASSERT_EQ(Count(), 2u);
+    EXPECT_EQ(updateCount, 1);
+    EXPECT_EQ(received->GetAllAppRequests()[0].FromId, "ben");
+    EXPECT_EQ(received->GetAllAppRequests()[0].Data.FromName, "Ben");  // whatever the letter claims
+    Return();
+    EXPECT_EQ(Count(), 2u);
+    EXPECT_EQ(updateCount, 1);
+}
+
+// The life is given once, whatever happens to the letter afterwards.
+TEST_F(AppRequestsTest, AGiftThatWasClaimedNeverComesBack) {
+    struct Case {
+        const char* name;
+        bool losesAnswer, staysListed, isOffline;
+    };
+    for (const Case& it : {Case{"all goes well", false, false, false}, Case{"the answer is lost", true, false, false},
+                           Case{"the network lists it on", false, true, false}, Case{"both", true, true, false},
+                           Case{"the session ends", false, false, true}}) {
+        SCOPED_TRACE(it.name);
+        VantrelPlayerPrefs::DeleteAll();
+        lives = 0;
+        network->letters = {{"1", "life"}};
+        Restart();
+        ASSERT_EQ(Count(), 1u);
+        network->losesAnswers = it.losesAnswer;
+        if (it.staysListed) network->stillListed = {"1"};
+        if (it.isOffline) network->token.clear();
+        Claim();
+        EXPECT_EQ(Count(), 0u);
+        Restart();  // before anything was deleted
+        Return();
+        EXPECT_EQ(Count(), 0u);
+        network->token = "mia";
+        Return();
+        Return();
+        EXPECT_EQ(Count(), 0u);
+        network->losesAnswers = false;
+        network->stillListed.clear();
+        network->letters.clear();
+        Return();
+        EXPECT_EQ(Pending(), R"({"Requests":[]})");
+        EXPECT_EQ(lives, 1);
+    }
+}
+
+// The list was written before the letter was deleted, and arrives afterwards.
+TEST_F(AppRequestsTest, AnOldListBringsNothingBack) {
+    network->letters = {{"1", "life"}};
+    Restart();
+    resumed.Raise();
+    Claim();
+    Frames(10);
+    EXPECT_EQ(Count(), 0u);
+    EXPECT_TRUE(network->letters.empty());
+}
+
+TEST_F(AppRequestsTest, WhatWasTakenOnAnotherDeviceGoes) {
+    network->letters = {{"1", "life"}, {"2", "life"}};
+    Restart();
+    network->letters.pop_back();
+    network->hasMore = true;  // it may stand on the next page
+    Return();
+    EXPECT_EQ(Count(), 2u);
+    network->hasMore = false;
+    Return();
+    EXPECT_EQ(Count(), 1u);
+}
+
+TEST_F(AppRequestsTest, NobodyAsksTheNetworkForWhoHasSignedOut) {
+    network->letters = {{"1", "life"}, {"2", "life"}};
+    Restart();
+    network->token.clear();
+    Claim();
+    account->userChanged.Raise(std::nullopt);
+    EXPECT_EQ(Count(), 0u);
+    const int fetches = network->fetches;
+    for (int i = 0; i < 3; ++i) Return();
+    EXPECT_EQ(network->fetches, fetches);
+    EXPECT_TRUE(network->deletions.empty());
+    // Another player can't delete the letter, and needn't try.
+    network->token = player->user.Id = "tom";
+    network->letters = {{"9", "life"}};
+    account->userChanged.Raise(account->user);
+    account->loggedIn.Raise();
+    Frames(5);
+    EXPECT_EQ(Count(), 1u);
+    EXPECT_EQ(network->fetches, fetches + 1);
+    EXPECT_TRUE(network->deletions.empty());
+    EXPECT_NE(Pending().find("\"1\""), std::string::npos);
+}
+
+TEST_F(AppRequestsTest, WhoWasAskedRestsForAnHour) {
+    const auto clock = std::make_shared<SettableClock>();
+    clock->now = DateTime::Of(2026, 3, 1, 12, 0, 0, DateTime::Kind::Utc);
+    const auto cooldowns = std::make_shared<Cooldowns>(clock);
+    const auto sender = std::make_shared<AppRequestSender>(network, player, analytics, account, cooldowns);
+    const auto send = [&](SendableAppRequest request) {
+        const EnumeratorResult<SocialAnswer> answer;
+        Fiber::Run(sender->SendRequest(request, {"ann", "bob"}, answer));
+        Frames(1);
+        return answer.value;
+    };
+    const auto stored = [] { return VantrelPlayerPrefs::GetSecuredString("FacebookRequestsRequestCooldowns"); };
+    network->nextSent = {{}, "r1", {"ann"}};  // the network tells only her
+    EXPECT_TRUE(send(SendableAppRequest::AskForLife).DidCompleteWithoutError());
+    EXPECT_NE(stored().find("639079668000000000"), std::string::npos) << stored();
+    clock->Move(600);
+    send(SendableAppRequest::AskForLife);
+    send(SendableAppRequest::Life);
+    send(SendableAppRequest::Invite);  // of the same type, without a rest
+    EXPECT_NE(stored().find("639079674000000000"), std::string::npos) << stored();
+    const Cooldowns later(clock);
+    EXPECT_EQ(later.GetRemaining(SendableAppRequest::AskForLife, "ann"), TimeSpan::FromSeconds(3600));
+    EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForLife, "bob"));
+    EXPECT_FALSE(later.IsActive(SendableAppRequest::Life, "ann"));
+    EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForKey, "ann"));
+    clock->Move(3600);
+    EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForLife, "ann"));
+    EXPECT_EQ(network->sent[2].Data, R"({"c":"me","s":"Kim","t":"life"})");
+}
+
+TEST_F(AppRequestsTest, ReportsWhatBecameOfALetter) {
+    const auto sender = std::make_shared<AppRequestSender>(
+        network, player, analytics, account, std::make_shared<Cooldowns>(std::make_shared<SettableClock>()));
+    const auto send = [&] {
+        const EnumeratorResult<SocialAnswer> answer;
+        Fiber::Run(sender->SendRequest(SendableAppRequest::Key, {}, answer));
+        return answer.value.error;
+    };
+    network->nextSent = {{}, "r1", {"a", "b", "c"}};
+    send();
+    network->nextSent = {{.isCancelled = true}, "", {}};
+    send();
+    account->isLoggedIn = false;
+    EXPECT_FALSE(send().empty());  // nothing to report: no dialog came
+    ASSERT_EQ(analytics->events.size(), 2u);
+    EXPECT_EQ(analytics->events[0].name, "facebookRequestSent");
+    EXPECT_EQ(analytics->events[0].parameters["RequestCount"], Json(3));
+    EXPECT_EQ(analytics->events[0].parameters["RecipientFacebookIds"], Json("a, b, c"));
+    EXPECT_EQ(analytics->events[0].parameters["LastName"], Json("Berg"));
+    EXPECT_EQ(analytics->events[1].parameters["Error"], Json("User cancelled request."));
+}

@@ -1,0 +1,132 @@
+#include "accounts/requests/ReceivedRequests.h"
+
+#include <algorithm>
+#include <set>
+
+#include "accounts/requests/RequestEvents.h"
+#include "base/Lists.h"
+
+namespace {
+
+std::string TextOf(const Json& json) { return json.AsText() ? *json.AsText() : std::string(); }
+
+// Nothing when it doesn't say what it is, or who sent it.
+std::optional<AppRequest> Parse(const Json& json) {
+    const std::string data = TextOf(json["data"]);
+    if (data.empty()) return {};
+    auto payload = JsonSerializer::Decode<AppRequest::Payload>(data);
+    AppRequest request{.Id = TextOf(json["id"]), .FromId = TextOf(json["from"]["id"])};
+    if (!payload || payload->SenderCloudId.empty() || payload->Type.empty() || request.Id.empty() ||
+        request.FromId.empty())
+        return {};
+    // Whoever writes the data could give himself any name. The network knows the real one.
+    const std::string name = TextOf(json["from"]["name"]);
+    payload->FromName = CloudUser{.displayName = name.empty() ? payload->FromName : name}.GetFirstName(20);
+    request.Data = std::move(*payload);
+    return request;
+}
+
+}  // namespace
+
+ReceivedRequests::ReceivedRequests(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IFacebookCache> player,
+                                   std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle,
+                                   IAccount& account)
+    : graph(std::move(graph)), player(std::move(player)), analytics(std::move(analytics)) {
+    const auto synchronize = [this] { Synchronize(); };
+    subscriptions.push_back(lifeCycle.bootCompleted.Subscribe(synchronize));
+    subscriptions.push_back(lifeCycle.applicationWillEnterForeground.Subscribe(synchronize));
+    subscriptions.push_back(account.loggedIn.Subscribe(synchronize));
+    subscriptions.push_back(account.userChanged.Subscribe([this](const auto&) {
+        Clear();  // they are for the one before
+        Synchronize();
+    }));
+}
+
+bool ReceivedRequests::IsConsumed(const std::string& id) const {
+    return Contains(consumed.Requests, id, &Consumed::Id);
+}
+
+void ReceivedRequests::Clear() {
+    fetching->Terminate();
+    deleting->Terminate();
+    requests.clear();
+    AppRequestsUpdated.Raise();
+}
+
+void ReceivedRequests::Synchronize() {
+    if (!graph->IsSessionValid()) return;
+    if (fetching->IsTerminated()) fetching->Start(Fetch());
+    if (!deleting->IsTerminated()) return;
+    std::vector<std::string> ids;
+    for (const Consumed& request : consumed.Requests) {
+        if (!request.IsDeleted && request.To.Id == player->GetFacebookUser().Id) ids.push_back(request.Id);
+    }
+    if (!ids.empty()) deleting->Start(Delete(std::move(ids)));
+}
+
+// ---- From the network
+
+Routine ReceivedRequests::Fetch() {
+    const EnumeratorResult<AppRequestsAnswer> answer;
+    co_yield graph->FetchAppRequests(answer);
+    if (answer.value.DidCompleteWithoutError()) Take(answer.value.requests);
+}
+
+void ReceivedRequests::Take(const Json& answer) {
+    const Json::List* entries = answer["data"].AsList();
+    if (!entries) return;
+    std::set<std::string> listed;
+    for (const Json& entry : *entries) listed.insert(TextOf(entry["id"]));
+    bool hasChanged = false;
+    if (answer["paging"]["next"].IsNull()) {
+        // What isn't there any more was deleted: from here, or from another device on which the player has taken it.
+        const auto isGone = [&](const auto& request) { return !listed.contains(request.Id); };
+        hasChanged = std::erase_if(requests, isGone) > 0;
+        if (std::erase_if(consumed.Requests, [&](const Consumed& request) {
+                return request.To.Id == player->GetFacebookUser().Id && isGone(request);
+            }))
+            storage.Save(consumed);
+    }
+    for (const Json& entry : *entries) {
+        std::optional<AppRequest> request = Parse(entry);
+        if (!request) continue;
+        FacebookAppRequestReceivedEvent event(player->GetFacebookUser(), request->Data.Type);
+        event.requestId = request->Id;
+        analytics->LogEvent(std::move(event));
+        if (IsConsumed(request->Id) || Contains(requests, request->Id, &AppRequest::Id)) continue;
+        requests.push_back(std::move(*request));
+        hasChanged = true;
+    }
+    if (hasChanged) AppRequestsUpdated.Raise();
+}
+
+// ---- Answered
+
+void ReceivedRequests::ConsumeAppRequest(const AppRequest& request) {
+    const AppRequest answered = request;  // it may be one of the list
+    if (!IsConsumed(answered.Id)) {
+        consumed.Requests.push_back({.Id = answered.Id, .To = {player->GetFacebookUser().Id}});
+        storage.Save(consumed);
+    }
+    if (std::erase_if(requests, [&](const AppRequest& held) { return held.Id == answered.Id; }))
+        AppRequestsUpdated.Raise();
+    FacebookAppRequestConsumedEvent event(player->GetFacebookUser(), answered.Data.Type);
+    event.requestId = answered.Id;
+    analytics->LogEvent(std::move(event));
+    // While another one is being deleted, this one waits for the next return.
+    if (graph->IsSessionValid() && deleting->IsTerminated()) deleting->Start(Delete({answered.Id}));
+}
+
+// Not before the gift is safe: a game that is killed now would have neither.
+Routine ReceivedRequests::Delete(std::vector<std::string> ids) {
+    co_yield VantrelPlayerPrefs::WaitUntilSaved();
+    if (!VantrelPlayerPrefs::CanSave()) co_return;
+    for (const std::string& id : ids) {
+        const EnumeratorResult<SocialAnswer> answer;
+        co_yield graph->ConsumeAppRequest(id, answer);
+        const auto deleted = std::ranges::find(consumed.Requests, id, &Consumed::Id);
+        if (!answer.value.DidCompleteWithoutError() || deleted == consumed.Requests.end()) continue;
+        deleted->IsDeleted = true;
+        storage.Save(consumed);
+    }
+}

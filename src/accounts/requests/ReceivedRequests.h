@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "accounts/AppRequests.h"
+#include "runtime/Fiber.h"
+#include "runtime/LocalStorage.h"
+
+// What friends have sent to the player. It is fetched from the network when he signs in and on each return to the game,
+// and deleted there once he has answered it. That can fail, and its answer can be lost: so what was answered is
+// remembered until the network doesn't list it any more, or a gift would be offered again.
+class ReceivedRequests final : public IAppRequestRepository,
+                               public IAppRequestConsumer,
+                               public std::enable_shared_from_this<ReceivedRequests> {
+public:
+    ReceivedRequests(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IFacebookCache> player,
+                     std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle, IAccount& account);
+
+    std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
+    void ConsumeAppRequest(const AppRequest& request) override;
+
+private:
+    struct Receiver {
+        std::string Id;
+        static void Describe(auto& type) { type.Json("id", &Receiver::Id); }
+    };
+    struct Consumed {
+        std::string Id;
+        Receiver To;
+        bool IsDeleted = false;  // as the network says
+        static void Describe(auto& type) {
+            type.Json("id", &Consumed::Id).Json("to", &Consumed::To).Json("deleted", &Consumed::IsDeleted);
+        }
+    };
+    struct StoredAppRequests {
+        std::vector<Consumed> Requests;
+        static void Describe(auto& type) { type.Json("Requests", &StoredAppRequests::Requests); }
+    };
+
+    // Fetches them, and deletes those that were answered. While nobody is signed in, the network isn't asked.
+    void Synchronize();
+    void Clear();
+    Routine Fetch();
+    void Take(const Json& answer);
+    Routine Delete(std::vector<std::string> ids);
+    bool IsConsumed(const std::string& id) const;
+
+    std::shared_ptr<ISocialGraph> graph;
+    std::shared_ptr<IFacebookCache> player;
+    std::shared_ptr<IAnalytics> analytics;
+    LocalStorageJSONObject<StoredAppRequests> storage{"FacebookRequests", "ConsumeIds"};
+    StoredAppRequests consumed = storage.Load();
+    std::vector<AppRequest> requests;
+    std::shared_ptr<Fiber> fetching = std::make_shared<Fiber>(), deleting = std::make_shared<Fiber>();
+    std::vector<Subscription> subscriptions;
+};
