@@ -9,6 +9,7 @@
 #include "game/samples/ButtonAreaGallery.h"
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/FriendsSamples.h"
+#include "game/samples/GiftsGallery.h"
 #include "game/samples/OlderShopGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
@@ -33,5 +34,5 @@ void RegisterGameTypes() {
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
                        HighscoresSample, TourGallery, BandGallery, SurveyGallery, ButtonAreaGallery, OlderShopGallery,
-                       TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
+                       HotStreakGallery, BonusDropGallery, TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

@@ -42,6 +42,8 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/features/IPrerequisites.h"
+#include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/HotStreakManager.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
@@ -246,8 +248,10 @@ LevelServices Boot::GetLevelServices() const {
         .inventory = GetBuildResults().Get<IInventoryManager>(),
         .userCare = ManagerRepository::Get<UserCareManager>(),
         .seagull = ManagerRepository::Get<SeagullManager>(),
+        .bonusDrops = ManagerRepository::Get<BonusDropManager>(),
         .boosters = GetBuildResults().Get<IBoostersForSaga>(),
         .isBoosterUnlocked = isBoosterUnlocked,
+        .streakBonus = [] { return ManagerRepository::Get<HotStreakManager>()->CurrentTierBonus(); },
         .buyItem = buyItem,
         .offerPowerRefill = offerPowerRefill,
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
@@ -356,6 +360,9 @@ void Boot::RegisterMapPopups() {
         results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
     popups->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
         results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
+    popups->RegisterPopupObject(repository.Register(std::make_shared<BonusDropManager>(
+        results.Get<IInventoryManager>(), results.Get<IBoostersForSaga>(), results.Get<IMainProgression>(),
+        results.Get<IUserSettings>(), results.Get<IConfigurationManager>())));
     popups->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
         results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
 }
@@ -368,7 +375,12 @@ void Boot::RegisterFeatures() {
     results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<SurveyNormalPopup>(
         std::make_shared<SurveyManager>(results.Get<IInventoryManager>(), results.Get<IAnalytics>()), features,
         surveys));
-    features->RegisterFeatureHandlers({surveys});
+    const auto streak = repository.Register(
+        std::make_shared<HotStreakManager>(features, *results.Get<IPlayFlowEvents>(),
+                                           results.Get<IConfigurationManager>(), results.Get<IAnalytics>()));
+    repository.Register<IHotStreak>(streak);
+    for (const auto& popup : MakeHotStreakPopups(streak)) results.Get<IMapPopupManager>()->RegisterPopupObject(popup);
+    features->RegisterFeatureHandlers({surveys, streak});
 }
 
 Routine Boot::RegisterManagers() {

@@ -7,12 +7,14 @@
 #include "engine/assets/Resources.h"
 #include "engine/render/Camera.h"
 #include "game/samples/FriendsSamples.h"
+#include "game/samples/GiftsGallery.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
+#include "liveops/offers/BonusDropManager.h"
 #include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "map/LikeUsManager.h"
@@ -74,6 +76,12 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     ShowFeats(settings, configuration);
     repository.Register(
         BoostersForSagaSystemBuilder(inventory, settings, repository.Get<IMainProgression>()).Build().boostersForSaga);
+    repository.Register(std::make_shared<BonusDropManager>(inventory, repository.Get<IBoostersForSaga>(),
+                                                           repository.Get<IMainProgression>(), settings,
+                                                           configuration));
+    const auto streak = repository.Register(std::make_shared<PretendHotStreak>());
+    streak->standing.tiers = configuration->GetConfig<HotStreakConfig>()->Tiers;
+    repository.Register<IHotStreak>(streak);
     repository.Register(QXDBoostersSystemBuilder(configuration).Build().preGameBoosters);
     MakeSampleFriends(9).Register(repository);
     repository.Register(std::make_shared<LikeUsManager>(

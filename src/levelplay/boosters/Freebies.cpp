@@ -23,8 +23,10 @@ bool IsUseful(const LevelVisuals::FreebieEntry& entry, const LevelSession& sessi
 
 // What the player has brought along does the same.
 bool IsTakenAlong(const LevelVisuals::FreebieEntry& entry, const LevelSession& session) {
-    return std::ranges::any_of(session.PregameBoosters, [&](const BoosterInfo& booster) {
-        const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + booster.id);
+    std::vector<InventoryItem> boosters = session.StreakBoosters();
+    for (const BoosterInfo& booster : session.PregameBoosters) boosters.emplace_back(booster.id);
+    return std::ranges::any_of(boosters, [&](const InventoryItem& booster) {
+        const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + booster.Text());
         return metaData && LogicOf(entry.logicTemplate).Is(LogicOf(metaData->logicPrefab));
     });
 }

@@ -202,8 +202,13 @@ Routine GameView::StartupSequence(bool isPanned) {
 Routine GameView::UseBoosters(LevelSteps steps) {
     UICamera::DisableInput();
     co_yield OnExit{[] { UICamera::EnableInput(); }};
-    if (steps.hotStreakBoosters && session->IsMainLevel()) co_yield steps.hotStreakBoosters(this);
     if (!steps.useBooster) co_return;
+    const std::vector<InventoryItem> streakBoosters = session->StreakBoosters();
+    if (!streakBoosters.empty()) {
+        EffectPool::Instance().SpawnEffect("HotStreakEffect", vec3(0), Owner().Layer());
+        co_yield FiberHelper::Wait(1.3f);
+    }
+    for (const InventoryItem& booster : streakBoosters) co_yield steps.useBooster(booster.Text(), this);
     for (const BoosterInfo& booster : std::vector(session->PregameBoosters))
         co_yield steps.useBooster(booster.id, this);
 }

@@ -16,6 +16,7 @@
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
 #include "levelplay/effects/BonusPieceCollectedEffect.h"
+#include "levelplay/effects/HotStreakEffect.h"
 #include "levelplay/effects/PaintballPieceEffect.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/effects/SingleBeeEffect.h"
@@ -50,7 +51,7 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(
         MakeTypeModule<LevelVisuals, ExperienceSettings, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
                        AnnouncementEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
-                       SingleBeeEffect, SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect,
+                       SingleBeeEffect, SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect, HotStreakEffect,
                        UISkeletonTinter>("level effects"));
     TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
                                      PauseMenuView, QuitLevelView>("leaving a level"));

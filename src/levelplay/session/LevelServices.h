@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "analytics/Analytics.h"
 #include "inventory/IInventoryManager.h"
@@ -53,6 +54,8 @@ struct LevelServices {
     std::function<bool(InventoryItem booster, const LevelProxy& level)> isBoosterUnlocked;
     // Whether more balls wait in this level for a player who was away for long. Nowhere, without it.
     std::function<bool(const LevelProxy& level)> hasComebackReward;
+    // What players get for a run of wins, at the beginning of every main level. Nothing, without it.
+    std::function<std::vector<ItemAmount>()> streakBonus;
     // Offers an item of the shop for coins. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> buyItem;
     // Offers to fill a cat, by its item of the shop: for coins, or for nothing in a lesson. Nothing is for sale without

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/Errors.h"
+#include "engine/assets/Resources.h"
+#include "inventory/BoosterMetaData.h"
 #include "levelplay/board/PieceTypes.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -57,6 +59,16 @@ void LevelSession::SetPreGameBoosters(std::vector<BoosterInfo> boosters) {
     PregameBoosters = std::move(boosters);
     if (services.hasComebackReward && services.hasComebackReward(level))
         PregameBoosters.push_back({.id = InventoryItem::BoosterExtraMoves.Text(), .isFree = true});
+}
+
+std::vector<InventoryItem> LevelSession::StreakBoosters() const {
+    std::vector<InventoryItem> boosters;
+    if (!IsMainLevel() || !services.streakBonus) return boosters;
+    for (const ItemAmount& bonus : services.streakBonus()) {
+        const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + bonus.ItemId.Text());
+        if (metaData && !metaData->logicPrefab.empty()) boosters.push_back(bonus.ItemId);
+    }
+    return boosters;
 }
 
 std::unique_ptr<GameBoard> LevelSession::MakeBoard() {

@@ -17,8 +17,8 @@ struct LevelSteps {
     using Step = std::function<Routine(Handle<GameView> screen)>;
 
     // Between the look at the whole board and the first shot. The player's hands are bound until the boosters are done.
-    Step hotStreakBoosters;  // on the main map only
-    // Each booster that was chosen before the level, and each that is chosen while it is played.
+    // Each booster that a run of wins brings, or that was chosen before the level, and each that is chosen while it is
+    // played.
     std::function<Routine(std::string item, Handle<GameView> screen)> useBooster;
     // In a level without a lesson.
     std::function<Routine(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result)> objective;

@@ -16,6 +16,7 @@
 #include "map/hud/followus/LikeUsView.h"
 #include "map/hud/highscores/HighscorePanel.h"
 #include "map/hud/inbox/InboxView.h"
+#include "map/hud/level/HotStreakJug.h"
 #include "map/hud/level/LevelObjectiveView.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
@@ -43,7 +44,7 @@ void RegisterMapTypes() {
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
                                      GetMoreLivesView, ReceivedLivesView, UnlimitedLivesView, LivesBar>("offers"));
     TypeRegistry::Add(
-        MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
+        MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff, HotStreakJug,
                        MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterButton.h"
 
@@ -14,6 +15,7 @@ void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
         .Field("nextGoalLabel", &LevelStartDialog::nextGoalLabel)
         .Field("levelLabel", &LevelStartDialog::levelLabel)
         .Field("chooseBoostersLabel", &LevelStartDialog::chooseBoostersLabel)
+        .Field("playButton", &LevelStartDialog::playButton)
         .Message("HandlePlayClicked", &LevelStartDialog::HandlePlayClicked)
         .Message("HandleClosedClicked", &LevelStartDialog::HandleClosedClicked);
 }
@@ -24,6 +26,12 @@ void LevelStartDialog::SetStars(int count) {
 
 void LevelStartDialog::SetHardObjectsActive(bool isActive) {
     for (const auto& object : hardObjects) object->SetActive(isActive);
+}
+
+void LevelStartDialog::ShowHotStreak() {
+    SceneObject* button = playButton ? playButton->GetInstance() : nullptr;
+    if (!button) return;
+    SceneObject::Clone(*Resources::LoadTemplate("HotStreak/HotStreakCoffeePot"), button).SetLayerOfTree(button->Layer());
 }
 
 std::vector<BoosterButton*> LevelStartDialog::BoosterButtons() const {

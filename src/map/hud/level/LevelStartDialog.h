@@ -19,6 +19,7 @@ public:
 
     void SetStars(int count);
     void SetHardObjectsActive(bool isActive);
+    void ShowHotStreak();  // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
     bool IsAnyBoosterButtonUnlocked() const;
     std::shared_ptr<BoosterMetaData> GetBoosterUnlockingEarliest() const;  // null without buttons
@@ -33,4 +34,5 @@ private:
 
     std::vector<Handle<SceneObject>> stars, hardObjects;
     std::vector<Handle<UIInstantiator>> boosterButtons;
+    Handle<UIInstantiator> playButton;
 };

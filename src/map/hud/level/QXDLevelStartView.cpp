@@ -10,6 +10,7 @@
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/boosters/BoosterBar.h"
 #include "levels/LevelDatabase.h"
+#include "map/IHotStreak.h"
 #include "map/hud/highscores/HighscorePanel.h"
 #include "platform/L.h"
 #include "shop/IShopManager.h"
@@ -25,6 +26,12 @@ constexpr std::pair<std::string_view, std::string_view> mapTitles[]{{"Daily", "D
 
 bool IsMainLevel(const LevelProxy& level) {
     return dynamic_cast<MainLevelDatabase*>(level.LevelCollection().get()) != nullptr;
+}
+
+// Null when none runs, and on other maps.
+std::shared_ptr<IHotStreak> FindHotStreak(const LevelProxy& level) {
+    const auto streak = IsMainLevel(level) ? ManagerRepository::Find<IHotStreak>() : nullptr;
+    return streak && streak->IsHotStreakActive() && streak->SecondsLeft() > 0 ? streak : nullptr;
 }
 
 void SetTappable(BoosterButton& button, bool isTappable) {
@@ -56,6 +63,7 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowConte
     for (std::size_t i = 0; i < std::min(buttons.size(), offered.size()); ++i)
         InitBoosterButton(*buttons[i], offered[i], level);
     preGameBoosters->AutoSelectedBoosters.reset();
+    if (FindHotStreak(level)) levelStartDialog->ShowHotStreak();
     if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) TellWhenBoostersCome();
     ShowHighscores(level);
 }
@@ -115,6 +123,8 @@ void QXDLevelStartView::ShowHighscores(const LevelProxy& level) {
 
 void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level) {
     const bool isMain = IsMainLevel(level), isUnlocked = boosters->IsBoosterUnlocked(booster);
+    const auto streak = FindHotStreak(level);
+    const auto bonus = streak ? streak->CurrentTierBonus() : std::vector<ItemAmount>();
     button.SetBoosterId(booster);
     button.SetDisabled(!isUnlocked);
     // Where it is unlocked, it comes along for nothing.
@@ -123,7 +133,11 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
         button.SetSelected(true);
         SetTappable(button, false);
     }
-    if (isUnlocked && ManagerRepository::Get<IUnlimitedItems>()->HasUnlimitedTime(booster)) {
+    if (std::ranges::contains(bonus, booster, &ItemAmount::ItemId)) {
+        button.SetFreeFromHotStreak(true);
+        button.SetSelected(true);
+        SetTappable(button, false);
+    } else if (isUnlocked && ManagerRepository::Get<IUnlimitedItems>()->HasUnlimitedTime(booster)) {
         button.SetSelected(true);
         button.SetUnlimited(true);
     }

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "cloud/sync/UserSettings.h"
+#include "inventory/BoostersForSaga.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/session/LevelServices.h"
+#include "levels/IMainProgression.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct BonusDropConfig {
+    int SpawnIntervalInMoves = 0;    // turns between two cookies, whatever levels they belong to
+    int ItemsRequiredForPrize = 0;   // so many cookies start the machine
+    int LevelRequired = 0;           // until then the map doesn't tell of it
+    std::vector<ItemAmount> RewardPool;  // coins and boosters; one of them is the prize, each as likely as the others
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"BonusDropConfig"})
+            .Json("PresentsSpawnIntervalInMoves", &BonusDropConfig::SpawnIntervalInMoves)
+            .Json("PresentsRequiredForBonus", &BonusDropConfig::ItemsRequiredForPrize);
+        type.Json("LevelRequiredForPresents", &BonusDropConfig::LevelRequired)
+            .Json("RewardPool", &BonusDropConfig::RewardPool);
+    }
+};
+
+// Fortune cookies that hide in levels. They lie in the inventory until there are enough of them for a machine on the
+// map, which takes them and gives a prize.
+class BonusDropManager final : public IBonusDrops, public IMapPopup {
+public:
+    struct PersistableState {
+        bool HasSeenExplanation = false;
+        int Moves = 0;  // since the last cookie was hidden
+
+        void MergeFromOther(const PersistableState& newest, const PersistableState*);
+        static void Describe(auto& type) {
+            type.With(PrivateSettings<PersistableState>("pr"))
+                .Json("se", &PersistableState::HasSeenExplanation)
+                .Json("mo", &PersistableState::Moves);
+        }
+    };
+
+    BonusDropManager(std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<IBoostersForSaga> boosters,
+                     std::shared_ptr<IMainProgression> progression, std::shared_ptr<IUserSettings> settings,
+                     std::shared_ptr<IConfigurationManager> configuration)
+        : inventory(std::move(inventory)),
+          boosters(std::move(boosters)),
+          progression(std::move(progression)),
+          settings(std::move(settings)),
+          config(std::move(configuration)) {}
+
+    // ---- In levels
+    bool CanSpawnItem() const override;
+    void ResetMoves() override { State().Moves = 0; }
+    void MarkMove() override { ++State().Moves; }
+    void CollectDrop() override { inventory->Add(InventoryItem::BonusDrop, 1, "CollectDrop"); }
+    std::string GetMessage() const override;
+    std::string GetProgress() const override;  // "3/10"
+
+    // ---- On the map
+    bool ArePresentsEnabled() const;
+    int DropsCollected() const { return inventory->GetAmount(InventoryItem::BonusDrop); }
+    int DropsRequiredForPrize() const { return config.Get()->ItemsRequiredForPrize; }
+    bool PrizeAvailable() const;
+    float NormalizedPrizeProgress() const;  // above 1 when there are more than enough
+    // Takes the cookies and gives the prize, which belongs to the player before anybody shows it. Nothing while there
+    // are too few.
+    std::optional<ItemAmount> ClaimPrize();
+
+    std::string_view Name() const override { return "BonusDropManager"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
+    std::optional<ItemAmount> DrawPrize() const;
+    static Routine ShowMachine();
+
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<IBoostersForSaga> boosters;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IUserSettings> settings;
+    ConfigGetter<BonusDropConfig> config;
+};

@@ -1,0 +1,72 @@
+#include "liveops/offers/BonusDropManager.h"
+
+#include <algorithm>
+
+#include "levelplay/session/FortuneCatSettings.h"
+#include "liveops/offers/bonusdrop/BonusDropViews.h"
+#include "runtime/Random.h"
+#include "ui/UIViewManager.h"
+
+void BonusDropManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState*) {
+    HasSeenExplanation |= newest.HasSeenExplanation;
+    Moves = std::max(Moves, newest.Moves);
+}
+
+// ---- In levels
+
+bool BonusDropManager::CanSpawnItem() const {
+    return State().Moves >= config.Get()->SpawnIntervalInMoves && DropsCollected() < DropsRequiredForPrize();
+}
+std::string BonusDropManager::GetMessage() const { return FortuneCatSettings::Instance().GetRandomMessageLocalized(); }
+std::string BonusDropManager::GetProgress() const {
+    return fmt::format("{}/{}", DropsCollected(), DropsRequiredForPrize());
+}
+
+// ---- On the map
+
+bool BonusDropManager::ArePresentsEnabled() const {
+    const auto settings = config.Get();
+    return progression->GetFarthestUnlockedLevelHumanNumber() >= settings->LevelRequired &&
+           settings->ItemsRequiredForPrize >= 1 && settings->SpawnIntervalInMoves > 0;
+}
+
+// A machine that takes nothing would give prizes for ever.
+bool BonusDropManager::PrizeAvailable() const {
+    return DropsRequiredForPrize() >= 1 && DropsCollected() >= DropsRequiredForPrize();
+}
+
+float BonusDropManager::NormalizedPrizeProgress() const {
+    const int required = DropsRequiredForPrize();
+    return required == 0 ? 0 : static_cast<float>(DropsCollected()) / static_cast<float>(required);
+}
+
+// Rather a booster that is still locked than nothing.
+std::optional<ItemAmount> BonusDropManager::DrawPrize() const {
+    std::vector<ItemAmount> prizes = config.Get()->RewardPool, locked;
+    std::erase_if(prizes, [](const ItemAmount& prize) { return prize.Amount < 1; });
+    std::erase_if(prizes, [&](const ItemAmount& prize) {
+        const bool isLocked =
+            boosters->IsInventoryItemABooster(prize.ItemId) && !boosters->IsBoosterUnlocked(prize.ItemId);
+        if (isLocked) locked.push_back(prize);
+        return isLocked;
+    });
+    if (prizes.empty()) prizes = locked;
+    return prizes.empty() ? std::optional<ItemAmount>() : PickRandom(prizes);
+}
+
+// Both changes are stored together: a game that ends here has done all of it, or nothing.
+std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
+    const auto prize = PrizeAvailable() ? DrawPrize() : std::nullopt;
+    if (!prize) return {};
+    constexpr const char* cause = "ClaimBonusDropPrize";
+    inventory->Add(prize->ItemId, prize->Amount, cause);
+    inventory->Consume(InventoryItem::BonusDrop, DropsRequiredForPrize(), cause);
+    return prize;
+}
+
+void BonusDropManager::TryShowPopup(int, MapPopupFlow& flow) {
+    if (ArePresentsEnabled() && PrizeAvailable()) flow.AddPopup(ShowMachine());
+}
+Routine BonusDropManager::ShowMachine() {
+    co_yield UIViewManager::Instance().ShowView<BonusDropInfoView>().WaitForClose();
+}

@@ -1,0 +1,122 @@
+#include "liveops/offers/bonusdrop/BonusDropViews.h"
+
+#include <cmath>
+
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
+#include "liveops/offers/BonusDropManager.h"
+#include "platform/L.h"
+#include "presentation/CameraShaker.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "ui/Dialogs.h"
+#include "ui/UIViewManager.h"
+
+// ---- The button
+
+void BonusDropMapButton::Describe(Description<BonusDropMapButton>& type) {
+    type.Extends<SideMapButton>()
+        .Field("label", &BonusDropMapButton::label)
+        .Message("ButtonClicked", &BonusDropMapButton::ButtonClicked);
+}
+
+bool BonusDropMapButton::VisibilityChecker(const std::any&) {
+    const auto drops = ManagerRepository::Find<BonusDropManager>();
+    return drops && drops->ArePresentsEnabled();
+}
+
+void BonusDropMapButton::Enabled() {
+    const auto drops = ManagerRepository::Find<BonusDropManager>();
+    if (!drops) return;
+    label->SetText(drops->GetProgress());
+    inventoryChanged = ManagerRepository::Get<IInventoryManager>()->inventoryChanged.Subscribe(
+        [this, drops](const ItemChangeInfo& change) {
+            if (change.Item == InventoryItem::BonusDrop) label->SetText(drops->GetProgress());
+        });
+}
+
+void BonusDropMapButton::ButtonClicked(UIEvent&) { UIViewManager::Instance().ShowView<BonusDropInfoView>(); }
+
+// ---- The machine
+
+void BonusDropInfoView::Describe(Description<BonusDropInfoView>& type) {
+    type.Extends<UIView>()
+        .Field("dialog", &BonusDropInfoView::dialog)
+        .Field("collectLabel", &BonusDropInfoView::collectLabel)
+        .Field("infoLabel", &BonusDropInfoView::infoLabel)
+        .Field("prizeName", &BonusDropInfoView::prizeName)
+        .Field("boosterName", &BonusDropInfoView::boosterName)
+        .Field("coinAmount", &BonusDropInfoView::coinAmount)
+        .Field("bar", &BonusDropInfoView::bar);
+    type.Field("readyPivot", &BonusDropInfoView::readyPivot)
+        .Field("notReadyPivot", &BonusDropInfoView::notReadyPivot)
+        .Field("coinPrize", &BonusDropInfoView::coinPrize)
+        .Field("prizePanel", &BonusDropInfoView::prizePanel)
+        .Field("machine", &BonusDropInfoView::machine)
+        .Field("boosterSprite", &BonusDropInfoView::boosterSprite)
+        .Field("fortuneCat", &BonusDropInfoView::fortuneCat)
+        .Field("objectsToHideOnTap", &BonusDropInfoView::objectsToHideOnTap);
+    type.Message("UseMachine", &BonusDropInfoView::UseMachine).Message("CloseClicked", &BonusDropInfoView::CloseClicked);
+}
+
+void BonusDropInfoView::UpdateUI() {
+    const auto drops = ManagerRepository::Find<BonusDropManager>();
+    if (!drops) return;
+    const bool isReady = drops->PrizeAvailable();
+    machine->SetActive(true);
+    prizePanel->SetActive(false);
+    readyPivot->SetActive(isReady);
+    notReadyPivot->SetActive(!isReady);
+    dialog->GetInstance<DialogFrame>()->SetHasCloseButton(!isReady);
+    collectLabel->SetText(Text::Fill(L::Get("{0} collected."), {std::to_string(drops->DropsCollected())}));
+    infoLabel->SetText(Text::Fill(L::Get("Collect {0} Fortune Cookies to activate the Rodadez Eza."),
+                                  {std::to_string(drops->DropsRequiredForPrize())}));
+    bar->SetProgress(std::clamp(drops->NormalizedPrizeProgress(), 0.0f, 1.0f));
+}
+
+void BonusDropInfoView::UseMachine(UIEvent&) {
+    if (!fiber->IsTerminated()) return;
+    if (const auto prize = ManagerRepository::Get<BonusDropManager>()->ClaimPrize())
+        fiber->Start(Open(*prize));
+    else
+        Close(0);
+}
+
+void BonusDropInfoView::HideOnTap() {
+    for (const auto& object : objectsToHideOnTap) object->SetActive(false);
+}
+
+Routine BonusDropInfoView::Open(ItemAmount prize) {
+    SoundDatabase::Instance().fortuneCatActivated.Play();
+    HideOnTap();
+    fortuneCat->PlayAnimation(0, "spin cycle", true);
+    co_yield Spin();
+    machine->SetActive(false);
+    prizePanel->SetActive(true);
+    ShowPrize(prize);
+    co_yield CameraShaker::ShakeDecreasing(0.3f, 10, 30);
+}
+
+// It trembles faster and faster, and ducks.
+Routine BonusDropInfoView::Spin() {
+    const vec3 place = machine->LocalPosition();
+    return FiberAnimation::Animate(1, [machine = machine, place](float t) {
+        machine->SetLocalPosition(place - vec3(4 * std::sin(Time::Now() * 20 * t), 0, 0));
+        machine->SetLocalScale({1, 1 - 0.2f * t, 1});
+    });
+}
+
+void BonusDropInfoView::ShowPrize(const ItemAmount& prize) {
+    const auto booster = ManagerRepository::Get<IInventoryManager>()->GetMetaData<BoosterMetaData>(prize.ItemId);
+    boosterSprite->Owner().SetActive(booster != nullptr);
+    boosterName->Owner().SetActive(booster != nullptr);
+    coinPrize->SetActive(!booster);
+    prizeName->SetText(L::Get(booster ? "Free Booster!" : "Coins!"));
+    if (booster) {
+        booster->ConfigureSprite(*boosterSprite);
+        boosterName->SetText(L::Get(booster->title));
+    } else {
+        coinAmount->SetText(L::FormatNumber(prize.Amount));
+    }
+}

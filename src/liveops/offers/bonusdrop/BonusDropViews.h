@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "inventory/InventoryItem.h"
+#include "map/SideMapButtons.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIProgressBar.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Beside the map: how many cookies there are.
+class BonusDropMapButton final : public SideMapButton {
+public:
+    static void Describe(Description<BonusDropMapButton>& type);
+    bool VisibilityChecker(const std::any& data) override;
+    AreaSide Side() const override { return AreaSide::Left; }
+    vec2 Size() const override { return GetElementSize(Owner()); }
+
+protected:
+    void Enabled() override;
+    void Disabled() override { inventoryChanged.End(); }
+
+private:
+    void ButtonClicked(UIEvent&);
+
+    Handle<UILabel> label;
+    Subscription inventoryChanged;
+};
+
+// The machine that makes a prize of cookies: what it still lacks, or a button that starts it.
+class BonusDropInfoView final : public UIView {
+public:
+    static void Describe(Description<BonusDropInfoView>& type);
+
+protected:
+    void ViewWillAppear() override { UpdateUI(); }
+    void ViewDidDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void UseMachine(UIEvent&);
+    void CloseClicked(UIEvent&) { Close(0); }
+    void UpdateUI();
+    void ShowPrize(const ItemAmount& prize);
+    void HideOnTap();
+    Routine Open(ItemAmount prize);
+    Routine Spin();
+
+    Handle<UIInstantiator> dialog;
+    Handle<UILabel> collectLabel, infoLabel, prizeName, boosterName, coinAmount;
+    Handle<UIProgressBar> bar;
+    Handle<SceneObject> readyPivot, notReadyPivot, coinPrize, prizePanel, machine;
+    Handle<UISprite> boosterSprite;
+    Handle<SkeletalAnimation> fortuneCat;
+    std::vector<Handle<SceneObject>> objectsToHideOnTap;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

@@ -1,0 +1,139 @@
+#include "liveops/offers/HotStreakManager.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "levels/LevelDatabase.h"
+#include "liveops/features/PuzzleGame.h"
+#include "liveops/offers/hotstreak/HotStreakEvents.h"
+#include "liveops/offers/hotstreak/HotStreakViews.h"
+#include "platform/L.h"
+#include "ui/UIViewManager.h"
+
+HotStreakManager::HotStreakManager(std::weak_ptr<IFeatureManager> manager, IPlayFlowEvents& playFlows,
+                                   std::shared_ptr<IConfigurationManager> configuration,
+                                   std::shared_ptr<IAnalytics> analytics)
+    : FeatureTypeHandler(std::move(manager)), config(std::move(configuration)), analytics(std::move(analytics)) {
+    playFlowCreated = playFlows.PlayFlowCreated.Subscribe([this](std::shared_ptr<ICorePlayFlow> flow) {
+        flow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
+            LevelPlayed(*attempt);
+            return {};
+        });
+    });
+}
+
+// ---- Wins and losses
+
+// Whoever wins a level again, or leaves it before the first shot, keeps the streak as it is.
+void HotStreakManager::LevelPlayed(const ILevelAttempt& attempt) {
+    const bool isMainLevel = dynamic_cast<MainLevelDatabase*>(attempt.Level().LevelCollection().get()) != nullptr;
+    if (!isMainLevel || !IsHotStreakActive()) return;
+    const auto log = [&](auto event) {
+        event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+        event.levelMapNumber = attempt.Level().HumanNumber();
+        event.tierReached = Standing().CurrentTierIndex() + 1;
+        analytics->LogEvent(std::move(event));
+    };
+    if (attempt.WasCompletedForTheFirstTime()) {
+        // Saved together with the level that was won, so that it can't count twice.
+        SetProgress(Progress() + 1);
+        log(HotStreakTierReachedEvent());
+    } else if (attempt.DidPlayAndFail()) {
+        HotStreakLostEvent lost;
+        lost.streakLength = Progress();
+        log(lost);
+        SetProgress(0);
+        Manager().Save();
+    }
+}
+
+// Wins beyond the last tier are counted, but are no news.
+void HotStreakManager::SetProgress(int wins) {
+    int& stored = GetFeatureInstanceCustomData()->Progress;
+    if (wins != stored && wins <= MaxWins()) progressChanged = true;
+    stored = wins;
+}
+
+// ---- The streak
+
+bool HotStreakManager::IsHotStreakActive() const {
+    return config.Get()->FeatureEnabled && Manager().HasActiveFeature(*this);
+}
+int HotStreakManager::SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
+HotStreakStanding HotStreakManager::Standing() const {
+    if (!IsHotStreakActive()) return {};
+    const FeatureInstance streak = Manager().GetActivatedFeature(*this);
+    const int wins = streak->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress;
+    if (streak->GetFeatureData().IsLocal()) return {wins, config.Get()->Tiers};
+    const auto settings = GetMetaData(streak->GetFeatureData());
+    return {wins, settings ? settings->Tiers : std::vector<HotStreakTier>()};
+}
+
+Routine HotStreakManager::ShowProgressViewAndWait() {
+    const HotStreakProgressView::Input input{Standing(), [this] { return SecondsLeft(); }};
+    co_yield UIViewManager::Instance().ShowView<HotStreakProgressView>(input).WaitForClose();
+    progressChanged = false;
+}
+
+// ---- To begin one
+
+bool HotStreakManager::ShouldActivateLocalHotStreak() const {
+    const auto settings = config.Get();
+    const HotStreakTypeCustomData* data = GetFeatureTypeCustomData();
+    return settings->FeatureEnabled && data && !data->HasEverStartedLocalFeature &&
+           PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= settings->LevelRequiredLocal &&
+           Manager().CanActivateLocalFeature(*this);
+}
+bool HotStreakManager::ShouldActivateHotStreak() const {
+    const auto settings = config.Get();
+    const HotStreakTypeCustomData* data = GetFeatureTypeCustomData();
+    return settings->FeatureEnabled && data && data->HasEverStartedLocalFeature &&
+           PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= settings->LevelRequiredGlobal &&
+           Manager().CanActivateFeature(*this);
+}
+
+void HotStreakManager::ActivateHotStreak(bool isLocal) {
+    if (!isLocal) {
+        Manager().ActivateFeature(*this);
+        return;
+    }
+    Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal);
+    GetFeatureTypeCustomData()->HasEverStartedLocalFeature = true;
+    Manager().Save();
+}
+
+// ---- As a live event
+
+std::optional<Json> HotStreakManager::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
+    if (fromVersion < 0 || toVersion != fromVersion + 1 || toVersion > MetaDataVersion()) return std::nullopt;
+    return metaData;
+}
+
+void HotStreakManager::FadeToBlack() {
+    if (Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
+}
+
+// It ends at the next black screen.
+void HotStreakManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+
+std::optional<FeatureNotificationSettings> HotStreakManager::GetFeatureNotificationSettings() const {
+    return config.Get()->NotificationSettings;
+}
+std::string HotStreakManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    return Text::Fill(L::Get("Only {0} hours left till Hot Streaks fizzles out!"),
+                      {std::to_string(static_cast<int>(left.TotalHours()))});
+}
+
+// The better of the two, also for who has lost on one device meanwhile.
+void HotStreakManager::MergeFeatureInstanceStates(HotStreakInstanceCustomData& merged,
+                                                  const HotStreakInstanceCustomData& current,
+                                                  const HotStreakInstanceCustomData& cloud) {
+    merged.Progress = std::max(current.Progress, cloud.Progress);
+}
+void HotStreakManager::MergeFeatureTypeState(HotStreakTypeCustomData& merged, const HotStreakTypeCustomData& current,
+                                             const HotStreakTypeCustomData& cloud) {
+    merged.HasEverStartedLocalFeature = current.HasEverStartedLocalFeature || cloud.HasEverStartedLocalFeature;
+}

@@ -1,0 +1,60 @@
+#include "liveops/offers/HotStreakManager.h"
+
+namespace {
+
+class HotStreakPopup : public IMapPopup {
+public:
+    explicit HotStreakPopup(std::shared_ptr<HotStreakManager> manager) : manager(std::move(manager)) {}
+
+protected:
+    const std::shared_ptr<HotStreakManager> manager;
+};
+
+// The only place where a streak begins.
+class HotStreakStartPopup final : public HotStreakPopup {
+public:
+    using HotStreakPopup::HotStreakPopup;
+    std::string_view Name() const override { return "HotStreakStartPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->IsHotStreakActive()) return;
+        const bool isLocal = manager->ShouldActivateLocalHotStreak();
+        if (isLocal || manager->ShouldActivateHotStreak()) flow.AddPopup(Start(manager, isLocal));
+    }
+
+private:
+    static Routine Start(std::shared_ptr<HotStreakManager> manager, bool isLocal) {
+        manager->ActivateHotStreak(isLocal);
+        co_yield manager->ShowProgressViewAndWait();
+    }
+};
+
+class HotStreakProgressPopup final : public HotStreakPopup {
+public:
+    using HotStreakPopup::HotStreakPopup;
+    std::string_view Name() const override { return "HotStreakProgressPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->IsHotStreakActive() && manager->ProgressChanged()) flow.AddPopup(Show(manager));
+    }
+
+private:
+    // Unless another one has shown it before its turn came.
+    static Routine Show(std::shared_ptr<HotStreakManager> manager) {
+        if (manager->ProgressChanged()) co_yield manager->ShowProgressViewAndWait();
+    }
+};
+
+class HotStreakSessionPopup final : public HotStreakPopup {
+public:
+    using HotStreakPopup::HotStreakPopup;
+    std::string_view Name() const override { return "HotStreakSessionPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->IsHotStreakActive()) flow.AddPopup(manager->ShowProgressViewAndWait());
+    }
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<IMapPopup>> MakeHotStreakPopups(const std::shared_ptr<HotStreakManager>& manager) {
+    return {std::make_shared<HotStreakStartPopup>(manager), std::make_shared<HotStreakProgressPopup>(manager),
+            std::make_shared<HotStreakSessionPopup>(manager)};
+}
