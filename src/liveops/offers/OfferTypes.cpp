@@ -1,6 +1,14 @@
 #include "liveops/offers/OfferTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/bonusdrop/BonusDropViews.h"
+#include "liveops/offers/hotstreak/HotStreakViews.h"
 
 // Each feature adds a module of its own.
-void RegisterOfferTypes() {}
+void RegisterOfferTypes() {
+    TypeRegistry::Add(MakeTypeModule<HotStreakInstanceCustomData, HotStreakTypeCustomData, HotStreakTierCard,
+                                     HotStreakProgressView, HotStreakMapButton>("hot streak"));
+    TypeRegistry::Add(
+        MakeTypeModule<BonusDropManager::PersistableState, BonusDropMapButton, BonusDropInfoView>("bonus drop"));
+}

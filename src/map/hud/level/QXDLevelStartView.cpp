@@ -133,7 +133,7 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
         button.SetSelected(true);
         SetTappable(button, false);
     }
-    if (std::ranges::contains(bonus, booster, &ItemAmount::ItemId)) {
+    if (std::ranges::find(bonus, booster, &ItemAmount::ItemId) != bonus.end()) {
         button.SetFreeFromHotStreak(true);
         button.SetSelected(true);
         SetTappable(button, false);
