@@ -36,11 +36,13 @@ public:
     using Boot::Boot;
     int level = 1;
     LevelSteps steps;
+    std::vector<ItemAmount> streakBonus;
 
 protected:
     LevelServices GetLevelServices() const override {
         LevelServices services = Boot::GetLevelServices();
         services.steps = steps;
+        services.streakBonus = [this] { return streakBonus; };
         return services;
     }
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
@@ -318,7 +320,7 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
             return FiberHelper::Wait(0.1f);
         };
     };
-    LevelSteps steps{.hotStreakBoosters = tell("streak")};
+    LevelSteps steps;
     steps.objective = [&](Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result) {
         result.value = ObjectiveResult::FreebieBought;
         return tell("objective")(screen);
@@ -329,19 +331,20 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
         Start(level, {64, 96}, steps);
         Play(1);
         told.clear();
+        boot->streakBonus = {{InventoryItem::BoosterRainbowBubble, 1}, {InventoryItem::Coin, 5}};  // no booster
         view->Session().SetPreGameBoosters({{.id = "BoosterShield"}, {.id = "BoosterSuperAim", .isFree = true}});
         auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
         inventory.SetAmount("BoosterShield", 3, "test");
         view->StartStartupSequence();
-        Play(1);
+        Play(3);
         EXPECT_FALSE(UICamera::InputDisabled());
         EXPECT_EQ(inventory.GetAmount("BoosterShield"), 2);
         EXPECT_EQ(view->Session().Stats().GetTimesPregameBoostersWasUsed(), 1);
         return told;
     };
-    EXPECT_EQ(begin(1), "streak! BoosterShield! BoosterSuperAim! ");
+    EXPECT_EQ(begin(1), "BoosterRainbow! BoosterShield! BoosterSuperAim! ");
     EXPECT_TRUE(view->Session().Tutorial().CurrentStep());
-    EXPECT_EQ(begin(4), "streak! BoosterShield! BoosterSuperAim! objective bought ");
+    EXPECT_EQ(begin(4), "BoosterRainbow! BoosterShield! BoosterSuperAim! objective bought ");
 }
 
 TEST_F(LevelScreen, FallenBubblesSplashIntoTheSea) {

@@ -4,8 +4,8 @@
 
 #include "inventory/InventoryItem.h"
 
-// A run of main levels that were won at the first attempt, and what it brings to the next one. The map asks the one that
-// is registered in the ManagerRepository.
+// A run of main levels that were won at the first attempt, and what it brings to the next one. The map asks the one
+// that is registered in the ManagerRepository.
 class IHotStreak {
 public:
     virtual ~IHotStreak() = default;

@@ -375,9 +375,8 @@ void Boot::RegisterFeatures() {
     results.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<SurveyNormalPopup>(
         std::make_shared<SurveyManager>(results.Get<IInventoryManager>(), results.Get<IAnalytics>()), features,
         surveys));
-    const auto streak = repository.Register(
-        std::make_shared<HotStreakManager>(features, *results.Get<IPlayFlowEvents>(),
-                                           results.Get<IConfigurationManager>(), results.Get<IAnalytics>()));
+    const auto streak = repository.Register(std::make_shared<HotStreakManager>(
+        features, *results.Get<IPlayFlowEvents>(), results.Get<IConfigurationManager>(), results.Get<IAnalytics>()));
     repository.Register<IHotStreak>(streak);
     for (const auto& popup : MakeHotStreakPopups(streak)) results.Get<IMapPopupManager>()->RegisterPopupObject(popup);
     features->RegisterFeatureHandlers({surveys, streak});

@@ -14,9 +14,9 @@
 #include "platform/MapPopups.h"
 
 struct BonusDropConfig {
-    int SpawnIntervalInMoves = 0;    // turns between two cookies, whatever levels they belong to
-    int ItemsRequiredForPrize = 0;   // so many cookies start the machine
-    int LevelRequired = 0;           // until then the map doesn't tell of it
+    int SpawnIntervalInMoves = 0;        // turns between two cookies, whatever levels they belong to
+    int ItemsRequiredForPrize = 0;       // so many cookies start the machine
+    int LevelRequired = 0;               // until then the map doesn't tell of it
     std::vector<ItemAmount> RewardPool;  // coins and boosters; one of them is the prize, each as likely as the others
 
     static void Describe(auto& type) {

@@ -44,8 +44,9 @@ void RegisterMapTypes() {
     TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
                                      GetMoreLivesView, ReceivedLivesView, UnlimitedLivesView, LivesBar>("offers"));
     TypeRegistry::Add(
-        MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff, HotStreakJug,
-                       MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>("views around levels"));
+        MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView, LevelResultPayoff,
+                       HotStreakJug, MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea>(
+            "views around levels"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
                                      AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));

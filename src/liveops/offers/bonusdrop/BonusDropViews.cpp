@@ -57,7 +57,8 @@ void BonusDropInfoView::Describe(Description<BonusDropInfoView>& type) {
         .Field("boosterSprite", &BonusDropInfoView::boosterSprite)
         .Field("fortuneCat", &BonusDropInfoView::fortuneCat)
         .Field("objectsToHideOnTap", &BonusDropInfoView::objectsToHideOnTap);
-    type.Message("UseMachine", &BonusDropInfoView::UseMachine).Message("CloseClicked", &BonusDropInfoView::CloseClicked);
+    type.Message("UseMachine", &BonusDropInfoView::UseMachine)
+        .Message("CloseClicked", &BonusDropInfoView::CloseClicked);
 }
 
 void BonusDropInfoView::UpdateUI() {

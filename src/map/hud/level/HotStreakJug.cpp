@@ -10,6 +10,6 @@
 void HotStreakJug::Enabled() {
     const auto streak = ManagerRepository::Find<IHotStreak>();
     const int wins = streak ? std::min(streak->Progress(), streak->MaxWins()) : 0;
-    Owner().Need<SkeletalAnimation>().PlayAnimation(
-        0, wins < 1 ? "Smoke" : "Jug_Filling_" + std::to_string(wins), false);
+    Owner().Need<SkeletalAnimation>().PlayAnimation(0, wins < 1 ? "Smoke" : "Jug_Filling_" + std::to_string(wins),
+                                                    false);
 }

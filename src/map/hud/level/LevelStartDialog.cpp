@@ -31,7 +31,8 @@ void LevelStartDialog::SetHardObjectsActive(bool isActive) {
 void LevelStartDialog::ShowHotStreak() {
     SceneObject* button = playButton ? playButton->GetInstance() : nullptr;
     if (!button) return;
-    SceneObject::Clone(*Resources::LoadTemplate("HotStreak/HotStreakCoffeePot"), button).SetLayerOfTree(button->Layer());
+    SceneObject::Clone(*Resources::LoadTemplate("HotStreak/HotStreakCoffeePot"), button)
+        .SetLayerOfTree(button->Layer());
 }
 
 std::vector<BoosterButton*> LevelStartDialog::BoosterButtons() const {
