@@ -1,0 +1,277 @@
+#include <gmock/gmock.h>
+
+#include "cloud/client/ScriptedWeb.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureManagerState.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/PuzzleGame.h"
+#include "liveops/features/manager/FeatureManager.h"
+#include "liveops/features/prerequisites/PrerequisitesFacade.h"
+#include "liveops/offers/HotStreakManager.h"
+#include "liveops/offers/OfferTypes.h"
+#include "map/MapTypes.h"
+#include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Player final : PuzzleGame::IPuzzleGame, PuzzleGame::IPlayerState {
+    const IPlayerState& PlayerState() const override { return *this; }
+    IDialogViewProvider& DialogViews() override { Fail("nobody is asked"); }
+    PuzzleGame::IUserSettings& UserSettings() override { Fail("the settings aren't asked for"); }
+    int FarthestUnlockedLevelIndex() const override { return level - 1; }
+    int FarthestUnlockedLevelHumanNumber() const override { return level; }
+    bool IsPayingUser() const override { return false; }
+    bool IsVIP() const override { return false; }
+    int Lives() const override { return 5; }
+
+    int level = 20;
+};
+
+// An attempt at a level that has ended.
+struct Played final : ILevelAttempt {
+    Played(LevelProxy level, LevelEndState end, int moves, bool wasWonBefore)
+        : level(std::move(level)), end(end), wasWonBefore(wasWonBefore) {
+        stats.MovesUsed = moves;
+    }
+    std::shared_ptr<ILevelSessionRunner> LevelSession() const override { return nullptr; }
+    const LevelProxy& Level() const override { return level; }
+    std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
+    const PlayedLevelResult& Stats() const override { return stats; }
+    double SecondsPlayed() const override { return 1; }
+    int NumberOfContinuesUsed() const override { return 0; }
+    int LevelSeed() const override { return 0; }
+    LevelEndState FinalEndState() const override { return end; }
+    bool WasCompletedBefore() const override { return wasWonBefore; }
+
+    LevelProxy level;
+    LevelEndState end;
+    bool wasWonBefore;
+    PlayedLevelResult stats;
+};
+struct Flow final : ICorePlayFlow {
+    Routine Run() override { return {}; }
+    void OnExit() override {}
+    Routine ScreenAcquired() override { return {}; }
+    void ScreenLost() override {}
+    void ScreenReady() override {}
+    const LevelProxy& Level() const override { return LevelProxy::Invalid; }
+    std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
+    std::shared_ptr<IPlayFlowContext> PlayFlowContext() const override { return nullptr; }
+    Routine EnsureGameScreen() override { return {}; }
+    PostLevelPlayedAction FinalPostLevelAction() const override { return PostLevelPlayedAction::Exit; }
+    std::shared_ptr<ILevelAttempt> FinalLevelAttempt() const override { return nullptr; }
+};
+struct PlayFlows final : IPlayFlowEvents {};
+
+struct NoBundles final : IFeatureAssetBundles {
+    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
+    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
+        return true;
+    }
+    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
+    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
+};
+struct NoFiles final : IFeatureUrlFileCaching {
+    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
+    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
+        return true;
+    }
+    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
+    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
+        return nullptr;
+    }
+};
+
+std::string Config(bool isEnabled) {
+    return fmt::format(
+        R"({{"HotStreakConfig": {{"FeatureEnabled": {}, "LevelRequiredGlobal": 20, "LevelRequiredLocal": 10,
+        "MaxPlayTimeDurationLocal": 3600, "Tiers": [
+            {{"RequiredWins": 2, "Bonuses": [{{"Type": "BoosterSuperAim", "Amount": 1}}]}},
+            {{"RequiredWins": 4, "Bonuses": [{{"Type": "BoosterShield", "Amount": 1}}]}},
+            {{"RequiredWins": 6, "Bonuses": [{{"Type": "BoosterRainbow", "Amount": 1}}]}}]}}}})",
+        isEnabled);
+}
+
+struct NewPlayer : testing::Test {
+    NewPlayer() {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterOfferTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        VantrelPlayerPrefs::DeleteAll();
+    }
+};
+
+struct HotStreakTest : NewPlayer {
+    explicit HotStreakTest(bool isEnabled = true) {
+        PuzzleGame::Initialize(player);
+        features = std::make_shared<FeatureManager>(FeatureManagerServices{
+            .settings = settings,
+            .timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker,
+            .deviceClock = clock,
+            .analytics = analytics,
+            .notifications = std::make_shared<LocalNotifications::NotificationList>(),
+            .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
+            .bundles = std::make_shared<NoBundles>(),
+            .files = std::make_shared<NoFiles>()});
+        streak = std::make_shared<HotStreakManager>(
+            features, playFlows, std::make_shared<ConfigurationRepository>(Config(isEnabled)), analytics);
+        features->RegisterFeatureHandlers({streak});
+        features->ServerTimeUpdated(1000);
+    }
+    ~HotStreakTest() override { PuzzleGame::Initialize(nullptr); }
+
+    void Play(LevelEndState end, int moves = 5, bool wasWonBefore = false, const char* map = "Main") {
+        const auto flow = std::make_shared<Flow>();
+        playFlows.PlayFlowCreated.Raise(flow);
+        Fiber fiber(FiberBucket::Manual);
+        fiber.Start(
+            flow->LevelEndedHook.InvokeAll(std::make_shared<Played>(LevelProxy(map, {7}), end, moves, wasWonBefore)));
+        fiber.StepUntilTerminated();
+    }
+    void Win(int times = 1) {
+        for (int i = 0; i < times; ++i) Play(LevelEndState::Completed);
+    }
+    std::string Events() {  // "tier reached: 1", "lost 3: 1"
+        std::string told;
+        for (const auto& [name, parameters] : analytics->events) {
+            if (name == "hotStreakTierReached") told += "tier " + parameters["TierReached"].ToText() + " ";
+            if (name == "hotStreakLost")
+                told +=
+                    "lost " + parameters["StreakLength"].ToText() + " of " + parameters["TierReached"].ToText() + " ";
+        }
+        analytics->events.clear();
+        return told;
+    }
+    std::string Popups() const {  // which ones want to be shown
+        std::string names;
+        for (const auto& popup : MakeHotStreakPopups(streak)) {
+            MapPopupFlow flow;
+            popup->TryShowPopup(-1, flow);
+            if (!flow.popups.empty()) names += std::string(popup->Name()) + " ";
+        }
+        return names;
+    }
+
+    Scene scene;
+    std::shared_ptr<Player> player = std::make_shared<Player>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<FeatureManager> features;
+    PlayFlows playFlows;
+    std::shared_ptr<HotStreakManager> streak;
+};
+struct SwitchedOffHotStreakTest : HotStreakTest {
+    SwitchedOffHotStreakTest() : HotStreakTest(false) {}
+};
+
+}  // namespace
+
+TEST_F(HotStreakTest, FirstWinsInARowMakeIt) {
+    Win();
+    EXPECT_EQ(streak->Progress(), 0) << "none runs yet";
+    streak->ActivateHotStreak(true);
+    Win(3);
+    EXPECT_EQ(streak->Progress(), 3);
+    EXPECT_EQ(streak->CurrentTierBonus().at(0).ItemId, InventoryItem::BoosterSuperAim);
+
+    // Won again, left before the first shot, and levels of other maps.
+    Play(LevelEndState::Completed, 5, true);
+    Play(LevelEndState::Abandoned, 0);
+    Play(LevelEndState::Completed, 5, false, "Daily");
+    Play(LevelEndState::Failed, 5, false, "Daily");
+    EXPECT_EQ(streak->Progress(), 3);
+    EXPECT_EQ(Events(), "tier 0 tier 1 tier 1 ");
+
+    Play(LevelEndState::Abandoned, 1);
+    EXPECT_EQ(streak->Progress(), 0);
+    EXPECT_TRUE(streak->CurrentTierBonus().empty());
+    Play(LevelEndState::Failed);
+    EXPECT_EQ(Events(), "lost 3 of 1 lost 0 of 0 ");
+}
+
+TEST_F(HotStreakTest, WinsBeyondTheLastTierAreNoNews) {
+    streak->ActivateHotStreak(true);
+    EXPECT_EQ(Popups(), "HotStreakSessionPopup ");
+    streak->GetFeatureInstanceCustomData()->Progress = 6;
+    Win();
+    EXPECT_EQ(streak->Progress(), 7);
+    EXPECT_EQ(Popups(), "HotStreakSessionPopup ");
+    Play(LevelEndState::Failed);
+    EXPECT_EQ(Popups(), "HotStreakProgressPopup HotStreakSessionPopup ");
+}
+
+TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
+    const auto offer = [&] {
+        features->OnReceiveFeaturesFromServer(
+            {.cloudAvailableFeatures = {{.Id = "weekend",
+                                         .Type = "hot-streak",
+                                         .StartUnixTime = 900,
+                                         .EndUnixTime = 90000,
+                                         .MetaData = JsonTable{{"Tiers", Json::List{JsonTable{{"RequiredWins", 3}}}}},
+                                         .MetaVersion = 2}}});
+    };
+    offer();
+    EXPECT_FALSE(streak->ShouldActivateHotStreak());
+    player->level = 9;
+    EXPECT_EQ(Popups(), "");
+    player->level = 10;
+    EXPECT_TRUE(streak->ShouldActivateLocalHotStreak());
+    EXPECT_EQ(Popups(), "HotStreakStartPopup ");
+    streak->ActivateHotStreak(true);
+    EXPECT_EQ(streak->SecondsLeft(), 3600);
+
+    clock->Move(3601);
+    streak->FadeToBlack();
+    EXPECT_FALSE(streak->IsHotStreakActive());
+    EXPECT_EQ(Popups(), "") << "planned ones need level 20";
+    player->level = 20;
+    EXPECT_FALSE(streak->ShouldActivateLocalHotStreak());
+    streak->ActivateHotStreak(false);
+    EXPECT_EQ(streak->MaxWins(), 3);
+}
+
+TEST_F(HotStreakTest, TwoDevicesKeepTheLongerOne) {
+    using State = FeatureManagerPersistableState;
+    streak->ActivateHotStreak(true);
+    Win(2);
+    const Json here = JsonSerializer::ObjectToHashtable(settings->GetSettings<State>());
+    Win(3);
+    settings->GetSettings<State>().MergeFromOther(*JsonSerializer::HashtableToObject<State>(here), nullptr);
+    EXPECT_EQ(streak->Progress(), 5);
+    EXPECT_FALSE(streak->ShouldActivateLocalHotStreak());
+}
+
+TEST_F(SwitchedOffHotStreakTest, IsAsIfThereWereNone) {
+    streak->ActivateHotStreak(true);
+    streak->GetFeatureInstanceCustomData()->Progress = 2;
+    Win();
+    EXPECT_FALSE(streak->IsHotStreakActive());
+    EXPECT_EQ(streak->Progress(), 0);
+    EXPECT_EQ(streak->MaxWins(), 0);
+    EXPECT_TRUE(streak->CurrentTierBonus().empty());
+}
+
+TEST_F(HotStreakTest, RemindersTellAllHours) {
+    L::SetRuntime(std::make_shared<LocalizationRuntime>());
+    EXPECT_EQ(streak->GetNotificationText(TimeSpan::FromSeconds(30 * 3600), nullptr),
+              "Only 30 hours left till Hot Streaks fizzles out!");
+}
+
+TEST(HotStreakStandingTest, EachTierIsAsLongAsTheOthers) {
+    HotStreakStanding standing{0, {{2}, {4}, {8}}};
+    const float expected[]{0, 1 / 6.0f, 1 / 3.0f, 0.5f, 2 / 3.0f, 0.75f, 5 / 6.0f, 11 / 12.0f, 1, 1};
+    for (const float fill : expected) {
+        EXPECT_FLOAT_EQ(standing.CalculateProgressAsPercentage(), fill) << standing.wins;
+        ++standing.wins;
+    }
+    EXPECT_EQ(HotStreakStanding().CalculateProgressAsPercentage(), 0);
+    EXPECT_EQ(HotStreakStanding().CurrentTierIndex(), -1);
+}
