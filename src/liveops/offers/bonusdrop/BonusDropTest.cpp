@@ -7,6 +7,7 @@
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/OfferTypes.h"
 #include "map/MapTypes.h"
+#include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -17,6 +18,7 @@ struct NewPlayer : testing::Test {
         RegisterOfferTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
 };
 
@@ -49,6 +51,7 @@ TEST_F(BonusDropTest, OneHidesAfterSoManyTurnsUntilThereAreEnough) {
     EXPECT_TRUE(drops.CanSpawnItem());
     drops.CollectDrop();
     EXPECT_EQ(drops.GetProgress(), "1/2");
+    EXPECT_TRUE(drops.GetMessage().contains(' ')) << "no sentence: " << drops.GetMessage();
     EXPECT_TRUE(drops.CanSpawnItem());
     drops.CollectDrop();
     EXPECT_FALSE(drops.CanSpawnItem());
