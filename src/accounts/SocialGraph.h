@@ -7,6 +7,9 @@
 
 #include "accounts/SocialNetwork.h"
 #include "base/Event.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelRequest.h"
 #include "runtime/Json.h"
 #include "runtime/Routine.h"
 
@@ -54,8 +57,7 @@ public:
 
     virtual bool IsSessionValid() const = 0;
 
-    virtual Routine GetAll(EnumeratorResult<SocialProfileAnswer> answer) = 0;  // the next three at once
-    virtual Routine GetUser(EnumeratorResult<SocialProfileAnswer> answer) = 0;
+    virtual Routine GetAll(EnumeratorResult<SocialProfileAnswer> answer) = 0;  // the player himself, and the next two
     virtual Routine GetFriends(EnumeratorResult<SocialProfileAnswer> answer) = 0;
     virtual Routine GetPermissions(EnumeratorResult<SocialProfileAnswer> answer) = 0;
     virtual Routine DeletePermissions(EnumeratorResult<SocialAnswer> answer) = 0;  // ends his sessions everywhere
@@ -68,4 +70,14 @@ public:
 
     // What an answer told beside: his session has ended, or he has taken a permission back.
     Event<> OnLogout, OnUpdateCachedPermissions;
+};
+
+struct FacebookSystem {
+    std::shared_ptr<ISocialGraph> socialGraph;
+};
+class FacebookSystemBuilder final
+    : public SystemBuilder<FacebookSystem, IVantrelRequest, ISocialNetwork, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FacebookSystem Build() override;
 };

@@ -17,6 +17,8 @@ Opener SetOpener(Opener opener);
 // An absolute address of the web: what else comes from outside is no page, and isn't opened.
 bool IsWebAddress(std::string_view url);
 
+// For a part of an address: whatever could end it there, or start something else, becomes %3F.
+std::string UrlEncode(std::string_view text);
 // %41 becomes A, then a plus becomes a blank, also one that was encoded.
 std::string UrlDecode(std::string_view text);
 // What follows the first question mark, or the whole text without one. Nothing when a key occurs twice.

@@ -1,6 +1,7 @@
 #include "game/boot/BootList.h"
 
 #include "accounts/AccountSystemBuilder.h"
+#include "accounts/SocialAccount.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "ads/Placements.h"
 #include "analytics/Attribution.h"
@@ -229,6 +230,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         DebuggingToolsClientSystemBuilder,
         DeviceSynchronizationSystemBuilder,
         ExternalAccountsSynchronizationSystemBuilder,
+        FacebookSynchronizationSystemBuilder,
+        FacebookSystemBuilder,
         FeatureManagerProviderSystemBuilder,
         FeatureManagerSystemBuilder,
         FriendsSynchronizationSystemBuilder,

@@ -30,6 +30,18 @@ bool URLHelper::IsWebAddress(std::string_view url) {
            (Text::EqualsIgnoringCase(scheme, "https") || Text::EqualsIgnoringCase(scheme, "http"));
 }
 
+std::string URLHelper::UrlEncode(std::string_view text) {
+    constexpr std::string_view plain = "-._~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
+    std::string encoded;
+    for (const char& byte : text) {
+        if (plain.contains(byte))
+            encoded += byte;
+        else
+            encoded += '%' + Codecs::ToUpperHex({&byte, 1});
+    }
+    return encoded;
+}
+
 std::string URLHelper::UrlDecode(std::string_view text) {
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {

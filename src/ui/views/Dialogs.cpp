@@ -122,5 +122,5 @@ void DialogViewProvider::CloseBasicDialogView(Handle<UIView> view) {
 
 Routine DialogViewProvider::WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) {
     while (view && !view->IsClosing()) co_yield NextFrame{};
-    result.value = view && view->ClosingResult().has_value() ? view->ClosingResult() : std::any(0);
+    if (view) result.value = view->ClosingResult();
 }
