@@ -49,7 +49,6 @@ struct Network final : ISocialGraph {
     }
 
     Routine GetAll(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
-    Routine GetUser(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
     Routine GetFriends(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
     Routine GetPermissions(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
     Routine DeletePermissions(EnumeratorResult<SocialAnswer>) override { return {}; }
