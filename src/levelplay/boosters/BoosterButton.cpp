@@ -109,9 +109,9 @@ void BoosterButton::ReflectState() {
             unlockLevel->SetText(Text::Fill(L::Get("Level {0}"), {level.IsValid() ? level.DisplayName() : "?"}));
         }
     }
-    if (!isEnabled || free) return;
+    if (!isEnabled) return;
     const int amount = inventory->GetAmount(boosterId);
-    const bool isCounted = !selected && !unlimited;
+    const bool isCounted = !selected && !unlimited && !free;
     if (!forcedAmounts) amountLabel->SetText(std::to_string(amount));
     Show(amountPivot, amount >= 1 && isCounted);
     Show(plusPivot, amount < 1 && isCounted);
