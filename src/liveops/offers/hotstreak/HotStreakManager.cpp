@@ -60,6 +60,7 @@ bool HotStreakManager::IsHotStreakActive() const {
     return config.Get()->FeatureEnabled && Manager().HasActiveFeature(*this);
 }
 int HotStreakManager::SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
+
 HotStreakStanding HotStreakManager::Standing() const {
     if (!IsHotStreakActive()) return {};
     const FeatureInstance streak = Manager().GetActivatedFeature(*this);
