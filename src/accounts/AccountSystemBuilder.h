@@ -8,6 +8,7 @@
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/ProfileSynchronization.h"
 #include "cloud/sync/UserSynchronization.h"
+#include "ui/Dialogs.h"
 
 struct AccountSystem {
     std::shared_ptr<IAccount> account;
@@ -15,7 +16,8 @@ struct AccountSystem {
 class AccountSystemBuilder final
     : public SystemBuilder<AccountSystem, IDeviceCache, IDeviceRegistrator, IExternalAccountRepository, IUserCache,
                            IUserEvents, IUserRegistrator, IUserState, IFriendsCache, IFriendsEvents,
-                           IFriendsDataDownloader, IProfileAccess, IUserDeletion, IDeviceState> {
+                           IFriendsDataDownloader, IProfileAccess, IUserDeletion, IDeviceState, ISpinnerViewController,
+                           IBasicDialogViewController, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     AccountSystem Build() override;

@@ -2,9 +2,26 @@
 
 #include "accounts/AccountSystemBuilder.h"
 #include "base/Log.h"
+#include "platform/L.h"
 #include "runtime/Fiber.h"
 
 namespace {
+
+struct DeleteAccountSucceedEvent {
+    std::string accountType;
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"deleteAccountSucceed"})
+            .Parameter("AccountType", &DeleteAccountSucceedEvent::accountType);
+    }
+};
+struct DeleteAccountFailedEvent {
+    std::string failReason, accountType;
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"deleteAccountFailed"})
+            .Parameter("FailReason", &DeleteAccountFailedEvent::failReason)
+            .Parameter("AccountType", &DeleteAccountFailedEvent::accountType);
+    }
+};
 
 struct AccountServices {
     std::shared_ptr<IDeviceCache> devices;
@@ -20,6 +37,9 @@ struct AccountServices {
     std::shared_ptr<IProfileAccess> profile;
     std::shared_ptr<IUserDeletion> deletion;
     std::shared_ptr<IDeviceState> deviceState;
+    std::shared_ptr<ISpinnerViewController> spinners;
+    std::shared_ptr<IBasicDialogViewController> dialogs;
+    std::shared_ptr<IAnalytics> analytics;
 };
 
 class Account final : public IAccount, public std::enable_shared_from_this<Account> {
@@ -39,7 +59,11 @@ public:
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
             Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
             its.profile->ClearCache();  // the rest has to wait for the backend
-            outsideLogout->Start(its.userState->ClearUser({}));
+            if (outsideLogout->IsTerminated()) outsideLogout->Start(its.userState->ClearUser({}));
+        }));
+        subscriptions.push_back(its.userEvents->userExpired.Subscribe([this](const std::optional<CloudUser>& user) {
+            hasLoginExpired = true;
+            if (!isLoggingIn && expiredLogin->IsTerminated()) expiredLogin->Start(LogInAgain(user));
         }));
     }
 
@@ -76,16 +100,35 @@ public:
 
     Routine DoLogin(std::string platform, EnumeratorResult<SignInOutcome> outcome) override {
         outcome.value = SignInOutcome::Failed;
-        co_yield its.deviceRegistrator->CreateOrUpdateDevice();
-        EnumeratorResult<SignInOutcome> signedIn;
-        co_yield its.externalAccounts->PerformLogin(std::move(platform), signedIn);
-        if (signedIn.value != SignInOutcome::Succeeded) {
-            outcome.value = signedIn.value;
+        if (IsUserLoggedIn() || isLoggingIn) {
+            Log::Error("Account: Trying to log in when user already is logged in!");
             co_return;
         }
+        isLoggingIn = true;
+        const Handle<UIView> spinner = its.spinners->ShowSpinnerView(L::Get("Logging in"));
+        co_yield OnExit{[this, spinner] {
+            isLoggingIn = false;
+            its.spinners->CloseSpinnerView(spinner);
+        }};
+        co_yield its.deviceRegistrator->CreateOrUpdateDevice();
+        // He may have come so far the last time, and the backend didn't answer.
+        if (!its.externalAccounts->GetUser()) {
+            EnumeratorResult<SignInOutcome> signedIn;
+            co_yield its.externalAccounts->PerformLogin(platform, signedIn);
+            if (signedIn.value != SignInOutcome::Succeeded) {
+                outcome.value = signedIn.value;
+                co_return;
+            }
+        }
+        hasLoginExpired = false;
         EnumeratorResult<bool> isRegistered;
         co_yield its.userRegistrator->CreateOrUpdateUser(isRegistered);
-        if (!isRegistered.value) co_return;
+        if (!isRegistered.value) {
+            Log::Warning("Account: the backend doesn't register the user of {}", platform);
+            // Or the next try would end in the same way.
+            if (hasLoginExpired) co_yield its.externalAccounts->PerformLogout(onlyHere, {});
+            co_return;
+        }
         outcome.value = SignInOutcome::Succeeded;
         its.profile->ClearCachedCloudProfile();  // he may have changed it elsewhere
         co_yield its.friendsDownloader->UpdateFriendDataNow();
@@ -93,27 +136,31 @@ public:
     }
 
     Routine DoLogout(EnumeratorResult<SignInOutcome> outcome, LogoutOptions options) override {
-        co_yield its.externalAccounts->PerformLogout(options, outcome);
-        if (outcome.value != SignInOutcome::Succeeded) co_return;
-        co_yield its.userState->ClearUser(options);
-        loggedOut.Raise();
+        const Handle<UIView> spinner = its.spinners->ShowSpinnerView(L::Get("Logging out"));
+        co_yield OnExit{[this, spinner] { its.spinners->CloseSpinnerView(spinner); }};
+        co_yield SignOut(options, outcome);
+        if (outcome.value == SignInOutcome::Succeeded) loggedOut.Raise();
     }
 
     Routine DeleteUser(EnumeratorResult<DeleteUserResponse> result) override {
         result.value = {};
         if (!HasValidCloudUser()) co_return;
+        const Handle<UIView> spinner = its.spinners->ShowSpinnerView(L::Get("Deleting Account"));
+        co_yield OnExit{[this, spinner] { its.spinners->CloseSpinnerView(spinner); }};
         const CloudUser user = *GetCloudUser();
         EnumeratorResult<SignInOutcome> signedOut;
-        co_yield DoLogout(signedOut, {.silentLogout = true});
-        result.value.logoutSucceeded = signedOut.value == SignInOutcome::Succeeded;
-        if (!result.value.logoutSucceeded) {
-            result.value.error = "Logout failed";
-            co_return;
-        }
+        co_yield SignOut({.silentLogout = true}, signedOut);
         EnumeratorResult<DeleteUserResult> deleted;
-        co_yield its.deletion->DeleteUser(user, deleted);
+        deleted.value.error = "Logout failed";
+        result.value.logoutSucceeded = signedOut.value == SignInOutcome::Succeeded;
+        if (result.value.logoutSucceeded) co_yield its.deletion->DeleteUser(user, deleted);
         result.value.deleteUserSucceeded = deleted.value.succeed;
         result.value.error = deleted.value.error;
+        if (deleted.value.succeed)
+            its.analytics->LogEvent(DeleteAccountSucceedEvent{user.accountType});
+        else
+            its.analytics->LogEvent(DeleteAccountFailedEvent{deleted.value.error, user.accountType});
+        if (result.value.logoutSucceeded) loggedOut.Raise();
     }
 
     Routine Clear() override {
@@ -123,9 +170,36 @@ public:
     }
 
 private:
+    static constexpr LogoutOptions onlyHere{.silentLogout = true, .logoutEverywhere = false};
+
+    Routine SignOut(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) {
+        outcome.value = SignInOutcome::Failed;
+        if (!its.externalAccounts->IsSessionValid() && !HasValidCloudUser()) co_return;
+        co_yield its.externalAccounts->PerformLogout(options, outcome);
+        if (outcome.value != SignInOutcome::Succeeded && its.externalAccounts->IsSessionValid()) co_return;
+        outcome.value = SignInOutcome::Succeeded;  // without a session he is out, whoever has ended it
+        while (!outsideLogout->IsTerminated()) co_yield NextFrame{};
+        if (HasValidCloudUser()) co_yield its.userState->ClearUser(options);
+    }
+
+    // The backend doesn't believe his account any more, while he was doing something else.
+    Routine LogInAgain(std::optional<CloudUser> user) {
+        const std::string platform = user ? user->accountType : its.externalAccounts->GetLoggedInAccountType();
+        EnumeratorResult<SignInOutcome> signedOut;
+        co_yield its.externalAccounts->PerformLogout(onlyHere, signedOut);
+        if (signedOut.value != SignInOutcome::Succeeded) co_return;
+        const Handle<UIView> dialog = its.dialogs->ShowBasicDialogView(
+            L::Get("Login Has Expired"),
+            L::Get("Login has expired and you need to log in again. Sorry for the inconvenience."), L::Get("Login"));
+        co_yield OnExit{[this, dialog] { its.dialogs->CloseBasicDialogView(dialog); }};
+        co_yield its.dialogs->WaitForClosingResult(dialog, {});
+        co_yield DoLogin(platform, {});
+    }
+
     AccountServices its;
     std::vector<Subscription> subscriptions;
-    std::shared_ptr<Fiber> outsideLogout = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> outsideLogout = std::make_shared<Fiber>(), expiredLogin = std::make_shared<Fiber>();
+    bool isLoggingIn = false, hasLoginExpired = false;
 };
 
 }  // namespace
