@@ -1,39 +1,29 @@
 #include <gtest/gtest.h>
 
 #include "accounts/AccountSystemBuilder.h"
+#include "accounts/SocialAccount.h"
+#include "accounts/social/ScriptedNetwork.h"
 #include "base/Log.h"
+#include "engine/scene/Scene.h"
+#include "platform/L.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Network final : IExternalAccount {
-    std::string user;
-    std::string AccountType() const override { return "facebook"; }
-    bool IsAccountSupportedOnPlatform() const override { return true; }
-    bool IsInitialized() const override { return true; }
-    bool IsSessionValid() const override { return !user.empty(); }
-    std::optional<ExternalUser> GetUser() const override {
-        return ExternalUser{.id = user, .accessToken = "token", .accountType = AccountType()};
-    }
-    std::vector<ExternalUser> GetFriendsUsers() const override { return {}; }
-    Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override {
-        user = "ann";
-        outcome.value = SignInOutcome::Succeeded;
-        co_return;
-    }
-    Routine DoLogout(LogoutOptions, EnumeratorResult<SignInOutcome> outcome) override {
-        user.clear();
-        outcome.value = SignInOutcome::Succeeded;
-        co_return;
-    }
-};
-
 struct Backend final : ICloudRequestRunner {
+    std::vector<std::string> endpoints;
+    std::deque<int> registrations;  // the codes that the next ones are answered with; after these, all go well
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        endpoints.push_back(request->endpoint);
         co_yield NextFrame{};
-        request->Answer(R"({"returnCode":0,"user":{"_id":"ann","authSecret":"hush"},"friends":[{"_id":"bob"}],)"
-                        R"("profile":{"_id":"p","userName":"Ann"}})");
+        int code = 0;
+        if (request->endpoint == "/users/v4/create-or-update" && !registrations.empty())
+            code = registrations.front(), registrations.pop_front();
+        request->Answer(
+            fmt::format(R"({{"returnCode":{},"user":{{"_id":"1","authSecret":"hush","accountType":"facebook"}},)"
+                        R"("friends":[{{"_id":"2","externalId":"ben"}}],"profile":{{"_id":"p","userName":"Mia"}}}})",
+                        code));
     }
 };
 struct Synchronizer final : ICloudSynchronizer {
@@ -49,71 +39,237 @@ struct Device final : IDeviceCache, IDeviceState, IDeviceRegistrator {
     void ResetDevice() override { device.reset(); }
     Routine CreateOrUpdateDevice() override { co_return; }
 };
+// What the player is told, and which buttons he presses.
+struct Dialogs final : IBasicDialogViewController, ISpinnerViewController {
+    std::vector<std::string> titles;
+    std::deque<std::any> buttons;  // nothing: something else closes the dialog
+    int spinners = 0;
+    UIView* ShowBasicDialogView(std::string title, std::string, std::string, std::string) override {
+        titles.push_back(title);
+        return nullptr;
+    }
+    Routine WaitForClosingResult(Handle<UIView>, EnumeratorResult<std::any> result) override {
+        co_yield NextFrame{};
+        result.value = 0;
+        if (!buttons.empty()) result.value = buttons.front(), buttons.pop_front();
+    }
+    void CloseBasicDialogView(Handle<UIView>) override {}
+    UIView* ShowSpinnerView(std::string) override {
+        ++spinners;
+        return nullptr;
+    }
+    void CloseSpinnerView(Handle<UIView>) override { --spinners; }
+};
 
-void RunToEnd(Routine routine) {
-    Fiber fiber(FiberBucket::Manual);
-    fiber.Start(std::move(routine));
-    fiber.StepUntilTerminated();
-}
+using enum SignInOutcome;
 
 struct AccountTest : testing::Test {
     AccountTest() {
         VantrelPlayerPrefs::DeleteAll();
-        accounts.externalAccountRegistry->RegisterExternalAccount(network);
-        const auto factory = std::make_shared<RequestFactory>(std::make_shared<Backend>());
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        web->respond = [this](ScriptedWebRequest& request) { network->Respond(request); };
+        const auto constants = std::make_shared<ConstantsProvider>(
+            ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}, {"FACEBOOK_APP_DISPLAY_NAME", "Dabbleroo"}});
+        const auto requests =
+            std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{}, std::make_shared<SettableClock>());
+        const auto graph = FacebookSystemBuilder(requests, network, constants).Build().socialGraph;
+        social =
+            FacebookSynchronizationSystemBuilder(graph, network, dialogs, dialogs, accounts.externalAccountRegistry,
+                                                 synchronizer, constants, std::make_shared<ExternalAnalytics>())
+                .Build();
+        const auto factory = std::make_shared<RequestFactory>(backend);
         const auto device = std::make_shared<Device>();
-        users = UserSynchronizationSystemBuilder(
-                    factory, synchronizer, std::make_shared<AuthenticationProviderRepository>(),
-                    std::make_shared<ContextDecorator>(), accounts.externalAccountRepository)
-                    .Build();
-        friends = FriendsSynchronizationSystemBuilder(factory, synchronizer).Build();
+        const auto users = UserSynchronizationSystemBuilder(
+                               factory, synchronizer, std::make_shared<AuthenticationProviderRepository>(),
+                               std::make_shared<ContextDecorator>(), accounts.externalAccountRepository)
+                               .Build();
+        const auto friends = FriendsSynchronizationSystemBuilder(factory, synchronizer).Build();
         profile = ProfileSynchronizationSystemBuilder(synchronizer, factory, analytics).Build().profileAccess;
-        account =
-            AccountSystemBuilder(device, device, accounts.externalAccountRepository, users.userCache, users.userEvents,
-                                 users.userRegistrator, users.userState, friends.friendsCache, friends.friendsEvents,
-                                 friends.friendsDataDownloader, profile, users.userDeletion, device)
-                .Build()
-                .account;
+        account = AccountSystemBuilder(device, device, accounts.externalAccountRepository, users.userCache,
+                                       users.userEvents, users.userRegistrator, users.userState, friends.friendsCache,
+                                       friends.friendsEvents, friends.friendsDataDownloader, profile,
+                                       users.userDeletion, device, dialogs, dialogs, analytics)
+                      .Build()
+                      .account;
+        subscriptions.push_back(account->loggedIn.Subscribe([this] { heard += "in "; }));
+        subscriptions.push_back(account->loggedOut.Subscribe([this] { heard += "out "; }));
     }
-    void SignIn() {
+    ~AccountTest() override { EXPECT_EQ(dialogs->spinners, 0); }
+
+    void Run(const Routine& routine) {
+        const auto fiber = Fiber::Run(routine);
+        for (int i = 0; i < 30; ++i) scene.Frame();
+        EXPECT_TRUE(fiber->IsTerminated());
+    }
+    SignInOutcome LogIn() {
         EnumeratorResult<SignInOutcome> outcome;
-        RunToEnd(account->DoLogin("facebook", outcome));
-        RunToEnd(profile->Synchronize(EnumeratorResult<std::optional<Profile>>()));
-        EXPECT_TRUE(outcome.value == SignInOutcome::Succeeded && account->IsUserLoggedIn() &&
-                    profile->HasValidLocalProfile());
-        EXPECT_EQ(account->GetFriendsUsers().size(), 1u);
+        Run(account->DoLogin("facebook", outcome));
+        EXPECT_EQ(account->IsUserLoggedIn(), outcome.value == Succeeded);
+        return outcome;
+    }
+    SignInOutcome LogOut(LogoutOptions options = {}) {
+        EnumeratorResult<SignInOutcome> outcome;
+        Run(account->DoLogout(outcome, options));
+        return outcome;
+    }
+    // What happens on each return to the game.
+    void Synchronize() {
+        for (const auto& entry : synchronizer->entries) {
+            if (entry->GetSynchronizationFrequency() == SynchronizationFrequency::Resume)
+                Run(entry->RunSynchronization(EnumeratorResult<std::any>()));
+        }
     }
     void ExpectNobody() {
-        EXPECT_FALSE(account->HasValidCloudUser());
+        EXPECT_FALSE(account->HasValidCloudUser() || account->IsUserLoggedIn());
         EXPECT_TRUE(account->GetFriendsUsers().empty());
         EXPECT_FALSE(profile->HasValidLocalProfile());
+        EXPECT_FALSE(social.cache->HasValidFacebookUser());
+        EXPECT_EQ(VantrelPlayerPrefs::GetSecuredString("FacebookSyncronizationPersistedStateKey").find("Oakley"),
+                  std::string::npos);
     }
 
+    Scene scene;
     const Log::Capture log;
-    std::shared_ptr<Network> network = std::make_shared<Network>();
+    std::shared_ptr<ScriptedNetwork> network = std::make_shared<ScriptedNetwork>();
+    std::shared_ptr<ScriptedWeb> web = std::make_shared<ScriptedWeb>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<Dialogs> dialogs = std::make_shared<Dialogs>();
     std::shared_ptr<Synchronizer> synchronizer = std::make_shared<Synchronizer>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     ExternalAccountsSynchronizationSystem accounts =
         ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();
-    UserSynchronizationSystem users;
-    FriendsSynchronizationSystem friends;
+    FacebookSynchronizationSystem social;
     std::shared_ptr<IProfileAccess> profile;
     std::shared_ptr<IAccount> account;
+    std::vector<Subscription> subscriptions;
+    std::string heard;
 };
 
 }  // namespace
 
-// He may sign out here, or elsewhere while the game isn't running: then a run of the synchronizer notices it.
+// He may sign out here, or elsewhere: then the next return to the game notices it.
 TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
-    SignIn();
-    RunToEnd(account->DoLogout({}, {}));
+    EXPECT_EQ(LogIn(), Succeeded);
+    Run(profile->Synchronize(EnumeratorResult<std::optional<Profile>>()));
+    EXPECT_TRUE(profile->HasValidLocalProfile());
+    EXPECT_EQ(account->GetFriendsUsers().size(), 1u);
+    EXPECT_EQ(account->GetExternalUser()->displayName, "Mia Berg");
+    EXPECT_EQ(account->GetFriendsExternalUsers().at(0).id, "ben");
+    EXPECT_EQ(LogOut(), Succeeded);
     ExpectNobody();
 
-    SignIn();
-    network->user.clear();
-    for (const auto& entry : synchronizer->entries) {
-        if (entry->GetSynchronizationFrequency() == SynchronizationFrequency::Resume)
-            RunToEnd(entry->RunSynchronization(EnumeratorResult<std::any>()));
-    }
+    EXPECT_EQ(LogIn(), Succeeded);
+    Run(profile->Synchronize(EnumeratorResult<std::optional<Profile>>()));
+    network->hasTokenEnded = true;
+    Synchronize();
     ExpectNobody();
+    EXPECT_EQ(heard, "in out in ");
+}
+
+TEST_F(AccountTest, AsksBeforeItLogsOut) {
+    EXPECT_EQ(LogIn(), Succeeded);
+    // "No", and a change of the screen that closes the question.
+    dialogs->buttons = {1, {}};
+    EXPECT_EQ(LogOut(), Cancelled);
+    EXPECT_EQ(LogOut(), Cancelled);
+    EXPECT_TRUE(account->IsUserLoggedIn());
+    EXPECT_EQ(dialogs->titles, std::vector<std::string>(2, "Logging out"));
+
+    // On this device alone, and without a word: the network isn't asked.
+    const std::size_t before = web->requests.size();
+    EXPECT_EQ(LogOut({.silentLogout = true, .logoutEverywhere = false}), Succeeded);
+    EXPECT_EQ(web->requests.size(), before);
+    EXPECT_EQ(dialogs->titles.size(), 2u);
+    ExpectNobody();
+
+    // While the network can't be reached, he stays.
+    EXPECT_EQ(LogIn(), Succeeded);
+    web->respond = [](ScriptedWebRequest& request) { request.Break("offline"); };
+    EXPECT_EQ(LogOut(), Failed);
+    EXPECT_EQ(dialogs->titles.back(), "Sorry");
+    EXPECT_TRUE(account->IsUserLoggedIn());
+    EXPECT_EQ(heard, "in out in ");
+}
+
+TEST_F(AccountTest, TellsWhyNobodyIsSignedIn) {
+    network->signIn = {{.isCancelled = true}, {.error = "out of stamps"}};
+    EXPECT_EQ(LogIn(), Cancelled);
+    EXPECT_TRUE(dialogs->titles.empty());
+    EXPECT_EQ(LogIn(), Failed);
+    EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Post login failed"});
+    EXPECT_TRUE(backend->endpoints.empty());
+
+    // He said yes, but nobody knows who he is.
+    network->tellsNothing = true;
+    EXPECT_EQ(LogIn(), Failed);
+    EXPECT_TRUE(network->hasTokenEnded && network->token.empty()) << "he is half signed in";
+    EXPECT_EQ(heard, "");
+}
+
+TEST_F(AccountTest, DoesTheMissingHalfOfASignIn) {
+    backend->registrations = {-1};
+    EXPECT_EQ(LogIn(), Failed);
+    EXPECT_EQ(LogIn(), Succeeded);
+    EXPECT_EQ(network->asked.size(), 1u) << "the network asks him again";
+    EXPECT_EQ(heard, "in ");
+
+    Run(account->DoLogin("facebook", {}));
+    EXPECT_EQ(network->asked.size(), 1u);
+    EXPECT_EQ(heard, "in ");
+}
+
+TEST_F(AccountTest, SignsInAnewWhenTheBackendDoesNotBelieveHim) {
+    // In the middle of a sign-in that already tells him that it failed.
+    backend->registrations = {-13};
+    EXPECT_EQ(LogIn(), Failed);
+    EXPECT_TRUE(dialogs->titles.empty());
+    EXPECT_EQ(LogIn(), Succeeded);
+    EXPECT_EQ(network->asked.size(), 2u);
+
+    // And while he plays: a new friend is to be told to the backend.
+    network->token = "old";
+    backend->registrations = {-13};
+    for (const auto& entry : synchronizer->entries) {
+        if (entry->GetAuthenticationMode() == AuthenticationMode::Device)
+            Run(entry->RunSynchronization(EnumeratorResult<std::any>()));
+    }
+    EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Login Has Expired"});
+    EXPECT_EQ(network->asked.size(), 3u);
+    EXPECT_TRUE(account->IsUserLoggedIn());
+    EXPECT_EQ(std::ranges::count(backend->endpoints, "/users/v4/create-or-update"), 4);
+}
+
+TEST_F(AccountTest, DeletesWhoseSessionHasEnded) {
+    EXPECT_EQ(LogIn(), Succeeded);
+    network->hasTokenEnded = true;
+    EnumeratorResult<DeleteUserResponse> result;
+    Run(account->DeleteUser(result));
+    EXPECT_TRUE(result.value.logoutSucceeded && result.value.deleteUserSucceeded) << result.value.error;
+    EXPECT_EQ(std::ranges::count(backend->endpoints, "/users/v2/delete"), 1);
+    EXPECT_EQ(analytics->events.back().name, "deleteAccountSucceed");
+    EXPECT_EQ(analytics->events.back().parameters["AccountType"], Json("facebook"));
+    ExpectNobody();
+    EXPECT_EQ(heard, "in out ");
+    EXPECT_TRUE(dialogs->titles.empty());
+}
+
+TEST_F(AccountTest, AsksForThePermissionToSeeFriends) {
+    network->granted = {"email"};
+    EXPECT_EQ(LogIn(), Succeeded);
+    EXPECT_TRUE(account->GetFriendsExternalUsers().empty());
+
+    const auto update = [this] {
+        EnumeratorResult<SocialAnswer> answer;
+        Run(social.friendsUpdater->UpdateFriends(answer));
+        return answer.value;
+    };
+    network->signIn = {{.isCancelled = true}};
+    EXPECT_TRUE(update().isCancelled);
+    EXPECT_TRUE(dialogs->titles.empty());
+    EXPECT_TRUE(update().DidCompleteWithoutError());
+    EXPECT_EQ(network->asked.back(), "user_friends");
+    EXPECT_EQ(account->GetFriendsExternalUsers().size(), 1u);
+    EXPECT_TRUE(dialogs->titles.empty());
+    EXPECT_TRUE(update().DidCompleteWithoutError());
+    EXPECT_EQ(network->asked.size(), 3u) << "he has allowed it already";
 }
