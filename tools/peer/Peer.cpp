@@ -30,9 +30,14 @@ PeerRequest Parse(const std::string& text) {
 }
 
 // Whoever reads the recording must not be able to sign in with it.
-Json WithoutToken(Json body) {
-    if (!body["user"]["accessToken"].IsNull()) SetAt(body = Copy(body), "user.accessToken", "(hidden)");
-    return body;
+std::string WithoutTokens(std::string line) {
+    for (const std::string_view name : {"access_token=", R"("accessToken":")", R"("token":")"}) {
+        for (auto found = line.find(name); found != std::string::npos; found = line.find(name, found + name.size())) {
+            const auto begin = found + name.size();
+            line.replace(begin, std::min(line.find_first_of("&\"\\", begin), line.size()) - begin, "(hidden)");
+        }
+    }
+    return line;
 }
 
 }  // namespace
@@ -165,6 +170,7 @@ std::string Peer::Finish(PeerAnswer answer, const Trouble& trouble, std::unique_
     const std::string body = trouble.body.value_or(std::move(*answer.file));
     std::string text = fmt::format("HTTP/1.1 {} As told\r\nConnection: keep-alive\r\nContent-Length: {}\r\n",
                                    trouble.status == 200 ? answer.status : trouble.status, body.size());
+    answer.headers.insert(trouble.headers.begin(), trouble.headers.end());
     for (const auto& [name, value] : answer.headers) {
         if (name != trouble.withoutHeader) text += fmt::format("{}: {}\r\n", name, value);
     }
@@ -179,8 +185,8 @@ void Peer::Record(const PeerRequest& request, const PeerAnswer& answer) const {
                               {"path", request.path},
                               {"query", request.query},
                               {"headers", std::move(headers)},
-                              {"body", body.IsNull() ? Json(Text::Mend(request.body)) : WithoutToken(body)},
+                              {"body", body.IsNull() ? Json(Text::Mend(request.body)) : body},
                               {"status", answer.status},
                               {"returnCode", answer.body["returnCode"]}});
-    std::ofstream(folder / "requests.jsonl", std::ios::app) << line.Write() << '\n';
+    std::ofstream(folder / "requests.jsonl", std::ios::app) << WithoutTokens(line.Write()) << '\n';
 }

@@ -24,13 +24,15 @@ struct Trouble {
     std::optional<std::string> body;  // a text in place of the answer
     int status = 200;
     std::string withoutHeader;
-    float delay = 0;                   // in seconds
-    Ending ending = Ending::Answered;  // `Held`: until Peer::Release()
+    std::map<std::string, std::string> headers;  // besides those of the answer
+    float delay = 0;                             // in seconds
+    Ending ending = Ending::Answered;            // `Held`: until Peer::Release()
 
     static void Describe(auto& type) {
         type.Json("path", &Trouble::path).Json("times", &Trouble::times).Json("isServed", &Trouble::isServed);
         type.Json("changes", &Trouble::changes).Json("body", &Trouble::body).Json("status", &Trouble::status);
-        type.Json("withoutHeader", &Trouble::withoutHeader).Json("delay", &Trouble::delay);
+        type.Json("withoutHeader", &Trouble::withoutHeader).Json("headers", &Trouble::headers);
+        type.Json("delay", &Trouble::delay);
         type.Json("ending", &Trouble::ending);
     }
     static Trouble Refusal(std::string path, int returnCode, std::string errorInfo = "as told", int times = 1) {

@@ -86,6 +86,9 @@ Json Refuse(int returnCode, std::string_view errorInfo);
 // The users whom this one's account names as his friends.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId);
 
+// Whether the social network has given this token to the person with this id, and it is still good.
+bool IsSessionOf(const Json& kept, std::string_view personId, std::string_view token, std::int64_t now);
+
 // Keeps under "transactions" whether what an event tells of a payment is true. The game has given the goods by then;
 // who forges payments is found here.
 void CheckTransaction(const Json& event, const std::string& storeKey, Json& kept);
@@ -99,6 +102,7 @@ void AddFeatures(PeerServices& services);
 void AddOthers(PeerServices& services);
 void AddProfiles(PeerServices& services);
 void AddReports(PeerServices& services);
+void AddSocialNetwork(PeerServices& services);
 void AddUserSettings(PeerServices& services);
 void AddUsers(PeerServices& services);
 
@@ -114,6 +118,7 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddOthers,
     &AddProfiles,
     &AddReports,
+    &AddSocialNetwork,
     &AddUserSettings,
     &AddUsers,
 };

@@ -38,6 +38,7 @@
 #include "content/ViewAssetBundles.h"
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineNetwork.h"
+#include "game/standins/OfflineSocialNetwork.h"
 #include "game/standins/OfflineStore.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
@@ -291,6 +292,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
         OfflineNetworkSystemBuilder,
+        OfflineSocialNetworkSystemBuilder,
         OfflineStoreBillingSystemBuilder>();
     // clang-format on
 }

@@ -1,0 +1,30 @@
+// The people whom the peer plays. All its services know the same ones: who is somebody's friend in the social network
+// has a place on his map and scores in his levels, too.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "runtime/Json.h"
+
+struct Person {
+    std::string_view id, firstName, lastName, gender;
+    std::string_view face;     // a picture of the game; without one he shows none
+    std::string_view circles;  // who has one in common with him is his friend
+    int levels = 0;            // that he has won when the peer begins; 0: he doesn't play
+
+    std::string Name() const { return std::string(firstName).append(" ").append(lastName); }
+    bool IsFriendOf(const Person& other) const {
+        return id != other.id && circles.find_first_of(other.circles) != std::string_view::npos;
+    }
+};
+
+std::span<const Person> AllPeople();  // those who don't play yet first
+const Person* FindPerson(std::string_view idOrName);
+
+// As the backend knows him, once he plays.
+std::string UserIdOf(const Person& person);
+bool IsPlaying(const Json& kept, const Person& person);
+// Gives those who play from the beginning their users, settings and scores. Does it once.
+void LetPeoplePlay(Json& kept);
