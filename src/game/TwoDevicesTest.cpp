@@ -37,17 +37,19 @@ struct TwoDevices : testing::Test {
         // Other tests bring levels of their own.
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
+        Files::Write(constants, *Files::Read(peer->Constants()) + "SOCIAL_PERSON Ida Holm\n");
     }
     ~TwoDevices() override {
+        NativeAlert::SetPresenter(presenter);
         peer.reset();
         Files::Delete(folder);
     }
 
-    // Starts the game on a device, where Ann earns coins, or spends them. Gives how many she has in the end.
+    // Starts the game on a device, where Ida earns coins, or spends them. Gives how many she has in the end.
     int Play(const std::string& device, int coins, bool isOnline) {
         Application application(
             {.title = device, .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / device});
-        const auto boot = std::make_shared<QuietBoot>(application, isOnline ? peer->Constants() : "");
+        const auto boot = std::make_shared<QuietBoot>(application, isOnline ? constants : "");
         boot->Start();
         while (!boot->HasBooted()) application.Frame();
         const BuildResults& results = boot->GetBuildResults();
@@ -78,8 +80,12 @@ struct TwoDevices : testing::Test {
 
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / fmt::format("dabbleroo-devices-{}", getpid());
+    const std::filesystem::path constants = folder / "constants.txt";
     std::unique_ptr<Peer> peer;
-    int levelsWon = 0;            // by Ann meanwhile
+    // The player says yes to the network and to the store.
+    const NativeAlert::Presenter presenter =
+        NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
+    int levelsWon = 0;            // by Ida meanwhile
     std::set<std::string> users;  // as the backend knew who played
 };
 
@@ -110,7 +116,7 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     Play("phone", 0, true);
     Application application(
         {.title = "new", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder / "new"});
-    const auto boot = std::make_shared<Boot>(application, peer->Constants());
+    const auto boot = std::make_shared<Boot>(application, constants);
     boot->Start();
     Files::Write(folder / "script", "await Bottom/SignIn\nframes 5\ntap Bottom/SignIn\n");
     ASSERT_TRUE(Script(folder / "script").Run(application));
@@ -129,8 +135,6 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
 // The backend asks for proof of each payment.
 TEST_F(TwoDevices, TellOfAPayment) {
     using namespace InAppPurchase;
-    const auto presenter =
-        NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });  // the store's "Buy"
     Application application(
         {.title = "shop", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / "shop"});
     const auto boot = std::make_shared<QuietBoot>(application, peer->Constants());
@@ -155,5 +159,4 @@ TEST_F(TwoDevices, TellOfAPayment) {
             [&](Json& kept) { known = kept["transactions"][result.value.TransactionData.Id]["result"].ToText(); });
     }
     EXPECT_EQ(known, "paid");
-    NativeAlert::SetPresenter(presenter);
 }

@@ -172,7 +172,7 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     const auto signIn = [&](Device& device, std::string token = "token") {
         const Json answer = device.Ask(*peer, "/users/v4/create-or-update",
                                        {{"user", JsonTable{{"accessToken", token},
-                                                           {"accountType", "facebook"},
+                                                           {"accountType", "apple"},
                                                            {"externalId", "ann"},
                                                            {"displayName", "Ann"},
                                                            {"friendIds", Json::List{"bob", "nobody"}}}}});
@@ -224,7 +224,7 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     other.Register(*peer);
     const Json bob = other.Ask(*peer, "/users/v4/create-or-update",
                                {{"user", JsonTable{{"accessToken", "t"},
-                                                   {"accountType", "facebook"},
+                                                   {"accountType", "apple"},
                                                    {"externalId", "bob"},
                                                    {"friendIds", Json::List{"ann"}}}}})["user"];
     other.userId = bob["_id"].ToText(), other.userSecret = bob["authSecret"].ToText();

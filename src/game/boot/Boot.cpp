@@ -1,6 +1,5 @@
 #include "game/boot/Boot.h"
 
-#include "accounts/SocialNetwork.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/ExternalAnalytics.h"
@@ -192,7 +191,6 @@ void Boot::AddInitializationObjects(AutomaticBootstrapper& added) {
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
     added.AddBuildResult(std::make_shared<VantrelRequestConfiguration>(
         VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}));
-    added.AddBuildResult<NoSocialNetwork, ISocialNetwork>(std::make_shared<NoSocialNetwork>());
     added.AddBuildResult<NoPushNotification, IPushNotification>(std::make_shared<NoPushNotification>());
     added.AddBuildResult<AttributionForceSKAdNetworkHandling, IForceSKAdNetworkHandling>(
         std::make_shared<AttributionForceSKAdNetworkHandling>());

@@ -37,7 +37,6 @@
 #include "content/DeviceTier.h"
 #include "content/ViewAssetBundles.h"
 #include "game/boot/UserSettingsInitialization.h"
-#include "game/standins/OfflineNetwork.h"
 #include "game/standins/OfflineSocialNetwork.h"
 #include "game/standins/OfflineStore.h"
 #include "inventory/BoostersForSaga.h"
@@ -291,7 +290,6 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ViewAssetBundlesSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
-        OfflineNetworkSystemBuilder,
         OfflineSocialNetworkSystemBuilder,
         OfflineStoreBillingSystemBuilder>();
     // clang-format on

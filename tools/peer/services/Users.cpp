@@ -1,5 +1,4 @@
 #include "peer/Services.h"
-#include "peer/services/People.h"
 
 namespace {
 
@@ -35,16 +34,15 @@ std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) 
 }
 
 void AddUsers(PeerServices& services) {
-    services.addresses["SOCIAL_ACCOUNT"] = "Ann Player";
-    // One user for each account, whatever device he signs in on. People of the social network must be signed in there;
-    // of others any access token is believed, but one that begins with "expired".
+    // One user for each account, whatever device he signs in on. Who comes from the social network must be signed in
+    // there; of others any access token is believed, but one that begins with "expired".
     services.OnCloud("/users/v4/create-or-update", Signer::Device, [&services](CloudCall& call) -> Json {
         const Json& told = call.body["user"];
         const std::string *account = told["accountType"].AsText(), *externalId = told["externalId"].AsText();
         if (!account || !externalId || externalId->empty()) return Refuse(-7, "The user has no account");
         const std::string token = told["accessToken"].ToText();
-        const bool isGood = FindPerson(*externalId) ? IsSessionOf(call.kept, *externalId, token, call.now)
-                                                    : !token.empty() && !token.starts_with("expired");
+        const bool isGood = *account == "facebook" ? IsSessionOf(call.kept, *externalId, token, call.now)
+                                                   : !token.empty() && !token.starts_with("expired");
         if (!isGood) return Refuse(-13, "The access token isn't valid any more");
 
         const std::string id = IdOf("user", *account + " " + *externalId);
