@@ -162,7 +162,7 @@ private:
                 ? Text::Fill(L::Get("Please make sure you have authorized {0} in your {1} settings."),
                              {gameName, network->Name()})
                 : L::Get("You need to be connected to the internet to use this feature");
-        return ShowDialog(Text::Fill(L::Get("{0} login failed"), {network->Name()}), message, L::Get("Ok"), {}, {});
+        return ShowDialog(Text::Fill(L::Get("{0} login failed"), {network->Name()}), message, L::Get("OK"), {}, {});
     }
 
     Routine ShowDialog(std::string title, std::string message, std::string button0, std::string button1,
