@@ -218,6 +218,6 @@ FacebookSynchronizationSystem FacebookSynchronizationSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(std::make_shared<ProfileSynchronizer>(profile));
     const auto account = std::make_shared<SocialAccount>(graph, network, profile, spinners, dialogs,
                                                          constants->GetConstantValue("FACEBOOK_APP_DISPLAY_NAME"));
-    if (network->IsAvailable()) accounts->RegisterExternalAccount(account);
+    accounts->RegisterExternalAccount(account);
     return {profile, account, account};
 }
