@@ -6,12 +6,18 @@
 #include <optional>
 #include <string>
 
+#include "accounts/SocialGraph.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelRequest.h"
+#include "platform/SystemInfo.h"
 #include "runtime/Fiber.h"
 #include "runtime/SingletonAsset.h"
 #include "ui/UIQuads.h"
 #include "ui/UISprite.h"
 
-// Fetches the pictures that players have in their social network.
+// Fetches the pictures that players have in their social network. It keeps them, and asks again after a week at the
+// latest.
 class IPortraitLoader {
 public:
     virtual ~IPortraitLoader() = default;
@@ -20,13 +26,25 @@ public:
     virtual Routine LoadPortrait(std::string facebookId, Callback callback) = 0;
 };
 
-// Faces for players whose own isn't known.
+struct FacebookPortraitsSystem {
+    std::shared_ptr<IPortraitLoader> portraitLoader;
+};
+class FacebookPortraitsSystemBuilder final
+    : public SystemBuilder<FacebookPortraitsSystem, ISocialGraph, IVantrelRequest, IApplicationLifeCycleEvents,
+                           ISystemInfo> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FacebookPortraitsSystem Build() override;
+};
+
+// Faces and names for players whose own aren't known.
 class PortraitsTextureDatabase final : public SingletonAsset<PortraitsTextureDatabase> {
 public:
     static constexpr std::string_view resourcePath = "Portraits/PortraitsDatabase";
     static void Describe(Description<PortraitsTextureDatabase>& type);
     // Always the same one for the same seed; null when there are none.
     static std::shared_ptr<Texture> GetRandomPortrait(int seed);
+    static std::string GetRandomName(int seed);
 
     std::vector<std::shared_ptr<Texture>> portraitTextures;
 };

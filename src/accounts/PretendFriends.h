@@ -3,6 +3,7 @@
 #pragma once
 
 #include "accounts/AppRequests.h"
+#include "base/Lists.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/Leaderboards.h"
 #include "cloud/sync/PretendAccount.h"
@@ -23,12 +24,19 @@ public:
     std::optional<CloudScore> GetFirstFriendScoreBetterThan(int, int) const override { return {}; }
 };
 
-class PretendLetters final : public IAppRequestRepository, public IAppRequestConsumer, public IAppRequestSender {
+class PretendLetters final : public IAppRequestRepository,
+                             public IAppRequestConsumer,
+                             public IAppRequestSender,
+                             public ICooldownRepository {
 public:
+    std::vector<std::string> resting;  // friends who were asked for a life
     std::vector<AppRequest> requests;
     std::vector<std::pair<SendableAppRequest, std::vector<std::string>>> sent;
     bool canSend = true;
 
+    TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override {
+        return TimeSpan::FromSeconds(request == SendableAppRequest::AskForLife && Contains(resting, friendId));
+    }
     std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
     void ConsumeAppRequest(const AppRequest& request) override {
         std::erase_if(requests, [&](const AppRequest& held) { return held.Id == request.Id; });
@@ -44,11 +52,47 @@ public:
     }
 };
 
+// A network that knows nothing. Tests override what they ask.
+class PretendGraph : public ISocialGraph {
+public:
+    bool IsSessionValid() const override { return true; }
+    Routine GetAll(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine GetFriends(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine GetPermissions(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine DeletePermissions(EnumeratorResult<SocialAnswer>) override { return {}; }
+    Routine LoadPortraitData(std::string, EnumeratorResult<PortraitAnswer>) override { return {}; }
+    Routine SendAppRequest(AppRequestPayload, EnumeratorResult<SendRequestAnswer>) override { return {}; }
+    Routine FetchAppRequests(EnumeratorResult<AppRequestsAnswer>) override { return {}; }
+    Routine ConsumeAppRequest(std::string, EnumeratorResult<SocialAnswer>) override { return {}; }
+};
+
+// What the player has allowed. He does so when he is asked, unless `nextAnswer` says otherwise.
+class PretendProfile final : public IFacebookCache, public IFriendsUpdater {
+public:
+    FacebookUser user{.Id = "me", .Name = "Kim Lee", .FirstName = "Kim", .LastName = "Lee"};
+    std::vector<FacebookUser> friends;
+    std::vector<std::string> permissions{"user_friends"};
+    SocialAnswer nextAnswer;
+
+    bool IsSessionValid() const override { return true; }
+    bool HasValidFacebookUser() const override { return true; }
+    const FacebookUser& GetFacebookUser() const override { return user; }
+    const std::vector<FacebookUser>& GetFriendsFacebookUsers() const override { return friends; }
+    const std::vector<std::string>& GetPermissions() const override { return permissions; }
+    bool HasFriendListPermissions() const override { return !permissions.empty(); }
+    Routine UpdateFriends(EnumeratorResult<SocialAnswer> answer) override {
+        answer.value = nextAnswer;
+        if (nextAnswer.DidCompleteWithoutError()) permissions = {"user_friends"};
+        co_return;
+    }
+};
+
 // All of them, where screens look for them.
 struct PretendFriends {
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::shared_ptr<PretendScores> scores = std::make_shared<PretendScores>();
     std::shared_ptr<PretendLetters> letters = std::make_shared<PretendLetters>();
+    std::shared_ptr<PretendProfile> profile = std::make_shared<PretendProfile>();
 
     void Register(ManagerRepository& repository) const {
         repository.Register<IAccount>(account);
@@ -56,5 +100,8 @@ struct PretendFriends {
         repository.Register<IAppRequestRepository>(letters);
         repository.Register<IAppRequestConsumer>(letters);
         repository.Register<IAppRequestSender>(letters);
+        repository.Register<ICooldownRepository>(letters);
+        repository.Register<IFacebookCache>(profile);
+        repository.Register<IFriendsUpdater>(profile);
     }
 };

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "boot/ManagerRepository.h"
+#include "runtime/Random.h"
 
 void PortraitsTextureDatabase::Describe(Description<PortraitsTextureDatabase>& type) {
     type.Extends<Asset>().Field("portraitTextures", &PortraitsTextureDatabase::portraitTextures);
@@ -11,6 +12,9 @@ void PortraitsTextureDatabase::Describe(Description<PortraitsTextureDatabase>& t
 std::shared_ptr<Texture> PortraitsTextureDatabase::GetRandomPortrait(int seed) {
     const auto& faces = Instance().portraitTextures;
     return faces.empty() ? nullptr : faces[static_cast<std::size_t>(std::abs(seed % static_cast<int>(faces.size())))];
+}
+std::string PortraitsTextureDatabase::GetRandomName(int seed) {
+    return RandomName(seed == -1 ? 1 : seed);  // which would be any
 }
 
 void RoundPicture::OnFill(MeshData& data) {

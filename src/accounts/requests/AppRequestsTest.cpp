@@ -2,18 +2,18 @@
 
 #include <set>
 
+#include "accounts/PretendFriends.h"
 #include "accounts/requests/ReceivedRequests.h"
 #include "accounts/requests/SentRequests.h"
 #include "base/Lists.h"
 #include "cloud/client/ScriptedWeb.h"
-#include "cloud/sync/PretendAccount.h"
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
 
 namespace {
 
 // The network's letters for one player. What is asked of it is answered a frame later.
-struct Network final : ISocialGraph {
+struct Network final : PretendGraph {
     std::string token = "mia";
     std::vector<std::pair<std::string, std::string>> letters;  // id, type
     std::set<std::string> stillListed;                         // though they were deleted
@@ -47,26 +47,7 @@ struct Network final : ISocialGraph {
         answer.value = nextSent;
         co_return;
     }
-
-    Routine GetAll(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
-    Routine GetFriends(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
-    Routine GetPermissions(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
-    Routine DeletePermissions(EnumeratorResult<SocialAnswer>) override { return {}; }
-    Routine LoadPortraitData(std::string, EnumeratorResult<PortraitAnswer>) override { return {}; }
 };
-
-struct Player final : IFacebookCache {
-    FacebookUser user{.Id = "mia", .FirstName = "Mia", .LastName = "Berg", .Email = "mia@example"};
-    bool IsSessionValid() const override { return true; }
-    bool HasValidFacebookUser() const override { return true; }
-    const FacebookUser& GetFacebookUser() const override { return user; }
-    const std::vector<FacebookUser>& GetFriendsFacebookUsers() const override { return friends; }
-    const std::vector<std::string>& GetPermissions() const override { return permissions; }
-    bool HasFriendListPermissions() const override { return true; }
-    std::vector<FacebookUser> friends;
-    std::vector<std::string> permissions;
-};
-
 struct AppRequestsTest : testing::Test {
     AppRequestsTest() {
         VantrelPlayerPrefs::DeleteAll();
@@ -99,7 +80,7 @@ struct AppRequestsTest : testing::Test {
     Scene scene;
     Event<> resumed;
     std::shared_ptr<Network> network = std::make_shared<Network>();
-    std::shared_ptr<Player> player = std::make_shared<Player>();
+    std::shared_ptr<PretendProfile> player = std::make_shared<PretendProfile>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::unique_ptr<ApplicationLifeCycleEvents> lifeCycle;
@@ -252,6 +233,6 @@ TEST_F(AppRequestsTest, ReportsWhatBecameOfALetter) {
     EXPECT_EQ(analytics->events[0].name, "facebookRequestSent");
     EXPECT_EQ(analytics->events[0].parameters["RequestCount"], Json(3));
     EXPECT_EQ(analytics->events[0].parameters["RecipientFacebookIds"], Json("a, b, c"));
-    EXPECT_EQ(analytics->events[0].parameters["LastName"], Json("Berg"));
+    EXPECT_EQ(analytics->events[0].parameters["LastName"], Json("Lee"));
     EXPECT_EQ(analytics->events[1].parameters["Error"], Json("User cancelled request."));
 }

@@ -1,5 +1,8 @@
 #include "game/boot/Boot.h"
 
+#include "accounts/AppRequests.h"
+#include "accounts/Portraits.h"
+#include "accounts/SocialNetwork.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/ExternalAnalytics.h"
@@ -346,6 +349,19 @@ void Boot::RegisterShop() {
                                                                 .userCare = userCare}));
 }
 
+// Whoever misses one of them shows no button that would lead to it.
+void Boot::RegisterFriends() {
+    const BuildResults& results = GetBuildResults();
+    if (!results.Get<ISocialNetwork>()->IsAvailable()) return;
+    repository.Register(results.Get<IFacebookCache>());
+    repository.Register(results.Get<IFriendsUpdater>());
+    repository.Register(results.Get<IPortraitLoader>());
+    repository.Register(results.Get<IAppRequestRepository>());
+    repository.Register(results.Get<IAppRequestConsumer>());
+    repository.Register(results.Get<IAppRequestSender>());
+    repository.Register(results.Get<ICooldownRepository>());
+}
+
 // What comes up on the map by itself. The configuration says when, and what comes first.
 void Boot::RegisterMapPopups() {
     const BuildResults& results = GetBuildResults();
@@ -406,6 +422,7 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<IUserSettings>());
     repository.Register(results.Get<IAchievementsManager>());
     repository.Register(results.Get<ILeaderboards>());
+    RegisterFriends();
     repository.Register(std::make_shared<LikeUsManager>(
         results.Get<IConfigurationManager>(), results.Get<IUserSettings>(), results.Get<IInventoryManager>()));
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));

@@ -51,6 +51,7 @@ protected:
 private:
     Routine Setup();
     void RegisterShop();
+    void RegisterFriends();
     void RegisterLevels();
     void RegisterMapPopups();
     void RegisterFeatures();

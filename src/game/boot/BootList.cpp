@@ -1,6 +1,8 @@
 #include "game/boot/BootList.h"
 
 #include "accounts/AccountSystemBuilder.h"
+#include "accounts/AppRequests.h"
+#include "accounts/Portraits.h"
 #include "accounts/SocialAccount.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "ads/Placements.h"
@@ -230,6 +232,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         DebuggingToolsClientSystemBuilder,
         DeviceSynchronizationSystemBuilder,
         ExternalAccountsSynchronizationSystemBuilder,
+        FacebookAppRequestsSystemBuilder,
+        FacebookPortraitsSystemBuilder,
         FacebookSynchronizationSystemBuilder,
         FacebookSystemBuilder,
         FeatureManagerProviderSystemBuilder,

@@ -77,7 +77,7 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
     else if (user)
         name = user->GetFirstName(longestName);
     else
-        name = L::Get(isMe ? "You" : RandomName(seed == -1 ? 0 : seed));  // -1 would be any
+        name = isMe ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(seed);
     nameLabel->SetText(fmt::format("{}. {}", rank, name));
 
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+
+#include "accounts/Portraits.h"
+#include "runtime/DateHelper.h"
+
+// The pictures that were fetched: in memory until the game ends, on disk until the week does.
+class PortraitCache {
+public:
+    PortraitCache(std::filesystem::path folder, std::shared_ptr<IVantrelDateTime> clock)
+        : folder(std::move(folder)), clock(std::move(clock)) {}
+
+    std::shared_ptr<Texture> Find(const std::string& facebookId);  // null when it has to be fetched
+    // Null when these bytes are no picture, which are not kept.
+    std::shared_ptr<Texture> Add(const std::string& facebookId, const std::string& bytes);
+    void ForgetOtherWeeks();
+
+private:
+    std::filesystem::path FileOf(const std::string& facebookId) const;
+
+    std::filesystem::path folder;
+    std::shared_ptr<IVantrelDateTime> clock;
+    std::map<std::string, std::shared_ptr<Texture>> portraits;
+};
+
+class PortraitLoader final : public IPortraitLoader, public std::enable_shared_from_this<PortraitLoader> {
+public:
+    PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IVantrelRequest> requests,
+                   IApplicationLifeCycleEvents& lifeCycle, PortraitCache kept);
+    Routine LoadPortrait(std::string facebookId, Callback callback) override;
+
+private:
+    Routine Fetch(std::string facebookId, EnumeratorResult<std::shared_ptr<Texture>> portrait);
+
+    std::shared_ptr<ISocialGraph> graph;
+    std::shared_ptr<IVantrelRequest> requests;
+    PortraitCache cache;
+    Subscription booted, resumed;
+};

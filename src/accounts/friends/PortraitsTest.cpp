@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "accounts/PretendFriends.h"
+#include "accounts/friends/PortraitLoader.h"
+#include "cloud/client/ScriptedWeb.h"
+#include "engine/scene/Scene.h"
+#include "runtime/Files.h"
+#include "runtime/Random.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Faces final : PretendGraph {
+    bool isSilhouette = false;
+    Routine LoadPortraitData(std::string facebookId, EnumeratorResult<PortraitAnswer> answer) override {
+        answer.value = {{}, "https://faces/" + facebookId, isSilhouette};
+        co_return;
+    }
+};
+
+struct Web final : IVantrelRequest {
+    std::string picture;
+    int requests = 0;
+    Routine Run(HttpRequest request, RequestPriority, EnumeratorResult<std::shared_ptr<IWebRequest>> answer) override {
+        ++requests;
+        const auto made = std::make_shared<ScriptedWebRequest>(request);
+        made->Answer(picture);
+        answer.value = made;
+        co_return;
+    }
+};
+
+struct PortraitsTest : testing::Test {
+    PortraitsTest() {
+        VantrelPlayerPrefs::DeleteAll();
+        Texture(3, 3).Save((folder.string() + ".png"));
+        web->picture = Files::Read(folder.string() + ".png").value();
+        Restart();
+    }
+    ~PortraitsTest() override {
+        Files::Delete(folder);
+        Files::Delete(folder.string() + ".png");
+    }
+    void Restart() {
+        loader = std::make_shared<PortraitLoader>(faces, web, lifeCycle, PortraitCache(folder, clock));
+        lifeCycle.BootWasCompleted();
+    }
+    // How wide the picture is; 0 when none came.
+    int Load(const std::string& id) {
+        int width = -1;
+        Fiber::Run(loader->LoadPortrait(id, [&](const auto& error, const auto& texture) {
+            EXPECT_NE(error.has_value(), texture != nullptr);
+            width = texture ? texture->Width() : 0;
+        }));
+        return width;
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("faces-{}", getpid());
+    Scene scene;
+    Event<> resumed;
+    ApplicationLifeCycleEvents lifeCycle{resumed};
+    std::shared_ptr<Faces> faces = std::make_shared<Faces>();
+    std::shared_ptr<Web> web = std::make_shared<Web>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<PortraitLoader> loader;
+};
+
+}  // namespace
+
+TEST_F(PortraitsTest, AreFetchedOnceAWeek) {
+    clock->now = DateTime::Of(2026, 3, 2, 23, 59, 59, DateTime::Kind::Utc);
+    EXPECT_EQ(Load("12"), 3);
+    EXPECT_EQ(Load("12"), 3);
+    EXPECT_EQ(VantrelPlayerPrefs::GetInt("portraitsCacheId"), 686);
+    Restart();
+    EXPECT_EQ(Load("12"), 3);
+    EXPECT_EQ(web->requests, 1);
+    clock->Move(1);
+    resumed.Raise();
+    EXPECT_EQ(VantrelPlayerPrefs::GetInt("portraitsCacheId"), 687);
+    EXPECT_TRUE(Files::List(folder).empty());
+    Restart();
+    EXPECT_EQ(Load("12"), 3);
+    EXPECT_EQ(web->requests, 2);
+}
+
+TEST_F(PortraitsTest, WhatIsNoPictureIsFetchedAnew) {
+    EXPECT_EQ(Load("12"), 3);
+    Files::Write(folder / "p12", "damaged");
+    Restart();
+    EXPECT_EQ(Load("12"), 3);
+    EXPECT_EQ(web->requests, 2);
+    web->picture = "<html>";
+    EXPECT_EQ(Load("13"), 0);
+    faces->isSilhouette = true;
+    EXPECT_EQ(Load("14"), 0);
+    EXPECT_EQ(Files::List(folder).size(), 1u);
+}
+
+// Ids of friends come from other players' records.
+TEST_F(PortraitsTest, AnIdNeverLeadsOutOfTheFolder) {
+    for (const char* id : {"/../../evil", "me/permissions?method=DELETE", "..", "é"}) EXPECT_EQ(Load(id), 3) << id;
+    EXPECT_EQ(Files::List(folder, "p*").size(), 4u);
+    for (const auto& file : Files::List(folder, "p*")) EXPECT_EQ(file.filename().string().size(), 65u);
+}
+
+TEST(RandomPortraits, NamesStayTheSame) {
+    for (const int seed : {200, -200, -1, 1 + 199 * 5})
+        EXPECT_EQ(PortraitsTextureDatabase::GetRandomName(seed), RandomName(1)) << seed;
+    EXPECT_EQ(PortraitsTextureDatabase::GetRandomName(std::numeric_limits<int>::min()), RandomName(23));
+}
