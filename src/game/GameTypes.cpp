@@ -31,8 +31,9 @@ void RegisterGameTypes() {
     RegisterOfferTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
-    TypeRegistry::Add(MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery,
-                                     BoostersGallery, HighscoresSample, TourGallery, BandGallery, SurveyGallery,
-                                     ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery,
-                                     TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
+    TypeRegistry::Add(
+        MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
+                       HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery,
+                       ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery, TestAnimatingEffect,
+                       TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

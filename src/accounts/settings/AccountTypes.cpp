@@ -1,10 +1,12 @@
 #include "accounts/AccountTypes.h"
 
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/Portraits.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "base/TypeRegistry.h"
 
 void RegisterAccountTypes() {
     TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, PortraitsTextureDatabase,
-                                     RoundPicture, FacebookPortraitWithProgress>("accounts"));
+                                     FacebookFriendSelectItem, FacebookSelectFriendsAndRequestView, RoundPicture,
+                                     FacebookPortraitWithProgress>("accounts"));
 }

@@ -19,7 +19,11 @@ public:
         if (!isLoggedIn || !user) return {};
         return ExternalUser{.displayName = user->displayName, .id = user->externalId, .accountType = "facebook"};
     }
-    std::vector<ExternalUser> GetFriendsExternalUsers() const override { return {}; }
+    std::vector<ExternalUser> GetFriendsExternalUsers() const override {
+        std::vector<ExternalUser> users;
+        for (const CloudUser& one : friends) users.push_back({.displayName = one.displayName, .id = one.externalId});
+        return users;
+    }
 
     const std::optional<Profile>& GetProfile() const override { return profile; }
     Routine SynchronizeProfile(EnumeratorResult<std::optional<Profile>> result) override {

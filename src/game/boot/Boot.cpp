@@ -2,6 +2,7 @@
 
 #include "accounts/AppRequests.h"
 #include "accounts/Portraits.h"
+#include "accounts/SendLivesAtStartManager.h"
 #include "accounts/SocialNetwork.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
@@ -360,6 +361,7 @@ void Boot::RegisterFriends() {
     repository.Register(results.Get<IAppRequestConsumer>());
     repository.Register(results.Get<IAppRequestSender>());
     repository.Register(results.Get<ICooldownRepository>());
+    repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
 }
 
 // What comes up on the map by itself. The configuration says when, and what comes first.

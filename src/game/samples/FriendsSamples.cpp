@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <array>
 
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "map/hud/highscores/HighscorePanel.h"
+#include "runtime/FiberCtrl.h"
+#include "ui/UIButton.h"
 
 PretendFriends MakeSampleFriends(int count) {
     constexpr std::array names{"Mia Berg",   "Ben Castle",  "Lina Marie",
@@ -29,4 +32,39 @@ PretendFriends MakeSampleFriends(int count) {
 void HighscoresSample::Started() {
     if (ManagerRepository::Has<IAccount>())
         Get<UIInstantiator>()->GetInstance<HighscorePanel>()->Initialize(LevelProxy("Main", {11}));
+}
+
+// ---- Whom to ask
+
+void SelectFriendsSample::Describe(Description<SelectFriendsSample>& type) {
+    type.Extends<Component>()
+        .Message("AskForLivesClicked", &SelectFriendsSample::AskForLivesClicked)
+        .Message("SendLivesClicked", &SelectFriendsSample::SendLivesClicked)
+        .Message("AskForKeysClicked", &SelectFriendsSample::AskForKeysClicked);
+}
+
+void SelectFriendsSample::Started() {
+    constexpr std::array names{
+        "Maximilian Sonnenschein",           "Mia Berg",  "Alexandra-Victoria Featherstonehaugh", "Olli",
+        "Bartholomäus von und zu Hohenberg", "Ben Castle"};
+    const auto account = std::dynamic_pointer_cast<PretendAccount>(ManagerRepository::Find<IAccount>());
+    if (!account) return;
+    account->friends.clear();
+    for (std::size_t i = 0; i < 60; ++i)
+        account->friends.push_back({.externalId = std::to_string(i), .displayName = names[i % names.size()]});
+    UIEvent click;
+    AskForLivesClicked(click);
+}
+
+void SelectFriendsSample::AskForLivesClicked(UIEvent&) {
+    FiberCtrl::Pool().Run(
+        FacebookSelectFriendsAndRequestView::Open(FacebookSelectFriendsAndRequestView::RequestType::Life, true));
+}
+void SelectFriendsSample::SendLivesClicked(UIEvent&) {
+    FiberCtrl::Pool().Run(
+        FacebookSelectFriendsAndRequestView::Open(FacebookSelectFriendsAndRequestView::RequestType::GiftLives, false));
+}
+void SelectFriendsSample::AskForKeysClicked(UIEvent&) {
+    FiberCtrl::Pool().Run(
+        FacebookSelectFriendsAndRequestView::Open(FacebookSelectFriendsAndRequestView::RequestType::Key, true));
 }

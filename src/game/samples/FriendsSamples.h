@@ -3,6 +3,8 @@
 #include "accounts/PretendFriends.h"
 #include "engine/scene/Component.h"
 
+struct UIEvent;
+
 // A few friends, their scores, and letters of all kinds.
 PretendFriends MakeSampleFriends(int count);
 
@@ -13,4 +15,18 @@ public:
 
 protected:
     void Started() override;
+};
+
+// Asks friends, of whom there are many with long names: `./play --show Gallery/SelectFriends`.
+class SelectFriendsSample final : public Component {
+public:
+    static void Describe(Description<SelectFriendsSample>& type);
+
+protected:
+    void Started() override;
+
+private:
+    void AskForLivesClicked(UIEvent&);
+    void SendLivesClicked(UIEvent&);
+    void AskForKeysClicked(UIEvent&);
 };

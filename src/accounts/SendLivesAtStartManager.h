@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+
+#include "inventory/LivesConfig.h"
+#include "runtime/DateHelper.h"
+
+// When the player may send lives to his friends again. Without an interval in the configuration he never may.
+class SendLivesAtStartManager {
+public:
+    explicit SendLivesAtStartManager(std::shared_ptr<IConfigurationManager> configuration,
+                                     std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
+
+    bool CanShowSendLivesAtStart() const;
+    TimeSpan GetTimeToNextSendLives() const;  // below zero once it is over
+    void ResetTimer();                        // he has just sent some
+
+private:
+    TimeSpan Interval() const;
+
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IVantrelDateTime> clock;
+    DateTime lastTimeSent;
+};

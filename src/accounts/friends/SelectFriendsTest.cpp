@@ -1,0 +1,118 @@
+#include <gtest/gtest.h>
+
+#include "accounts/AccountTypes.h"
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/PretendFriends.h"
+#include "accounts/SendLivesAtStartManager.h"
+#include "cloud/client/ScriptedWeb.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryTypes.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+using View = FacebookSelectFriendsAndRequestView;
+
+struct SelectFriendsTest : testing::Test {
+    SelectFriendsTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterInventoryTypes();
+        RegisterAccountTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        VantrelPlayerPrefs::DeleteAll();
+        for (const char* name : {"Ann", "Ben Castle", "Maximiliana-Josephine von Hohenberg"})
+            friends.account->friends.push_back({.externalId = std::string(name, 3), .displayName = name});
+        friends.Register(repository);
+        repository.Register(timer);
+    }
+    ~SelectFriendsTest() override { UICamera::ResetState(); }
+
+    void Show(View::RequestType type) {
+        view = views.ShowView<View>(type, true).View();
+        Frames(3);
+    }
+    void Press(const char* message) {
+        UIEvent click;
+        view->Owner().Send(message, click);
+        Frames(3);
+    }
+    std::string Names() {
+        std::string names;
+        for (auto* row : view->Owner().GetAllInTree<FacebookFriendSelectItem>())
+            if (row->IsSelected()) names += row->FriendId() + " ";
+        return names;
+    }
+    void Frames(int count) {
+        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+
+    Scene scene;
+    UIViewManager& views = UIViewManager::CreateInstance();
+    ManagerRepository repository;
+    PretendFriends friends;
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<SendLivesAtStartManager> timer = std::make_shared<SendLivesAtStartManager>(
+        std::make_shared<ConfigurationRepository>(R"({"LivesConfig": {"MinSecondsBetweenShowSendLivesAtStart": 60}})"),
+        clock);
+    Handle<View> view;
+};
+
+}  // namespace
+
+TEST_F(SelectFriendsTest, AsksWhoIsTickedAndNobodyTwiceInAnHour) {
+    friends.letters->resting = {"Ben"};
+    Show(View::RequestType::Life);
+    EXPECT_EQ(Names(), "Ann Max ");
+    Press("ButtonSelectAll");
+    EXPECT_EQ(Names(), "");
+    Press("ButtonAsk");
+    EXPECT_TRUE(friends.letters->sent.empty());
+    UIEvent click;
+    view->Owner().GetInTree<FacebookFriendSelectItem>()->Owner().Send("Clicked", click);
+    view->Owner().Send("ButtonAsk", click);
+    view->Owner().Send("ButtonAsk", click);
+    Frames(3);
+    ASSERT_EQ(friends.letters->sent.size(), 1u);
+    EXPECT_EQ(friends.letters->sent[0], std::pair(SendableAppRequest::AskForLife, std::vector<std::string>{"Ann"}));
+    EXPECT_TRUE(!view || view->IsClosing());
+}
+
+TEST_F(SelectFriendsTest, LivesAreSentAgainAfterAWhile) {
+    EXPECT_TRUE(timer->CanShowSendLivesAtStart());
+    friends.letters->canSend = false;
+    Show(View::RequestType::GiftLives);
+    Press("ButtonAsk");  // and the player cancels
+    EXPECT_FALSE(view->IsClosing());
+    EXPECT_FALSE(views.FindView<MessageBoxView>());
+    EXPECT_TRUE(timer->CanShowSendLivesAtStart());
+    friends.letters->canSend = true;
+    Press("ButtonAsk");
+    clock->Move(60);
+    EXPECT_FALSE(timer->CanShowSendLivesAtStart());
+    clock->Move(1);
+    EXPECT_TRUE(timer->CanShowSendLivesAtStart());
+}
+
+TEST_F(SelectFriendsTest, ShowsTheListOnceThePlayerAllowsIt) {
+    friends.profile->permissions.clear();
+    friends.profile->nextAnswer.isCancelled = true;
+    Show(View::RequestType::Key);
+    Press("ButtonGetPermission");
+    EXPECT_TRUE(view->Owner().Find("NeedPermission")->IsActive());
+    friends.profile->nextAnswer = {};
+    Press("ButtonGetPermission");
+    EXPECT_FALSE(view->Owner().Find("NeedPermission")->IsActive());
+    EXPECT_EQ(Names(), "Ann Ben Max ");
+    EXPECT_EQ(view->Owner().GetInTree<DialogFrame>()->Title(), "Ask For Keys");
+    EXPECT_FALSE(views.FindView<MessageBoxView>());
+}
