@@ -37,13 +37,13 @@ void HighscoresSample::Started() {
 // ---- Whom to ask
 
 void SelectFriendsSample::Describe(Description<SelectFriendsSample>& type) {
-    type.Extends<Component>()
+    type.Extends<UIView>()
         .Message("AskForLivesClicked", &SelectFriendsSample::AskForLivesClicked)
         .Message("SendLivesClicked", &SelectFriendsSample::SendLivesClicked)
         .Message("AskForKeysClicked", &SelectFriendsSample::AskForKeysClicked);
 }
 
-void SelectFriendsSample::Started() {
+void SelectFriendsSample::ViewDidAppear() {
     constexpr std::array names{
         "Maximilian Sonnenschein",           "Mia Berg",  "Alexandra-Victoria Featherstonehaugh", "Olli",
         "Bartholomäus von und zu Hohenberg", "Ben Castle"};

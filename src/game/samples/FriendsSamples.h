@@ -2,6 +2,7 @@
 
 #include "accounts/PretendFriends.h"
 #include "engine/scene/Component.h"
+#include "ui/UIView.h"
 
 struct UIEvent;
 
@@ -18,12 +19,12 @@ protected:
 };
 
 // Asks friends, of whom there are many with long names: `./play --show Gallery/SelectFriends`.
-class SelectFriendsSample final : public Component {
+class SelectFriendsSample final : public UIView {
 public:
     static void Describe(Description<SelectFriendsSample>& type);
 
 protected:
-    void Started() override;
+    void ViewDidAppear() override;
 
 private:
     void AskForLivesClicked(UIEvent&);
