@@ -1,90 +1,39 @@
 // One player with two devices, who plays on both in turn, with and without a connection.
-#include <gtest/gtest.h>
-#include <unistd.h>
-
 #include <set>
 
 #include "base/Log.h"
-#include "boot/Constants.h"
 #include "boot/RequestSwitch.h"
-#include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
-#include "engine/app/Application.h"
 #include "engine/app/Script.h"
-#include "engine/assets/Resources.h"
-#include "engine/device/NativeAlert.h"
-#include "game/GameTypes.h"
-#include "game/QuietBoot.h"
+#include "game/OnlineTest.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelDatabaseCollection.h"
 #include "map/hud/MainMapButtonsView.h"
-#include "peer/Peer.h"
 #include "platform/ActivityManager.h"
-#include "runtime/Fiber.h"
-#include "runtime/Files.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "shop/IPurchaseFlow.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
-struct TwoDevices : testing::Test {
-    TwoDevices() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        // Other tests bring levels of their own.
-        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
-        peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
-        Files::Write(constants, *Files::Read(peer->Constants()) + "SOCIAL_PERSON Ida Holm\n");
-    }
-    ~TwoDevices() override {
-        NativeAlert::SetPresenter(presenter);
-        peer.reset();
-        Files::Delete(folder);
-    }
-
+struct TwoDevices : OnlineTest {
     // Starts the game on a device, where Ida earns coins, or spends them. Gives how many she has in the end.
     int Play(const std::string& device, int coins, bool isOnline) {
-        Application application(
-            {.title = device, .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / device});
-        const auto boot = std::make_shared<QuietBoot>(application, isOnline ? constants : "");
-        boot->Start();
-        while (!boot->HasBooted()) application.Frame();
-        const BuildResults& results = boot->GetBuildResults();
-        const auto await = [&](const Routine& routine) {
-            const auto fiber = Fiber::Run(routine);
-            for (int i = 0; i < 6000 && !fiber->IsTerminated(); ++i) {
-                application.Frame();
-                usleep(1000);
-            }
-            EXPECT_TRUE(fiber->IsTerminated());
-        };
-        const auto inventory = results.Get<IInventoryManager>();
+        QuietGame game(folder / device, isOnline ? constants : "");
+        const auto inventory = game.Get<IInventoryManager>();
         inventory->ChangeAmount({InventoryItem::Coin, coins, "test"});
-        if (levelsWon > 0) results.Get<IMainProgression>()->Developer_CompleteLevels(levelsWon - 1, 3, false);
+        if (levelsWon > 0) game.Get<IMainProgression>()->Developer_CompleteLevels(levelsWon - 1, 3, false);
         if (isOnline) {
-            const auto account = results.Get<IAccount>();
-            if (!account->IsUserLoggedIn()) {
-                EnumeratorResult<SignInOutcome> outcome;
-                await(account->DoLogin("facebook", outcome));
-                EXPECT_EQ(outcome.value, SignInOutcome::Succeeded);
-            }
+            game.SignIn();
+            const auto account = game.Get<IAccount>();
             users.insert(account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "nobody");
             // Each does one thing: to tell what has changed here, and to hear what has changed elsewhere.
-            for (int i = 0; i < 3; ++i) await(results.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+            for (int i = 0; i < 3; ++i) game.Run(game.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
         }
         return inventory->Coins();
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-devices-{}", getpid());
-    const std::filesystem::path constants = folder / "constants.txt";
-    std::unique_ptr<Peer> peer;
-    // The player says yes to the network and to the store.
-    const NativeAlert::Presenter presenter =
-        NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
+    const std::filesystem::path constants = ConstantsOf("Ida Holm");
     int levelsWon = 0;            // by Ida meanwhile
     std::set<std::string> users;  // as the backend knew who played
 };
@@ -121,11 +70,7 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     Files::Write(folder / "script", "await Bottom/SignIn\nframes 5\ntap Bottom/SignIn\n");
     ASSERT_TRUE(Script(folder / "script").Run(application));
     const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };
-    for (int i = 0; i < 20000 && !map(); ++i) {
-        application.Frame();
-        usleep(1000);
-    }
-    EXPECT_TRUE(map());
+    EXPECT_TRUE(Await(application, map));
     EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 5);
     for (int i = 0; i < 120; ++i) application.Frame();
     EXPECT_EQ(UIViewManager::Instance().FrontFill(), 0);
@@ -135,28 +80,22 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
 // The backend asks for proof of each payment.
 TEST_F(TwoDevices, TellOfAPayment) {
     using namespace InAppPurchase;
-    Application application(
-        {.title = "shop", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / "shop"});
-    const auto boot = std::make_shared<QuietBoot>(application, peer->Constants());
-    boot->Start();
-    while (!boot->HasBooted()) application.Frame();
-    const auto products = boot->GetBuildResults().Get<IProducts>();
-    while (!products->HasStoreReadyProducts()) application.Frame();
+    QuietGame game(folder / "shop", constants);
+    const auto products = game.Get<IProducts>();
+    EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
 
     const EnumeratorResult<PurchaseResult> result;
-    const auto flow = boot->GetBuildResults().Get<IPurchaseFlowFactory>()->CreatePurchaseFlow();
-    const auto fiber = Fiber::Run(flow->DoPurchase(
+    game.Run(game.Get<IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
         products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier("coinpack1")), result));
-    while (!fiber->IsTerminated()) application.Frame();
     EXPECT_EQ(result.value.Status, PurchaseStatus::Succeeded);
 
-    std::string known;
-    for (int i = 0; i < 6000 && known != "paid"; ++i) {
-        if (i % 100 == 50) ActivityManager::Resume();  // each return is an occasion to send what waits
-        application.Frame();
-        usleep(1000);
-        peer->Edit(
-            [&](Json& kept) { known = kept["transactions"][result.value.TransactionData.Id]["result"].ToText(); });
-    }
-    EXPECT_EQ(known, "paid");
+    int frames = 0;
+    EXPECT_TRUE(game.Await([&] {
+        if (++frames % 100 == 50) ActivityManager::Resume();  // each return is an occasion to send what waits
+        bool isKnown = false;
+        peer->Edit([&](Json& kept) {
+            isKnown = kept["transactions"][result.value.TransactionData.Id]["result"] == Json("paid");
+        });
+        return isKnown;
+    }));
 }
