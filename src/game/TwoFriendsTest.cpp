@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "game/OnlineTest.h"
+#include "game/standins/OfflineSocialNetwork.h"
 #include "inventory/IInventoryManager.h"
 #include "map/hud/inbox/InboxView.h"
 #include "ui/UIViewManager.h"
@@ -13,6 +14,12 @@ namespace {
 
 struct TwoFriends : OnlineTest {
     QuietGame Start(const std::string& name) { return {folder / name, ConstantsOf(name)}; }
+    static std::string IdOf(QuietGame& game) { return game.Get<IAccount>()->GetCloudUser()->externalId; }
+    static void SendLife(QuietGame& game, const std::string& friendId) {
+        const EnumeratorResult<SocialAnswer> answer;
+        game.Run(game.Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Life, {friendId}, answer));
+        EXPECT_TRUE(answer.value.DidCompleteWithoutError()) << answer.value.error;
+    }
     static std::size_t CountLetters(QuietGame& game) {
         return game.Get<IAppRequestRepository>()->GetAllAppRequests().size();
     }
@@ -22,20 +29,19 @@ struct TwoFriends : OnlineTest {
 
 TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
     const Log::Capture log;
-    std::string benId;
+    std::string benId, miaId;
     {
         QuietGame ben = Start("Ben Carter");
         ben.SignIn();
-        benId = ben.Get<IAccount>()->GetCloudUser()->externalId;
+        benId = IdOf(ben);
     }
     {
         QuietGame mia = Start("Mia Berg");
         mia.SignIn();
+        miaId = IdOf(mia);
         const auto& friends = mia.Get<IFriendsCache>()->GetFriendsCloudUser();
         EXPECT_EQ(std::ranges::count(friends, benId, &CloudUser::externalId), 1);
-        const EnumeratorResult<SocialAnswer> answer;
-        mia.Run(mia.Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Life, {benId}, answer));
-        EXPECT_EQ(answer.value.error, "");
+        SendLife(mia, benId);
     }
     std::string deletion;
     peer->Edit([&](Json& kept) {
@@ -63,5 +69,40 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
         EXPECT_TRUE(ben.Await([&] { return std::ranges::count(peer->Paths(), deletion) == 2; }));
         EXPECT_EQ(CountLetters(ben), 0u);
         EXPECT_EQ(ben.Get<IInventoryManager>()->GetAmount(InventoryItem::Life), 3);
+        SendLife(ben, miaId);
     }
+    QuietGame mia = Start("Mia Berg");
+    EXPECT_TRUE(mia.Await([&] { return CountLetters(mia) == 1; }));
+    EXPECT_EQ(mia.Get<IAppRequestRepository>()->GetAllAppRequests()[0].Data.FromName, "Ben");
+}
+
+TEST_F(TwoFriends, HearWhyTheNetworkDoesNothing) {
+    for (const std::string url : {"https://127.0.0.1:80", "https://localhost", "https://[::1]:443"})
+        EXPECT_TRUE(OfflineSocialNetwork::IsOnThisComputer(url)) << url;
+    for (const std::string url : {"", "http://127.0.0.1", "https://127.0.0.1.example", "https://127.0.0.1:80@example",
+                                  "https://localhost/path", "https://example?https://localhost"})
+        EXPECT_FALSE(OfflineSocialNetwork::IsOnThisComputer(url)) << url;
+
+    const Log::Capture log;
+    QuietGame game = Start("Mia Berg");
+    const auto network = game.Get<ISocialNetwork>();
+    const auto signIn = [&] {
+        std::optional<ISocialNetwork::SignInAnswer> answer;
+        network->SignIn({"public_profile"}, [&](ISocialNetwork::SignInAnswer given) { answer = std::move(given); });
+        EXPECT_FALSE(answer) << "never within the call";
+        EXPECT_TRUE(game.Await([&] { return answer.has_value(); }));
+        return answer.value_or(ISocialNetwork::SignInAnswer());
+    };
+    NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered({}); });
+    EXPECT_TRUE(signIn().isCancelled);
+    EXPECT_EQ(network->AccessToken(), "");
+    NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
+    peer->Provoke({.path = "/social/sign-in", .isServed = false, .changes = JsonTable{{"error", "Closed today"}}});
+    EXPECT_EQ(signIn().error, "Closed today");
+    EXPECT_EQ(signIn().error, "");
+    EXPECT_NE(network->AccessToken(), "");
+    peer.reset();
+    const std::string offline = signIn().error;
+    EXPECT_NE(offline.find("FacebookDialogException"), std::string::npos) << offline;
+    EXPECT_NE(offline.find("ERR_INTERNET_DISCONNECTED"), std::string::npos) << offline;
 }
