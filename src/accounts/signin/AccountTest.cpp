@@ -196,7 +196,7 @@ TEST_F(AccountTest, TellsWhyNobodyIsSignedIn) {
     EXPECT_EQ(LogIn(), Cancelled);
     EXPECT_TRUE(dialogs->titles.empty());
     EXPECT_EQ(LogIn(), Failed);
-    EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Post login failed"});
+    EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Login failed"});
     EXPECT_TRUE(backend->endpoints.empty());
 
     // He said yes, but nobody knows who he is.
@@ -272,4 +272,8 @@ TEST_F(AccountTest, AsksForThePermissionToSeeFriends) {
     EXPECT_TRUE(dialogs->titles.empty());
     EXPECT_TRUE(update().DidCompleteWithoutError());
     EXPECT_EQ(network->asked.size(), 3u) << "he has allowed it already";
+
+    network->hasTokenEnded = true;
+    EXPECT_FALSE(update().DidCompleteWithoutError());
+    EXPECT_EQ(network->asked.size(), 3u) << "he is asked for a permission where he isn't signed in";
 }

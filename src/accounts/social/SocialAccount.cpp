@@ -107,6 +107,10 @@ public:
 
     Routine UpdateFriends(EnumeratorResult<SocialAnswer> answer) override {
         co_yield profile->UpdatePermissions();
+        if (!IsSessionValid()) {  // to sign in is more than to allow something
+            answer.value.error = "Not logged in";
+            co_return;
+        }
         if (!profile->HasFriendListPermissions()) {
             EnumeratorResult<SignInAnswer> asked;
             co_yield AskForFriendsPermission(asked);
@@ -162,7 +166,7 @@ private:
                 ? Text::Fill(L::Get("Please make sure you have authorized {0} in your {1} settings."),
                              {gameName, network->Name()})
                 : L::Get("You need to be connected to the internet to use this feature");
-        return ShowDialog(Text::Fill(L::Get("{0} login failed"), {network->Name()}), message, L::Get("OK"), {}, {});
+        return ShowDialog(L::Get("Login failed"), message, L::Get("OK"), {}, {});
     }
 
     Routine ShowDialog(std::string title, std::string message, std::string button0, std::string button1,
