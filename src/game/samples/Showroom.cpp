@@ -1,5 +1,6 @@
 #include "game/samples/Showroom.h"
 
+#include "accounts/SendLivesAtStartManager.h"
 #include "ads/PretendVideos.h"
 #include "analytics/GameAnalytics.h"
 #include "boot/GameEventsSystemBuilder.h"
@@ -84,6 +85,7 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     repository.Register<IHotStreak>(streak);
     repository.Register(QXDBoostersSystemBuilder(configuration).Build().preGameBoosters);
     MakeSampleFriends(9).Register(repository);
+    repository.Register(std::make_shared<SendLivesAtStartManager>(configuration));
     repository.Register(std::make_shared<LikeUsManager>(
         std::make_shared<ConfigurationRepository>(R"({"SocialConfig": {"FacebookNormalUrl": "https://cats.example",
             "FacebookRewards": {"Rewards": [{"Type": "Coin", "Amount": 40}, {"Type": "BoosterShield", "Amount": 1}]}}})"),

@@ -1,5 +1,7 @@
 #include "map/MapAvatar.h"
 
+#include "accounts/Portraits.h"
+#include "base/StableHash.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 
@@ -15,6 +17,8 @@ void MapAvatar::Describe(Description<MapAvatar>& type) {
 void MapAvatar::Initialize(const IAvatarDataRetriever& newRetriever, std::optional<CloudUser> newUser) {
     retriever = &newRetriever;
     user = std::move(newUser);
+    auto* face = user ? Owner().GetInTree<FacebookPortraitWithProgress>() : nullptr;
+    if (face) face->ShowPlayer(StableHash(user->cloudId), user->externalId);
 }
 
 // ---- Its side

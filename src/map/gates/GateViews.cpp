@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "analytics/GameAnalytics.h"
 #include "boot/FlowStack.h"
 #include "boot/ManagerRepository.h"
@@ -11,9 +12,12 @@
 #include "map/GateManager.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
+#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "shop/ButtonPurchase.h"
 #include "ui/Dialogs.h"
+
+using SelectFriends = FacebookSelectFriendsAndRequestView;
 
 // ---- An open gate
 
@@ -79,13 +83,17 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
         .Field("playButton", &SagaGateView::playButton)
         .Field("playCooldownButton", &SagaGateView::playCooldownButton)
         .Field("hideUntilAnimated", &SagaGateView::hideUntilAnimated)
-        .Message("PlayButton", &SagaGateView::PlayButton)
+        .Field("facebookButton", &SagaGateView::facebookButton)
+        .Field("panel", &SagaGateView::panel);
+    type.Message("PlayButton", &SagaGateView::PlayButton)
+        .Message("FBButton", &SagaGateView::FBButton)
         .Message("QuestCooldownButton", &SagaGateView::QuestCooldownButton)
         .Message("DismissButton", &SagaGateView::DismissButton);
 }
 
 void SagaGateView::ViewLoad(const ViewParameters&) {
     gates = ManagerRepository::Get<GateManager>();
+    if (SelectFriends::IsAvailable() && !facebookButton->IsActiveSelf()) MakeRoomForFriends();
     for (const auto& object : hideUntilAnimated) object->SetActive(!gates->HasPendingKey);
     if (!gates->HasPendingKey && gates->CurrentGateComplete()) gates->ResetGateState();
     UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
@@ -94,6 +102,21 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
         ShopItemIdentifier::UnlockGate, [self = Handle<SagaGateView>(this)] {
             if (self) self->Finish(Result::CloseWithProgression);
         });
+}
+
+// They can be asked in the place where the level was, which moves up.
+void SagaGateView::MakeRoomForFriends() {
+    constexpr float height = 100;
+    facebookButton->SetActive(true);
+    panel->SetSize(panel->Size() + vec2(0, height));
+    panel->Owner().SetLocalPosition(panel->Owner().LocalPosition() + vec3(0, height / 2, 0));
+    description->Owner().SetLocalPosition(description->Owner().LocalPosition() + vec3(0, height, 0));
+    for (const auto& button : {playButton, playCooldownButton})
+        button->SetLocalPosition(vec3(0, button->LocalPosition().y + height, button->LocalPosition().z));
+}
+
+void SagaGateView::FBButton(UIEvent&) {
+    if (!IsClosing()) FiberCtrl::Pool().Run(SelectFriends::Open(SelectFriends::RequestType::Key, true));
 }
 
 void SagaGateView::UpdateUI(int keys) {

@@ -63,6 +63,8 @@ private:
     void PlayButton(UIEvent&);
     void QuestCooldownButton(UIEvent&);
     void DismissButton(UIEvent&);
+    void FBButton(UIEvent&);
+    void MakeRoomForFriends();
 
     void UpdateUI(int keys);
     Routine AnimateKey();
@@ -71,6 +73,8 @@ private:
     Handle<UIInstantiator> scene, buyButton;
     Handle<UILabel> description, cooldownCounter;
     Handle<SceneObject> playButton, playCooldownButton;
+    Handle<SceneObject> facebookButton;  // where there is a network that has friends
+    Handle<UIElement> panel;
     std::vector<Handle<SceneObject>> hideUntilAnimated;
     std::shared_ptr<GateManager> gates;
     bool canPlay = false;

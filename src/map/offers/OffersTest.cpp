@@ -243,7 +243,7 @@ TEST_F(OffersTest, AVideoGivesALifeAlsoToWhoLeaves) {
     inventory->SetAmount(InventoryItem::Life, 0, {});
     const auto offer = UIViewManager::Instance().ShowView<NoMoreLivesView>();
     Frames(20);
-    EXPECT_TRUE(IsShown("Video"));
+    EXPECT_TRUE(IsShown("Below/Video"));
     for (int i = 0; i < 3; ++i) Tap("WatchVideoGetFreeLives");
     EXPECT_EQ(videos->shown, 1);
     videos->finish(false);

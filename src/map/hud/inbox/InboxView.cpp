@@ -105,6 +105,14 @@ void InboxView::Describe(Description<InboxView>& type) {
         .Message("ButtonCloseClicked", &InboxView::ButtonCloseClicked);
 }
 
+// Letters may come, or go, while they are looked at.
+void InboxView::ViewWillAppear() {
+    updated = ManagerRepository::Get<IAppRequestRepository>()->AppRequestsUpdated.Subscribe([this] {
+        if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
+    });
+    EvaluateAndHandleRequests();
+}
+
 void InboxView::EvaluateAndHandleRequests() {
     const bool isConnected = ManagerRepository::Get<IAccount>()->IsLoggedInToPlatform("facebook");
     notConnectedPivot->SetActive(!isConnected);

@@ -36,7 +36,7 @@ public:
     static void Describe(Description<InboxView>& type);
 
 protected:
-    void ViewWillAppear() override { EvaluateAndHandleRequests(); }
+    void ViewWillAppear() override;
     void ViewWillDisappear() override { handleRequestFiber->Terminate(); }
     void Destroyed() override { handleRequestFiber->Terminate(); }
 
@@ -54,5 +54,6 @@ private:
     Handle<SceneObject> itemList;  // a block List
     Handle<SceneObject> elementTemplate, notConnectedPivot, noMessagesPivot;
     std::vector<Subscription> selections;
+    Subscription updated;
     std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>();
 };

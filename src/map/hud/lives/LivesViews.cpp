@@ -1,5 +1,7 @@
 #include "map/hud/lives/LivesViews.h"
 
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/SendLivesAtStartManager.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "inventory/ILivesManager.h"
@@ -12,6 +14,8 @@
 #include "shop/IShopManager.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UICamera.h"
+
+using SelectFriends = FacebookSelectFriendsAndRequestView;
 
 namespace {
 
@@ -39,12 +43,23 @@ void LivesView::Describe(Description<LivesView>& type) {
         .Field("timerLabel", &LivesView::timerLabel)
         .Field("timerPivot", &LivesView::timerPivot)
         .Field("fullHearts", &LivesView::fullHearts)
-        .Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked);
+        .Field("askFriendsButton", &LivesView::askFriendsButton);
+    type.Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked)
+        .Message("ButtonAskFriendsClicked", &LivesView::ButtonAskFriendsClicked);
 }
 
 int LivesView::Lives() const { return InventoryManager::Exists() ? InventoryManager::Instance().GetAmount(Life()) : 0; }
 
-void LivesView::ViewLoad(const ViewParameters&) { isTournament = Parameter<bool>(0) && *Parameter<bool>(0); }
+void LivesView::ViewLoad(const ViewParameters&) {
+    isTournament = Parameter<bool>(0) && *Parameter<bool>(0);
+    askFriendsButton->SetActive(SelectFriends::IsAvailable());
+}
+
+void LivesView::ButtonAskFriendsClicked(UIEvent&) {
+    using Type = SelectFriends::RequestType;
+    if (!IsClosing())
+        FiberCtrl::Pool().Run(SelectFriends::Open(isTournament ? Type::TournamentLife : Type::Life, true));
+}
 
 void LivesView::ViewWillAppear() {
     livesOverlay = ObtainOverlay<LivesOverlay>();
@@ -124,6 +139,33 @@ void NoMoreLivesView::BuyLives(UIEvent&) {
             self->Close(self->Lives() > 0 ? 1 : 0);  // one may have come back meanwhile
         },
         [self] { return !self || self->IsClosing() || self->Lives() > 0; });
+}
+
+// ---- Some left
+
+void GetMoreLivesView::Describe(Description<GetMoreLivesView>& type) {
+    type.Extends<LivesView>()
+        .Field("sendLivesButton", &GetMoreLivesView::sendLivesButton)
+        .Message("SendLivesClicked", &GetMoreLivesView::SendLivesClicked);
+}
+
+void GetMoreLivesView::Update() {
+    LivesView::Update();
+    const auto timer = ManagerRepository::Find<SendLivesAtStartManager>();
+    const bool isOffered = timer && !isTournament && ManagerRepository::Get<IAccount>()->IsUserLoggedIn();
+    sendLivesButton->Owner().SetActive(isOffered);
+    auto* button = sendLivesButton->GetInstance<ButtonWithTitle>();
+    if (!isOffered || !button) return;
+    const bool canSend = timer->CanShowSendLivesAtStart();
+    const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
+    button->SetTitle(canSend ? L::Get("Send Lives")
+                             : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+    button->SetBackground(canSend ? "button-blue" : "button-grey");
+    if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);
+}
+
+void GetMoreLivesView::SendLivesClicked(UIEvent&) {
+    if (!IsClosing()) FiberCtrl::Pool().Run(SelectFriends::Open(SelectFriends::RequestType::GiftLives, false));
 }
 
 // ---- Some were given

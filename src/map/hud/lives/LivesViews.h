@@ -1,5 +1,4 @@
 // The dialogs around lives: who has none left, who wants to know when the next one comes, and who was given some.
-// Friends can't be asked yet.
 #pragma once
 
 #include "ads/IRewardedVideoPresenter.h"
@@ -25,7 +24,9 @@ protected:
 
 private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ButtonAskFriendsClicked(UIEvent&);
 
+    Handle<SceneObject> askFriendsButton;  // where there is a network that has friends
     Handle<UILabel> timerLabel;
     Handle<SceneObject> timerPivot;               // while one comes back
     std::vector<Handle<SceneObject>> fullHearts;  // as many as there are lives are seen
@@ -49,9 +50,18 @@ private:
     bool isBuying = false, isWatching = false;
 };
 
+// Who has some can send lives to friends, too, now and then.
 class GetMoreLivesView final : public LivesView {
 public:
-    static void Describe(auto& type) { type.template Extends<LivesView>(); }
+    static void Describe(Description<GetMoreLivesView>& type);
+
+protected:
+    void Update() override;
+
+private:
+    void SendLivesClicked(UIEvent&);
+
+    Handle<UIInstantiator> sendLivesButton;
 };
 
 // Shows lives on their way to the bar, which the inventory has already: (how many).
