@@ -3,6 +3,8 @@
 #pragma once
 
 #include "accounts/AppRequests.h"
+#include "accounts/MyAccount.h"
+#include "accounts/SocialNetwork.h"
 #include "base/Lists.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/Leaderboards.h"
@@ -87,6 +89,12 @@ public:
     }
 };
 
+class PretendNetwork final : public NoSocialNetwork {
+public:
+    bool IsAvailable() const override { return true; }
+    std::string Name() const override { return "Seagull Post"; }
+};
+
 // All of them, where screens look for them.
 struct PretendFriends {
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
@@ -96,6 +104,10 @@ struct PretendFriends {
 
     void Register(ManagerRepository& repository) const {
         repository.Register<IAccount>(account);
+        repository.Register<ISocialNetwork>(std::make_shared<PretendNetwork>());
+        const auto authentication =
+            repository.Register(PlatformAuthenticationSystemBuilder(account).Build().authenticationControllerFactory);
+        repository.Register(std::make_shared<AccountViewControllerFactory>(account, authentication));
         repository.Register<ILeaderboards>(scores);
         repository.Register<IAppRequestRepository>(letters);
         repository.Register<IAppRequestConsumer>(letters);

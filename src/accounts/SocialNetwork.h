@@ -47,7 +47,7 @@ public:
 };
 
 // For as long as there is none.
-class NoSocialNetwork final : public ISocialNetwork {
+class NoSocialNetwork : public ISocialNetwork {
 public:
     bool IsAvailable() const override { return false; }
     std::string Name() const override { return ""; }

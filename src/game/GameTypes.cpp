@@ -4,6 +4,7 @@
 #include "cloud/sync/CloudTypes.h"
 #include "content/ContentTypes.h"
 #include "game/flows/CloudCurtain.h"
+#include "game/samples/AccountGallery.h"
 #include "game/samples/BandGallery.h"
 #include "game/samples/BoostersGallery.h"
 #include "game/samples/ButtonAreaGallery.h"
@@ -33,7 +34,7 @@ void RegisterGameTypes() {
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
-                       HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery,
+                       HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery, AccountGallery,
                        ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery, TestAnimatingEffect,
                        TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

@@ -67,7 +67,11 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
         {.title = "new", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder / "new"});
     const auto boot = std::make_shared<Boot>(application, constants);
     boot->Start();
-    Files::Write(folder / "script", "await Bottom/SignIn\nframes 5\ntap Bottom/SignIn\n");
+    std::string script;
+    for (const char* button :
+         {"Bottom/SignIn", "AuthenticationInfoView/Continue", "LoginView/Platform1", "AuthenticationResultView/Close"})
+        script += fmt::format("await {0}\nframes 40\ntap {0}\n", button);
+    Files::Write(folder / "script", script);
     ASSERT_TRUE(Script(folder / "script").Run(application));
     const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };
     EXPECT_TRUE(Await(application, map));

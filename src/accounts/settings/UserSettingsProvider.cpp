@@ -1,3 +1,4 @@
+#include "accounts/Authentication.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "base/Text.h"
@@ -7,8 +8,9 @@
 namespace {
 
 std::string AccountNameOf(const IAccount& account) {
-    if (account.IsLoggedInToPlatform("facebook")) return "Facebook";
-    if (account.IsLoggedInToPlatform("apple")) return "Apple";
+    for (const std::string& type : Authentication::SupportedAccountTypes(account)) {
+        if (account.IsLoggedInToPlatform(type)) return Authentication::NameOfAccount(type);
+    }
     return L::Get("Unknown");
 }
 

@@ -1,6 +1,7 @@
 #include "game/boot/Boot.h"
 
 #include "accounts/AppRequests.h"
+#include "accounts/MyAccount.h"
 #include "accounts/Portraits.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/SocialNetwork.h"
@@ -410,6 +411,10 @@ Routine Boot::RegisterManagers() {
     repository.Register(results.Get<AnalyticsContext>());
     repository.Register(results.Get<IFlowStack>());
     repository.Register(results.Get<IAccount>());
+    repository.Register(results.Get<ISocialNetwork>());
+    repository.Register(results.Get<IAuthenticationControllerFactory>());
+    repository.Register(std::make_shared<AccountViewControllerFactory>(
+        results.Get<IAccount>(), results.Get<IAuthenticationControllerFactory>()));
     repository.Register(results.Get<IMainProgression>());
     repository.Register(results.Get<IInventoryManager>());
     repository.Register(results.Get<IUnlimitedItems>());

@@ -2,6 +2,7 @@
 
 #include "accounts/AccountSystemBuilder.h"
 #include "accounts/AppRequests.h"
+#include "accounts/Authentication.h"
 #include "accounts/Portraits.h"
 #include "accounts/SocialAccount.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
@@ -256,6 +257,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
         PlacementSystemBuilder,
+        PlatformAuthenticationSystemBuilder,
         PrerequisiteClientSystemBuilder,
         PrerequisitesSystemBuilder,
         ProfileSynchronizationSystemBuilder,

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "accounts/SignIn.h"
+#include "accounts/MyAccount.h"
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/FlowFactory.h"
@@ -47,7 +47,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("frame", &SettingsView::frame)
         .Field("accountRow", &SettingsView::accountRow)
         .Field("accountName", &SettingsView::accountName)
-        .Field("signInButton", &SettingsView::signInButton)
+        .Field("accountButton", &SettingsView::accountButton)
         .Field("startScreenRow", &SettingsView::startScreenRow)
         .Field("linksRow", &SettingsView::linksRow)
         .Field("termsLink", &SettingsView::termsLink)
@@ -56,7 +56,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("levelDatabaseLabel", &SettingsView::levelDatabaseLabel)
         .Field("configVersionLabel", &SettingsView::configVersionLabel);
     type.Message("ButtonCloseClicked", &SettingsView::ButtonCloseClicked)
-        .Message("ButtonSocialLoginClicked", &SettingsView::ButtonSocialLoginClicked)
+        .Message("AccountClicked", &SettingsView::AccountClicked)
         .Message("ToStartScreen", &SettingsView::ToStartScreen)
         .Message("OnInformation", &SettingsView::OnInformation)
         .Message("OnPrivacy", &SettingsView::OnPrivacy);
@@ -82,9 +82,9 @@ void SettingsView::ViewWillAppear() {
 
 void SettingsView::UpdateUI() {
     const bool isLoggedIn = account && account->IsUserLoggedIn();
-    accountRow->SetActive(isLoggedIn || (account && SignIn::IsOffered(*account)));
+    accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
-    signInButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Log Out" : "Log In"));
+    accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());
     const auto links = ManagerRepository::Has<IConfigurationManager>() ? Links() : nullptr;
     termsLink->SetActive(links && !links->TermsOfServiceURL.empty());
@@ -109,7 +109,12 @@ void SettingsView::Arrange() {
     }
 }
 
-void SettingsView::ButtonSocialLoginClicked(UIEvent&) { FiberCtrl::Pool().Run(SignIn::InOrOut(account)); }
+void SettingsView::AccountClicked(UIEvent&) {
+    if (account->IsUserLoggedIn())
+        ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
+    else
+        FiberCtrl::Pool().Run(Authentication::Run({}));
+}
 
 void SettingsView::ToStartScreen(UIEvent&) {
     Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());

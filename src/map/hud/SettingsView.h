@@ -24,7 +24,7 @@ protected:
 
 private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
-    void ButtonSocialLoginClicked(UIEvent&);
+    void AccountClicked(UIEvent&);
     void ToStartScreen(UIEvent&);
     void OnInformation(UIEvent&);
     void OnPrivacy(UIEvent&);
@@ -36,7 +36,7 @@ private:
     Handle<UIElement> frame;
     Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink;
     Handle<UILabel> accountName;
-    Handle<UIInstantiator> signInButton;
+    Handle<UIInstantiator> accountButton;
     Handle<UILabel> versionLabel, levelDatabaseLabel, configVersionLabel;
     std::shared_ptr<IAccount> account;
     std::vector<Subscription> accountChanges;

@@ -1,6 +1,6 @@
 #include "map/start/IntroView.h"
 
-#include "accounts/SignIn.h"
+#include "accounts/Authentication.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
 #include "levelplay/screen/GameView.h"
@@ -31,7 +31,7 @@ void IntroView::ViewDidDisappear() {
 Routine IntroView::ShowButton() {
     co_yield FiberHelper::Wait(1, FiberHelper::WaitFlag::StopOnMouseDown);
     button->SetActive(true);
-    signInButton->SetActive(SignIn::IsOfferedToNewPlayer());
+    signInButton->SetActive(Authentication::IsOfferedToNewPlayer());
 }
 
 void IntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndStart(this)); }
@@ -40,7 +40,7 @@ Routine IntroView::SignInAndStart(Handle<IntroView> title) {
     RequestSwitch::Release();
     co_yield OnExit{[] { RequestSwitch::Block(); }};
     const EnumeratorResult<bool> isSuccessful;
-    co_yield SignIn::ComeBack(isSuccessful);
+    co_yield Authentication::ComeBack(isSuccessful);
     if (!title || !isSuccessful.value) co_return;
     title->signInButton->SetActive(false);
     title->Start();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "accounts/SignIn.h"
+#include "accounts/Authentication.h"
 #include "boot/ManagerRepository.h"
 #include "levels/IMainProgression.h"
 #include "map/story/StoryLevel.h"
@@ -107,7 +107,7 @@ Routine StoryIntroView::WaitForPlay() {
     co_yield UIViewManager::Instance().FadeCameraFrontFill(0);
     co_yield FiberHelper::Wait(0.5f, FiberHelper::WaitFlag::StopOnMouseDown);
     playButton->SetActive(true);
-    signInButton->SetActive(SignIn::IsOfferedToNewPlayer());
+    signInButton->SetActive(Authentication::IsOfferedToNewPlayer());
     while (!isPlayClicked) co_yield NextFrame{};
     SoundDatabase::Instance().menuStab.Play();
     playButton->SetActive(false);
@@ -120,7 +120,7 @@ void StoryIntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndSk
 
 Routine StoryIntroView::SignInAndSkip(Handle<StoryIntroView> story) {
     const EnumeratorResult<bool> isSuccessful;
-    co_yield SignIn::ComeBack(isSuccessful);
+    co_yield Authentication::ComeBack(isSuccessful);
     if (!story || !isSuccessful.value) co_return;
     story->signInButton->SetActive(false);
     if (ManagerRepository::Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber() > 1)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "accounts/AppRequests.h"
+#include "accounts/Authentication.h"
 #include "accounts/Portraits.h"
 #include "base/StableHash.h"
 #include "boot/ManagerRepository.h"
@@ -197,7 +198,7 @@ Routine HighscorePanel::InviteFriends() {
 }
 
 Routine HighscorePanel::LogIn() {
-    co_yield Account()->DoLogin("facebook", {});
+    co_yield Authentication::Run({});
     playWithFriendsPivot->SetActive(!Account()->HasValidCloudUser());
     if (Account()->IsUserLoggedIn()) co_yield FetchScores();
 }

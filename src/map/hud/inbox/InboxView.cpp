@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "accounts/Authentication.h"
 #include "accounts/Portraits.h"
 #include "base/StableHash.h"
 #include "base/Text.h"
@@ -145,7 +146,7 @@ void InboxView::ButtonFacebookLoginClicked(UIEvent&) {
 }
 
 Routine InboxView::LogIn() {
-    co_yield ManagerRepository::Get<IAccount>()->DoLogin("facebook", {});
+    co_yield Authentication::Run({});
     EvaluateAndHandleRequests();
 }
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UILayouts.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// What the player was about to do when it turned out that he needs an account for it.
+enum class LoginContext : int { Friends = 0, Lives = 1, Cloud = 2, Compete = 3, Inbox = 4 };
+
+// What the social network brings, and first of it what he wanted: (a LoginContext). It closes with 1 when he has signed
+// in.
+class FacebookLoginInfoView final : public UIView {
+public:
+    static void Describe(Description<FacebookLoginInfoView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void Setup(LoginContext context);
+    void Dismiss(UIEvent&) { Close(0); }
+    void Connect(UIEvent&);
+    static Routine DoFacebookLogin(Handle<FacebookLoginInfoView> view);
+
+    Handle<UIInstantiator> dialog, connectButton;
+    Handle<UIFlowLayout> flowLayout;
+    Handle<SceneObject> cloudObject, competeObject, inboxObject, livesObject;
+    Handle<SceneObject> cloudObjectIcon, competeObjectIcon, inboxObjectIcon, livesObjectIcon;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

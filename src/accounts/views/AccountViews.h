@@ -1,0 +1,41 @@
+// The dialogs around the account of who is signed in.
+#pragma once
+
+#include "accounts/views/AuthenticationViews.h"
+
+// (the name of the player, the type of his account)
+class MyAccountView final : public ChoiceView {
+public:
+    static constexpr const char* deletion = "delete";  // what can be chosen beside the account to sign out of
+
+    static void Describe(Description<MyAccountView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void DeleteAccountButtonClicked(UIEvent&) { Choose(deletion); }
+
+    Handle<UILabel> nameLabel;
+    Handle<UIInstantiator> platformButton, portrait;
+};
+
+class DeleteAccountConfirmationView final : public UIView {
+public:
+    static constexpr int isConfirmed = 1;  // how it closes when the player means it
+
+    static void Describe(Description<DeleteAccountConfirmationView>& type);
+
+private:
+    void CloseButtonClicked(UIEvent&) { Close(0); }
+    void ConfirmButtonClicked(UIEvent&) { Close(isConfirmed); }
+};
+
+// (a DeleteUserResponse)
+class DeleteAccountResultView final : public AccountResultView {
+public:
+    static void Describe(auto& type) { type.template Extends<AccountResultView>(); }
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+};

@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "accounts/AccountTypes.h"
+#include "accounts/FacebookLoginInfoView.h"
+#include "accounts/PretendFriends.h"
+#include "accounts/views/AccountViews.h"
+#include "engine/EngineTypes.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryTypes.h"
+#include "platform/L.h"
+#include "presentation/PresentationTypes.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+#include "ui/UiTypes.h"
+
+namespace {
+
+struct AuthenticationTest : testing::Test {
+    Scene scene;
+    ManagerRepository repository;
+    PretendFriends friends;
+    PretendAccount& account = *friends.account;
+    EnumeratorResult<AuthenticationResult> result;
+    std::shared_ptr<Fiber> conversation = std::make_shared<Fiber>();
+
+    AuthenticationTest() {
+        RegisterEngineTypes();
+        RegisterUiTypes();
+        RegisterPresentationTypes();
+        RegisterInventoryTypes();
+        RegisterAccountTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        UIViewManager::CreateInstance();
+        friends.Register(repository);
+        account.isLoggedIn = false;
+        VantrelPlayerPrefs::DeleteAll();
+    }
+    ~AuthenticationTest() override {
+        VantrelPlayerPrefs::DeleteAll();
+        UICamera::ResetState();
+    }
+
+    void Begin() { conversation->Start(Authentication::Run(result)); }
+    void BeginAgain() {
+        VantrelPlayerPrefs::SetBool("AuthenticationInfoViewWasShown", true);
+        Begin();
+    }
+    // What lies on top once everything has come to rest.
+    std::string Top() {
+        for (int i = 0; i < 100; ++i) scene.Frame();
+        const UIView* top = UIViewManager::Instance().GetTopLayerView();
+        return top ? std::string(top->Type().name) : "";
+    }
+    void Tap(const char* button) {
+        UIViewManager::Instance().GetTopLayerView()->Owner().Find(button)->GetInTree<UIButton>()->FireEvent();
+    }
+    std::string Read(const char* label) {
+        return UIViewManager::Instance().GetTopLayerView()->Owner().Find(label)->GetInTree<UILabel>()->Text();
+    }
+};
+
+}  // namespace
+
+TEST_F(AuthenticationTest, TellsOnceWhatAnAccountBrings) {
+    Begin();
+    for (int i = 0; i < 5; ++i) scene.Frame();
+    Tap("Frame");  // its cross: not before all is told
+    EXPECT_EQ(Top(), "AuthenticationInfoView");
+    UIViewManager::Instance().CloseAll();  // another screen comes
+    EXPECT_EQ(Top(), "");
+    EXPECT_TRUE(conversation->IsTerminated());
+
+    Begin();
+    EXPECT_EQ(Top(), "AuthenticationInfoView") << "he hasn't read it";
+    Tap("Continue");
+    EXPECT_EQ(Top(), "LoginView");
+    Tap("Info");
+    EXPECT_EQ(Top(), "AuthenticationInfoView");
+    Tap("Continue");
+    Tap("Frame");
+    EXPECT_EQ(Top(), "LoginView");
+    Tap("Frame");
+    EXPECT_EQ(Top(), "");
+    EXPECT_TRUE(conversation->IsTerminated());
+    EXPECT_FALSE(result.value.Succeeded);
+    Begin();
+    EXPECT_EQ(Top(), "LoginView");
+}
+
+TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
+    BeginAgain();
+    EXPECT_EQ(Top(), "LoginView");
+    account.nextOutcome = SignInOutcome::Cancelled;
+    Tap("Platform1");
+    EXPECT_EQ(Top(), "LoginView");
+    EXPECT_FALSE(conversation->IsTerminated());
+    account.nextOutcome = SignInOutcome::Succeeded;
+    Tap("Platform1");
+    EXPECT_EQ(Top(), "AuthenticationResultView");
+    EXPECT_EQ(Read("Info"), "You have successfully signed in to Seagull Post.");
+    EXPECT_FALSE(conversation->IsTerminated());
+    Tap("Close");
+    EXPECT_EQ(Top(), "");
+    EXPECT_TRUE(conversation->IsTerminated());
+    EXPECT_TRUE(result.value.Succeeded);
+    EXPECT_EQ(result.value.ExternalAccountType, "facebook");
+
+    account.nextOutcome = SignInOutcome::Failed;
+    Begin();
+    EXPECT_EQ(Top(), "LogoutView");
+    Tap("Platform");
+    EXPECT_EQ(Top(), "AuthenticationResultView");
+    EXPECT_EQ(Read("Info"), "An error occurred when trying to sign out.");
+    UIViewManager::Instance().CloseAll();
+    EXPECT_EQ(Top(), "");
+    EXPECT_TRUE(conversation->IsTerminated());
+    EXPECT_FALSE(result.value.Succeeded);
+}
+
+TEST_F(AuthenticationTest, MyAccountStaysUntilThePlayerIsSignedOut) {
+    account.isLoggedIn = true;
+    ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
+    EXPECT_EQ(Top(), "MyAccountView");
+    Tap("Platform");
+    EXPECT_EQ(Top(), "LogoutView");
+    Tap("Frame");
+    EXPECT_EQ(Top(), "MyAccountView");
+    Tap("Delete");
+    EXPECT_EQ(Top(), "DeleteAccountConfirmationView");
+    Tap("Keep");
+    EXPECT_EQ(Top(), "MyAccountView");
+    EXPECT_TRUE(account.isLoggedIn);
+
+    account.nextOutcome = SignInOutcome::Failed;
+    Tap("Delete");
+    EXPECT_EQ(Top(), "DeleteAccountConfirmationView");
+    Tap("Confirm");
+    EXPECT_EQ(Top(), "DeleteAccountResultView");
+    EXPECT_EQ(Read("Info"), "Failed to delete account data. You had been logged out.");
+    Tap("Close");
+    EXPECT_EQ(Top(), "");
+}
+
+TEST_F(AuthenticationTest, WhatThePlayerWantedComesFirst) {
+    const auto first = [] {
+        const auto* view = UIViewManager::Instance().FindView<FacebookLoginInfoView>();
+        const SceneObject* highest = nullptr;
+        for (const auto& pitch : view->Owner().Find("Pitches")->Children()) {
+            if (!highest || pitch->LocalPosition().y > highest->LocalPosition().y) highest = pitch.get();
+        }
+        return highest->Name();
+    };
+    UIViewManager::Instance().ShowView<FacebookLoginInfoView>();
+    EXPECT_EQ(Top(), "FacebookLoginInfoView");
+    EXPECT_EQ(first(), "0Cloud");
+    UIViewManager::Instance().CloseAll();
+    const auto view = UIViewManager::Instance().ShowView<FacebookLoginInfoView>(LoginContext::Lives);
+    EXPECT_EQ(Top(), "FacebookLoginInfoView");
+    EXPECT_EQ(first(), "0Lives");
+
+    account.nextOutcome = SignInOutcome::Cancelled;
+    Tap("Connect");
+    EXPECT_EQ(Top(), "FacebookLoginInfoView");
+    account.nextOutcome = SignInOutcome::Failed;
+    Tap("Connect");
+    EXPECT_EQ(Top(), "MessageBoxView");
+    Tap("Button0");
+    EXPECT_EQ(Top(), "FacebookLoginInfoView");
+    account.nextOutcome = SignInOutcome::Succeeded;
+    Tap("Connect");
+    EXPECT_EQ(Top(), "");
+    EXPECT_EQ(view.ClosingNumber(), 1);
+}

@@ -1,0 +1,127 @@
+// The dialogs of signing in and out, in the order in which a player meets them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "accounts/views/PlatformButton.h"
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UIView.h"
+
+// Stays open while the game does what the player has chosen in it.
+class ChoiceView : public UIView {
+public:
+    static void Describe(Description<ChoiceView>& type);
+    // Ends with what he chooses next, or with nothing once the view is closed, by him or by a change of screen.
+    static Routine WaitForChoice(Handle<ChoiceView> view, EnumeratorResult<std::string> choice);
+
+protected:
+    void Choose(std::string what) { chosen = std::move(what); }
+
+private:
+    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void PlatformButtonClicked(UIEvent& event) { Choose(event.sender->Need<PlatformButton>().ExternalAccountType()); }
+
+    std::string chosen;
+};
+
+// What an account brings: a column of check marks, one for each line that it makes true.
+class PlatformBenefitsComponent final : public Component {
+public:
+    static void Describe(Description<PlatformBenefitsComponent>& type);
+    void Initialize(std::string accountType, bool isOneOfSeveral);
+    Routine Animate();
+
+private:
+    struct PlatformBenefitUIInfo {
+        static void Describe(Description<PlatformBenefitUIInfo>& type);
+        std::string externalAccountType, iconSpriteName;
+        int benefits = 0;
+    };
+    std::vector<Handle<SceneObject>> rings;  // where nothing is checked yet
+    std::vector<Handle<UISprite>> activeCheckMarks;
+    Handle<UISprite> icon;  // which account it is, among several
+    std::vector<PlatformBenefitUIInfo> platformBenefitInfos;
+    std::size_t benefits = 0;
+};
+
+// Why to sign in: (the types of accounts). It can be closed as soon as all is told.
+class AuthenticationInfoView final : public UIView {
+public:
+    static constexpr int wasRead = 1;  // how it closes, unless something else has closed it
+
+    static void Describe(Description<AuthenticationInfoView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewDidAppear() override { fiber.Start(Tell()); }
+    void ViewWillDisappear() override { fiber.Terminate(); }
+    void Update() override { fiber.Step(); }
+
+private:
+    Routine Tell();
+    void CloseView(UIEvent&) {
+        if (canCloseView) Close(wasRead);
+    }
+
+    std::vector<Handle<UIInstantiator>> panels;  // one for each type of account
+    Handle<UIInstantiator> continueButton;
+    std::vector<std::string> accountTypes;
+    bool canCloseView = false;
+    Fiber fiber{*this};
+};
+
+// One button for each type of account: (the types).
+class LoginView final : public ChoiceView {
+public:
+    static void Describe(Description<LoginView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void InfoButtonOnClicked(UIEvent&);
+
+    std::vector<Handle<UIInstantiator>> platformButtons;
+    Handle<UIElement> frame, choice;  // the second has what is only there when there is one to make
+    std::vector<std::string> accountTypes;
+};
+
+// (the type of the account)
+class LogoutView final : public ChoiceView {
+public:
+    static void Describe(Description<LogoutView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    Handle<UIInstantiator> platformButton;
+};
+
+// How something about the account has ended, and what that means for the player's progress.
+class AccountResultView : public UIView {
+public:
+    static void Describe(Description<AccountResultView>& type);
+
+protected:
+    void Tell(bool isGood, std::string title, std::string text, std::string progress);
+
+private:
+    void CloseView(UIEvent&) { Close(0); }
+
+    Handle<UIInstantiator> frame;
+    Handle<UILabel> info, progressInfo;
+    Handle<SkeletalAnimation> gull;
+};
+
+// (an AuthenticationResult)
+class AuthenticationResultView final : public AccountResultView {
+public:
+    static void Describe(auto& type) { type.template Extends<AccountResultView>(); }
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+};

@@ -1,0 +1,32 @@
+#include "accounts/MyAccount.h"
+
+#include "accounts/views/AccountViews.h"
+#include "runtime/FiberCtrl.h"
+#include "ui/UIViewManager.h"
+
+void AccountViewController::Initialize() { FiberCtrl::Pool().Run(Run(), true); }
+
+Routine AccountViewController::Run() {
+    if (!account->IsUserLoggedIn()) co_return;
+    const std::string type = account->IsLoggedInToPlatform("facebook") ? "facebook" : "apple";
+    const Handle<ChoiceView> view =
+        UIViewManager::Instance().ShowView<MyAccountView>(*account->GetCloudUser(), type).View();
+    const EnumeratorResult<std::string> choice;
+    do {
+        co_yield ChoiceView::WaitForChoice(view, choice);
+        if (choice.value == MyAccountView::deletion)
+            co_yield DeleteAccount();
+        else if (!choice.value.empty())
+            co_yield authenticationControllerFactory->CreateAuthenticationController()->Logout({});
+    } while (!choice.value.empty() && account->IsUserLoggedIn());
+    if (view) view->Close(0);
+}
+
+Routine AccountViewController::DeleteAccount() {
+    const auto question = UIViewManager::Instance().ShowView<DeleteAccountConfirmationView>();
+    co_yield question.WaitForClose();
+    if (question.ClosingNumber() != DeleteAccountConfirmationView::isConfirmed) co_return;
+    const EnumeratorResult<DeleteUserResponse> response;
+    co_yield account->DeleteUser(response);
+    co_yield UIViewManager::Instance().ShowView<DeleteAccountResultView>(response.value).WaitForClose();
+}
