@@ -45,6 +45,7 @@ namespace Authentication {
 // The kinds of accounts that players can sign in with here. Where there are none, no button leads to any.
 std::vector<std::string> SupportedAccountTypes(const IAccount& account);
 inline bool IsOffered(const IAccount& account) { return !SupportedAccountTypes(account).empty(); }
+std::string CurrentAccountType(const IAccount& account);    // empty: nobody is signed in
 std::string NameOfAccount(const std::string& accountType);  // as players read it
 
 // Opens the conversation. For views, which find it where all services are.

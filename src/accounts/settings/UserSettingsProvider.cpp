@@ -8,10 +8,8 @@
 namespace {
 
 std::string AccountNameOf(const IAccount& account) {
-    for (const std::string& type : Authentication::SupportedAccountTypes(account)) {
-        if (account.IsLoggedInToPlatform(type)) return Authentication::NameOfAccount(type);
-    }
-    return L::Get("Unknown");
+    const std::string type = Authentication::CurrentAccountType(account);
+    return type.empty() ? L::Get("Unknown") : Authentication::NameOfAccount(type);
 }
 
 class UserSettingsProvider final : public IUserSettingsProvider {

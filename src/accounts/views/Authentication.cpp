@@ -40,10 +40,9 @@ public:
 
     Routine Logout(EnumeratorResult<AuthenticationResult> result) override {
         result.value = {.Type = AuthenticationType::Logout};
-        const auto current =
-            std::ranges::find_if(accountTypes, [&](const char* type) { return account->IsLoggedInToPlatform(type); });
-        if (current == accountTypes.end()) co_return;
-        const Handle<ChoiceView> view = UIViewManager::Instance().ShowView<LogoutView>(*current).View();
+        const std::string current = Authentication::CurrentAccountType(*account);
+        if (current.empty()) co_return;
+        const Handle<ChoiceView> view = UIViewManager::Instance().ShowView<LogoutView>(current).View();
         co_yield LetChoose(view, result);
     }
 
@@ -90,6 +89,12 @@ std::vector<std::string> Authentication::SupportedAccountTypes(const IAccount& a
         if (account.IsPlatformSupported(type)) supported.emplace_back(type);
     }
     return supported;
+}
+
+std::string Authentication::CurrentAccountType(const IAccount& account) {
+    const auto found =
+        std::ranges::find_if(accountTypes, [&](const char* type) { return account.IsLoggedInToPlatform(type); });
+    return found == accountTypes.end() ? "" : *found;
 }
 
 std::string Authentication::NameOfAccount(const std::string& accountType) {

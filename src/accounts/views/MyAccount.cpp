@@ -8,9 +8,10 @@ void AccountViewController::Initialize() { FiberCtrl::Pool().Run(Run(), true); }
 
 Routine AccountViewController::Run() {
     if (!account->IsUserLoggedIn()) co_return;
-    const std::string type = account->IsLoggedInToPlatform("facebook") ? "facebook" : "apple";
     const Handle<ChoiceView> view =
-        UIViewManager::Instance().ShowView<MyAccountView>(*account->GetCloudUser(), type).View();
+        UIViewManager::Instance()
+            .ShowView<MyAccountView>(*account->GetCloudUser(), Authentication::CurrentAccountType(*account))
+            .View();
     const EnumeratorResult<std::string> choice;
     do {
         co_yield ChoiceView::WaitForChoice(view, choice);
