@@ -49,6 +49,9 @@ public:
 private:
     // Until something was done, or the player has closed the view: to cancel leads back to it.
     Routine LetChoose(Handle<ChoiceView> view, EnumeratorResult<AuthenticationResult> result) {
+        co_yield OnExit{[view] {
+            if (view) view->Close(0);
+        }};
         const EnumeratorResult<std::string> chosen;
         EnumeratorResult<SignInOutcome> outcome;
         do {
@@ -60,7 +63,6 @@ private:
         result.value.Succeeded = outcome.value == SignInOutcome::Succeeded;
         result.value.ExternalAccountType = chosen.value;
         co_yield UIViewManager::Instance().ShowView<AuthenticationResultView>(result.value).WaitForClose();
-        if (view) view->Close(0);
     }
 
     std::shared_ptr<IAccount> account;

@@ -150,5 +150,9 @@ TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {
     UIEvent click;
     view->Owner().Send("ButtonFacebookLoginClicked", click);
     Frames(2);
+    ASSERT_NE(views.GetTopLayerView(), view.View());  // he is asked how, and says it
+    friends.account->isLoggedIn = true;
+    views.GetTopLayerView()->Close(0);
+    Frames(60);
     EXPECT_TRUE(view->Owner().Find("List")->IsActive());
 }
