@@ -49,6 +49,7 @@
 #include "liveops/features/IPrerequisites.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
+#include "liveops/offers/SpecialOffers.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
@@ -398,6 +399,12 @@ void Boot::RegisterFeatures() {
         features, *results.Get<IPlayFlowEvents>(), results.Get<IConfigurationManager>(), results.Get<IAnalytics>()));
     repository.Register<IHotStreak>(streak);
     for (const auto& popup : MakeHotStreakPopups(streak)) results.Get<IMapPopupManager>()->RegisterPopupObject(popup);
+    SpecialOffersSystemBuilder(
+        features, results.Get<InAppPurchase::IProducts>(), results.Get<ShopItemPurchasing::IShop>(),
+        results.Get<ISupportedGameItemsRegistry>(), results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
+        results.Get<IMainProgression>(), results.Get<IMapPopupManager>(),
+        results.Get<ISideMapButtonControllerProviderRegistry>(), results.Get<IPlacementRunnableRegistry>())
+        .Build();
     features->RegisterFeatureHandlers({surveys, streak});
 }
 

@@ -4,6 +4,8 @@
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
 #include "liveops/offers/hotstreak/HotStreakViews.h"
+#include "liveops/offers/special/SpecialOfferSideMapButton.h"
+#include "liveops/offers/special/SpecialOfferView.h"
 
 // Each feature adds a module of its own.
 void RegisterOfferTypes() {
@@ -11,4 +13,6 @@ void RegisterOfferTypes() {
                                      HotStreakProgressView, HotStreakMapButton>("hot streak"));
     TypeRegistry::Add(
         MakeTypeModule<BonusDropManager::PersistableState, BonusDropMapButton, BonusDropInfoView>("bonus drop"));
+    TypeRegistry::Add(MakeTypeModule<SpecialOfferInstanceCustomData, SpecialOfferCustomData, RewardLayout,
+                                     SpecialOfferView, SpecialOfferSideMapButton>("special offers"));
 }

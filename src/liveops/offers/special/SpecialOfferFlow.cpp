@@ -1,0 +1,77 @@
+#include "liveops/offers/special/SpecialOfferFlow.h"
+
+#include "liveops/offers/special/OfferRewards.h"
+#include "liveops/offers/special/SpecialOfferView.h"
+
+// One showing of an offer. The mark that the shop leaves is the only proof that it was bought.
+class SpecialOfferViewController final : public std::enable_shared_from_this<SpecialOfferViewController> {
+public:
+    SpecialOfferViewController(std::shared_ptr<SpecialOfferFlow> flow, SpecialOffer offer)
+        : flow(std::move(flow)), offer(std::move(offer)) {}
+
+    Routine ShowView(IViewPresenter* views, EnumeratorResult<bool> wasPurchased) {
+        view = &SpecialOfferView::Create(offer);
+        const Subscription accept = view->OnAcceptButtonClicked.Subscribe([this] { StartPurchase(); });
+        const Subscription dismiss = view->OnDismissButtonClicked.Subscribe([this] { closeView = true; });
+        views->ShowViewInstance(*view);
+        if (offer.PendingPurchaseExists()) Complete(true);
+        // It also goes when the screen belongs to somebody else.
+        while (IsShown() && !closeView) co_yield NextFrame{};
+        wasPurchased.value = purchased;
+        if (IsShown()) view->Close(purchased);
+    }
+
+private:
+    bool IsShown() const { return view && !view->IsClosing(); }
+
+    void StartPurchase() {
+        flow->reports->LogSpecialOfferBuyStarted(offer);
+        flow->shop->Purchase({.iapIdentifier = offer.GetIAPIdentifierNow(),
+                              .coinPrice = offer.GetCoinPriceNow(),
+                              .coinAnimationTarget = &view->Owner(),
+                              .gameItems = offer.GetRewardsAsGameItems()},
+                             "specialOffer", [self = shared_from_this()] { self->PurchaseDone(); });
+    }
+
+    void PurchaseDone() {
+        OfferRewards::HoldCoinBar(true);
+        flow->shop->DistributeCompletedPurchases();
+        if (IsShown() && offer.PendingPurchaseExists()) return Complete(false);
+        OfferRewards::HoldCoinBar(false);
+        // Bought behind a view that has gone, the offer comes once more to show its rewards.
+        if (!offer.PendingPurchaseExists()) flow->reports->LogSpecialOfferBuyAborted(offer);
+    }
+
+    // The offer ends in the step that takes its mark: it can't be had twice, whenever the game ends.
+    void Complete(bool wasDeferred) {
+        flow->reports->LogSpecialOfferBuyPurchased(offer, wasDeferred);
+        flow->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::RewardGiven);
+        closeView = purchased = true;
+    }
+
+    std::shared_ptr<SpecialOfferFlow> flow;
+    SpecialOffer offer;
+    Handle<SpecialOfferView> view;
+    bool closeView = false, purchased = false;
+};
+
+Routine SpecialOfferFlow::Run(IViewPresenter* views, SpecialOffer offer, FlowStartedReason reason) {
+    activation->EnsureOfferIsActivated(offer);
+    offer.SetLastShowingTimeStamp();
+    coolDown->Reset();
+    features->Save();
+    reports->LogSpecialOfferFlowStarted(offer, reason);
+    const std::vector<ItemAmount> rewards = offer.GetReward();  // nobody knows them any more when it has ended
+    const EnumeratorResult<bool> wasPurchased;
+    co_yield std::make_shared<SpecialOfferViewController>(shared_from_this(), offer)->ShowView(views, wasPurchased);
+    if (wasPurchased.value) co_yield OfferRewards::AnimateClaimingRewards(rewards);
+}
+
+Routine SpecialOfferPopupController::Run(IViewPresenter* views, FlowStartedReason reason) {
+    OfferRewards::HoldCoinBar(true);
+    flow->shop->DistributeCompletedPurchases();
+    const auto offer = selector->GetOffer();
+    if (!offer || !offer->PendingPurchaseExists()) OfferRewards::HoldCoinBar(false);
+    if (offer) co_yield flow->Run(views, *offer, reason);
+    flow->activation->DeactivateExpiredOffers();
+}

@@ -1,0 +1,65 @@
+// Which offer comes next, when one may come at all, and how it begins and ends.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "levels/IMainProgression.h"
+#include "liveops/offers/special/SpecialOfferReports.h"
+
+// Keeps offers that were seen before from coming again too soon.
+class SpecialOffersGlobalCoolDown {
+public:
+    SpecialOffersGlobalCoolDown(std::shared_ptr<IFeatureManager> features,
+                                std::shared_ptr<SpecialOffersHandler> handler,
+                                std::shared_ptr<IConfigurationManager> configuration)
+        : features(std::move(features)), handler(std::move(handler)), config(std::move(configuration)) {}
+    bool IsCoolingDown() const;
+    void Reset() const;  // begins anew
+
+private:
+    std::shared_ptr<IFeatureManager> features;
+    std::shared_ptr<SpecialOffersHandler> handler;
+    ConfigGetter<SpecialOffersConfig> config;
+};
+
+class OfferActivation {
+public:
+    OfferActivation(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SpecialOffersHandler> handler,
+                    std::shared_ptr<SpecialOfferReports> reports)
+        : features(std::move(features)), handler(std::move(handler)), reports(std::move(reports)) {}
+    void EnsureOfferIsActivated(const SpecialOffer& offer) const;
+    void DeactivateExpiredOffers() const;
+    // It never comes back, and neither does a mark that it was bought.
+    void DeactivateOffer(const std::string& featureInstanceId, DeactivationReason reason) const;
+
+private:
+    std::shared_ptr<IFeatureManager> features;
+    std::shared_ptr<SpecialOffersHandler> handler;
+    std::shared_ptr<SpecialOfferReports> reports;
+};
+
+class SpecialOfferSelector {
+public:
+    SpecialOfferSelector(std::shared_ptr<AvailableSpecialOffers> offers,
+                         std::shared_ptr<SpecialOffersGlobalCoolDown> coolDown,
+                         std::shared_ptr<SpecialOfferReports> reports, std::shared_ptr<IMainLevels> levels,
+                         std::shared_ptr<IConfigurationManager> configuration)
+        : offers(std::move(offers)),
+          coolDown(std::move(coolDown)),
+          reports(std::move(reports)),
+          levels(std::move(levels)),
+          config(std::move(configuration)) {}
+
+    // One that was bought and not yet enjoyed, whatever else holds. Then a new one, those that cost something before
+    // free ones. Then, unless it is too soon, the one that wasn't shown for the longest time.
+    std::optional<SpecialOffer> GetOffer() const;
+
+private:
+    std::shared_ptr<AvailableSpecialOffers> offers;
+    std::shared_ptr<SpecialOffersGlobalCoolDown> coolDown;
+    std::shared_ptr<SpecialOfferReports> reports;
+    std::shared_ptr<IMainLevels> levels;
+    ConfigGetter<SpecialOffersConfig> config;
+};

@@ -1,0 +1,146 @@
+#include "liveops/offers/special/SpecialOfferView.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/SagaRewardGrid.h"
+#include "liveops/offers/special/OfferRewards.h"
+#include "platform/L.h"
+#include "runtime/UiSafeTimer.h"
+#include "ui/UIButton.h"
+
+namespace {
+
+SceneObject& CloneTemplate(const std::string& name) {
+    const SceneObject* original = Resources::LoadTemplate("SpecialOffers/" + name);
+    if (!original) Fail("there is no template {} for offers", name);
+    return SceneObject::Clone(*original);
+}
+
+void PutInto(SceneObject& parent, SceneObject& child) {
+    child.SetParent(&parent);
+    child.SetLocalPosition(vec3(0));
+    child.SetLayerOfTree(parent.Layer());
+}
+
+// The label looks as in its template, but for what the backend wants to be different.
+void ApplyStyle(UILabel& label, const OfferLabelStyle& wanted) {
+    const auto add = [&](TextEffect effect) {
+        label.Set(&UILabel::mEffectStyle,
+                  static_cast<TextEffect>(static_cast<int>(label.mEffectStyle) | static_cast<int>(effect)));
+    };
+    label.Set(&UILabel::mGradient, false);
+    if (wanted.OverrideColor) label.SetColor(wanted.LabelColor);
+    if (wanted.OverrideStrokeColor) {
+        add(TextEffect::Outline);
+        label.Set(&UILabel::mStrokeColor, wanted.StrokeColor);
+        label.Set(&UILabel::strokeSize, vec2(4));
+    }
+    if (wanted.EnableShadow) {
+        add(TextEffect::Shadow);
+        label.Set(&UILabel::mEffectColor, Color::black);
+        label.Set(&UILabel::effectSize, vec2(5));
+    }
+}
+
+void SetupLabel(const Handle<UILabel>& label, const LabelConfigDTO& config) {
+    if (!label) return;
+    label->Owner().SetActive(config.showLabel);
+    if (!config.showLabel) return;
+    if (!config.text.empty()) label->SetText(config.text);
+    ApplyStyle(*label, config.style);
+}
+
+// Money and coins have a place of their own; what is free has no price.
+void SetupPrice(SceneObject& iapPivot, SceneObject& coinsPivot, SpecialOfferTypeEnum type,
+                const LabelConfigDTO& config) {
+    const bool isMoney = type == SpecialOfferTypeEnum::IAP, isCoins = type == SpecialOfferTypeEnum::Coins;
+    iapPivot.SetActive(config.showLabel && isMoney);
+    coinsPivot.SetActive(config.showLabel && isCoins);
+    if (isMoney || isCoins) SetupLabel((isMoney ? iapPivot : coinsPivot).GetInTree<UILabel>(), config);
+}
+
+}  // namespace
+
+// ---- The rewards
+
+void RewardLayout::Describe(Description<RewardLayout>& type) {
+    type.Extends<Component>().Field("grid", &RewardLayout::grid).Field("coins", &RewardLayout::coins);
+}
+
+RewardLayout& RewardLayout::Create(const std::vector<ItemAmount>& rewards) {
+    const auto coinEntries = std::ranges::count_if(rewards, OfferRewards::IsCoinItem);
+    const auto others = std::ssize(rewards) - coinEntries;
+    const char* name = others == 0        ? "RewardLayoutCoinsOnly"
+                       : coinEntries == 0 ? "RewardLayoutBoostersOnly"
+                                          : "RewardLayoutBoostersAndCoins";
+    auto& layout = CloneTemplate(name).Need<RewardLayout>();
+    if (coinEntries > 0) layout.coins->SetText(OfferRewards::GetFormattedCoinsAmount(rewards));
+    if (others == 0) return layout;
+    layout.grid->numColums = others > (coinEntries > 0 ? 2 : 4) ? 3 : 2;
+    const RewardItemFactory factory(ManagerRepository::Get<IInventoryManager>());
+    for (int i = 0; const ItemAmount& reward : rewards) {
+        if (OfferRewards::IsCoinItem(reward)) continue;
+        SceneObject& item = factory.CreateBoosterItem(reward).Owner();
+        item.SetName(fmt::format("{:02}", i++));  // the layout goes by the names
+        PutInto(layout.grid->Owner(), item);
+    }
+    layout.grid->Get<UIElement>()->DoLayout();
+    return layout;
+}
+
+// ---- The view
+
+void SpecialOfferView::Describe(Description<SpecialOfferView>& type) {
+    using View = SpecialOfferView;
+    type.Extends<UIView>().Field("buyNow", &View::buyNow);
+    type.Field("priceNewIapPivot", &View::priceNewIapPivot)
+        .Field("priceNewCoinsPivot", &View::priceNewCoinsPivot)
+        .Field("priceOldIapPivot", &View::priceOldIapPivot)
+        .Field("priceOldCoinsPivot", &View::priceOldCoinsPivot);
+    type.Field("priceReductionLabel1", &View::priceReductionLabel1)
+        .Field("priceReductionLabel2", &View::priceReductionLabel2);
+    type.Field("dismissButton", &View::dismissButton).Field("rewardLayoutPivot", &View::rewardLayoutPivot);
+    type.Field("texture", &View::texture).Field("ownPicture", &View::ownPicture).Field("timeLeft", &View::timeLeft);
+    type.Message("AcceptButtonClicked", &View::AcceptButtonClicked)
+        .Message("DismissButtonClicked", &View::DismissButtonClicked);
+}
+
+SpecialOfferView& SpecialOfferView::Create(const SpecialOffer& offer) {
+    const bool isOnButton =
+        offer.GetMetaData()->Overview.SpecialOfferTemplate == SpecialOfferTemplate::PricePositionOnBuyButton;
+    auto& view = CloneTemplate(isOnButton ? "SpecialOfferPricePositionOnBuyButtonView"
+                                          : "SpecialOfferPricePositionToTheRightView")
+                     .Need<SpecialOfferView>();
+    view.Owner().SetName("SpecialOfferView_" + offer.GetAnalyticsId());
+    view.Fill(offer);
+    return view;
+}
+
+void SpecialOfferView::Fill(const SpecialOffer& offer) {
+    const auto settings = offer.GetMetaData();
+    const auto& [overview, newPrice, oldPrice, discount, timer, buy, rewards] = *settings;
+    dismissButton->SetActive(overview.ShowDismissButton);
+    const auto picture = offer.LoadTexture();
+    texture->Owner().SetActive(picture != nullptr);
+    ownPicture->SetActive(!picture);
+    if (picture) texture->SetTexture(picture);
+
+    const std::string now = offer.GetPriceNow(), before = offer.GetPriceBefore();
+    SetupPrice(*priceNewIapPivot, *priceNewCoinsPivot, overview.SpecialOfferType, {!now.empty(), newPrice, now});
+    SetupPrice(*priceOldIapPivot, *priceOldCoinsPivot, overview.SpecialOfferType, {!before.empty(), oldPrice, before});
+    SetupLabel(buyNow, {buy.ShowLabel, buy, L::Get(offer.IsFree() ? "FREE" : "Buy Now")});
+    const bool isReduced = !discount.PriceReduction.empty();
+    SetupLabel(priceReductionLabel1,
+               {isReduced, discount, Text::Fill(L::Get("{0}%"), {std::string_view(discount.PriceReduction)})});
+    SetupLabel(priceReductionLabel2, {isReduced, discount, {}});
+    SetupLabel(timeLeft, {timer.ShowLabel, timer, offer.GetTimeLeft()});
+    if (rewards.AutomaticRewardLayout) PutInto(*rewardLayoutPivot, RewardLayout::Create(rewards.Reward).Owner());
+    if (timer.ShowLabel)
+        RunWhileAlive(&Owner(), 0.1f, [this, offer] {
+            if (offer.IsActivated()) timeLeft->SetText(offer.GetTimeLeft());  // not while it goes, when it was bought
+        });
+}

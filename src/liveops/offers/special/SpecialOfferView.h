@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "liveops/offers/special/SpecialOffer.h"
+#include "ui/UILabel.h"
+#include "ui/UILayouts.h"
+#include "ui/UIQuads.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// What one label of an offer says, and how. Without a text it keeps that of the template.
+struct LabelConfigDTO {
+    bool showLabel = false;
+    OfferLabelStyle style;
+    std::string text;
+};
+
+// The rewards of an offer: the coins as a number, the others side by side.
+class RewardLayout final : public Component {
+public:
+    static void Describe(Description<RewardLayout>& type);
+    // Chooses the template that has room for just these.
+    static RewardLayout& Create(const std::vector<ItemAmount>& rewards);
+
+private:
+    Handle<UIGridLayout> grid;  // missing where there are only coins
+    Handle<UILabel> coins;      // missing where there are none
+};
+
+// An offer, as large as the screen. Its templates differ in where the price stands.
+class SpecialOfferView final : public UIView {
+public:
+    static void Describe(Description<SpecialOfferView>& type);
+    // Filled, and not shown yet.
+    static SpecialOfferView& Create(const SpecialOffer& offer);
+
+    Event<> OnAcceptButtonClicked, OnDismissButtonClicked;
+
+private:
+    void AcceptButtonClicked(UIEvent&) { OnAcceptButtonClicked.Raise(); }
+    void DismissButtonClicked(UIEvent&) { OnDismissButtonClicked.Raise(); }
+    void Fill(const SpecialOffer& offer);
+
+    Handle<UILabel> buyNow;
+    Handle<SceneObject> priceNewIapPivot, priceNewCoinsPivot, priceOldIapPivot, priceOldCoinsPivot;
+    Handle<UILabel> priceReductionLabel1, priceReductionLabel2;
+    Handle<SceneObject> dismissButton, rewardLayoutPivot;
+    Handle<UITextureQuad> texture;   // of the backend
+    Handle<SceneObject> ownPicture;  // in its place where it sent none
+    Handle<UILabel> timeLeft;
+};

@@ -1,0 +1,124 @@
+#include "liveops/offers/SpecialOffers.h"
+
+#include "engine/assets/Resources.h"
+#include "liveops/offers/special/SpecialOfferFlow.h"
+#include "liveops/offers/special/SpecialOfferSideMapButton.h"
+
+namespace {
+
+// ---- By itself, on the map or at a placement
+
+class SpecialOfferPopup final : public IMapPopup {
+public:
+    SpecialOfferPopup(std::string_view name, FlowStartedReason reason,
+                      std::shared_ptr<SpecialOfferPopupController> controller)
+        : name(name), reason(reason), controller(std::move(controller)) {}
+    std::string_view Name() const override { return name; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        flow.AddPopup(controller->Run(&UIViewManager::Instance(), reason));
+    }
+
+private:
+    std::string_view name;
+    FlowStartedReason reason;
+    std::shared_ptr<SpecialOfferPopupController> controller;
+};
+
+class SpecialOffersPlacementRunnable final : public IPlacementRunnableNoBreak {
+public:
+    explicit SpecialOffersPlacementRunnable(std::shared_ptr<SpecialOfferPopupController> controller)
+        : controller(std::move(controller)) {}
+    std::string ID() const override { return "AvailableSpecialOffers"; }
+    Routine Run(std::shared_ptr<IPlacementViewMediator> views) override { return Show(controller, std::move(views)); }
+
+private:
+    static Routine Show(std::shared_ptr<SpecialOfferPopupController> controller,
+                        std::shared_ptr<IPlacementViewMediator> views) {
+        co_yield controller->Run(views.get(), FlowStartedReason::AutomaticPlacement);
+    }
+    std::shared_ptr<SpecialOfferPopupController> controller;
+};
+
+// ---- When the player asks for it
+
+class SpecialOfferButtonController final : public ISideMapButtonController {
+public:
+    SpecialOfferButtonController(SpecialOffer offer, std::shared_ptr<SpecialOfferFlow> flow)
+        : offer(std::move(offer)), flow(std::move(flow)) {
+        const SceneObject* original = Resources::LoadTemplate("SpecialOffers/SpecialOfferSideButton");
+        if (!original) Fail("there is no template for the button of an offer");
+        button = &SceneObject::Clone(*original).Need<SpecialOfferSideMapButton>();
+        button->SetTexture(this->offer.LoadSideMapButtonTexture());
+        clicked = button->Clicked.Subscribe([this] {
+            if (this->offer.HasTimeLeft() && fiber->IsTerminated())
+                fiber->Start(this->flow->Run(&UIViewManager::Instance(), this->offer, FlowStartedReason::UserClick));
+        });
+    }
+    bool VisibilityChecker(const std::any&) override {
+        if (!offer.HasTimeLeft()) return false;
+        button->SetTimeLeft(offer.GetTimeLeft());
+        return true;
+    }
+    SideMapButton& GetSideMapButtonInstance() override { return *button; }
+
+private:
+    SpecialOffer offer;
+    std::shared_ptr<SpecialOfferFlow> flow;
+    Handle<SpecialOfferSideMapButton> button;
+    Subscription clicked;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+class SpecialOfferButtonControllerFactory final : public ISideMapButtonControllerProvider {
+public:
+    SpecialOfferButtonControllerFactory(std::shared_ptr<AvailableSpecialOffers> offers,
+                                        std::shared_ptr<SpecialOfferFlow> flow)
+        : offers(std::move(offers)), flow(std::move(flow)) {}
+    std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override {
+        std::vector<std::shared_ptr<ISideMapButtonController>> controllers;
+        for (const SpecialOffer& offer : offers->GetValidOffers())
+            controllers.push_back(std::make_shared<SpecialOfferButtonController>(offer, flow));
+        return controllers;
+    }
+
+private:
+    std::shared_ptr<AvailableSpecialOffers> offers;
+    std::shared_ptr<SpecialOfferFlow> flow;
+};
+
+}  // namespace
+
+void SpecialOfferSideMapButton::Describe(Description<SpecialOfferSideMapButton>& type) {
+    type.Extends<SideMapButton>()
+        .Field("textureQuad", &SpecialOfferSideMapButton::textureQuad)
+        .Field("ownPicture", &SpecialOfferSideMapButton::ownPicture)
+        .Field("timer", &SpecialOfferSideMapButton::timer);
+}
+void SpecialOfferSideMapButton::SetTexture(std::shared_ptr<Texture> texture) {
+    textureQuad->Owner().SetActive(texture != nullptr);
+    ownPicture->SetActive(!texture);
+    if (texture) textureQuad->SetTexture(std::move(texture));
+}
+
+SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
+    const auto& [features, products, shop, gameItems, configuration, analytics, levels, popups, sideButtons,
+                 placements] = needed;
+    const auto handler = std::make_shared<SpecialOffersHandler>(features, configuration);
+    const auto reports = std::make_shared<SpecialOfferReports>(analytics, features, handler);
+    const auto coolDown = std::make_shared<SpecialOffersGlobalCoolDown>(features, handler, configuration);
+    const auto activation = std::make_shared<OfferActivation>(features, handler, reports);
+    const auto flow = std::make_shared<SpecialOfferFlow>(features, shop, coolDown, activation, reports);
+    const auto offers = std::make_shared<AvailableSpecialOffers>(features, handler, products);
+    const auto controller = std::make_shared<SpecialOfferPopupController>(
+        flow, std::make_shared<SpecialOfferSelector>(offers, coolDown, reports, levels, configuration));
+
+    features->RegisterFeatureHandler(handler);
+    gameItems->RegisterSupportedGameItems(std::make_shared<SpecialOffersSupportedGameItems>(features, handler));
+    sideButtons->Register(std::make_shared<SpecialOfferButtonControllerFactory>(offers, flow));
+    popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
+        "SpecialOfferStartSessionPopup", FlowStartedReason::AutomaticStartSessionPopup, controller));
+    popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
+        "SpecialOfferNewOfferPopup", FlowStartedReason::AutomaticNewOfferPopup, controller));
+    placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller));
+    return {offers, controller};
+}

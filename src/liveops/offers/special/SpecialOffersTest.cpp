@@ -1,0 +1,323 @@
+#include <gmock/gmock.h>
+
+#include "boot/ManagerRepository.h"
+#include "cloud/client/ScriptedWeb.h"
+#include "inventory/RewardView.h"
+#include "liveops/features/FeatureManagerState.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/manager/FeatureManager.h"
+#include "liveops/features/prerequisites/PrerequisitesFacade.h"
+#include "liveops/offers/OfferTypes.h"
+#include "liveops/offers/SpecialOffers.h"
+#include "liveops/offers/special/SpecialOfferFlow.h"
+#include "liveops/offers/special/SpecialOfferView.h"
+#include "map/MapTypes.h"
+#include "runtime/FiberCtrl.h"
+#include "shop/PretendPurchases.h"
+#include "shop/ShopFixture.h"
+
+namespace {
+
+constexpr const char* configurationText = R"({
+    "SpecialOffersConfig": {"GlobalCooldown": 3600, "MinimumLevel": 5},
+    "IAPConfig": {"InAppProducts": [{"Identifier": "pack1", "FormattedPrice": "$1.99"},
+                                    {"Identifier": "pack2", "FormattedPrice": "$9.99"}]}})";
+
+struct NoBundles final : IFeatureAssetBundles {
+    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
+    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
+        return true;
+    }
+    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
+    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
+};
+struct NoFiles final : IFeatureUrlFileCaching {
+    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
+    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
+        return true;
+    }
+    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
+    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
+        return nullptr;
+    }
+};
+struct Levels final : IMainLevels {
+    int farthest = 10;
+    int MaxAvailableLevel() const override { return 50; }
+    int GetFarthestUnlockedLevelIndex() const override { return farthest; }
+    int GetHumanNumberFromLevelIndex(int index) const override { return index + 1; }
+};
+struct Popups final : IMapPopupManager {
+    void RegisterPopupObject(std::shared_ptr<IMapPopup>) override {}
+    Routine Run(std::function<Routine()>, bool, int, EnumeratorResult<PopupResult>) override { return {}; }
+    bool IsPopupFlowRunning() const override { return false; }
+};
+struct NoNotifier final : InAppPurchase::IDeferredPurchaseNotifier {
+    void Register(std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver> observer) override {
+        observers.push_back(std::move(observer));
+    }
+    std::vector<std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver>> observers;
+};
+
+FeatureData Offer(const std::string& id, SpecialOfferTypeEnum type, const std::string& settings = "") {
+    return {.Id = id,
+            .Type = "special-offer",
+            .StartUnixTime = 900,
+            .EndUnixTime = 90000000,
+            .MetaData = Json::Parse(fmt::format(
+                R"({{"Overview": {{"SpecialOfferType": {}, "SpecialOfferTemplate": 1, "AnalyticsId": "{}"}},
+                     "NewPrice": {{"IapPriceNow": "pack1", "CoinPriceNow": "40"}}, "Timer": {{"ShowLabel": true}},
+                     "Rewards": {{"AutomaticRewardLayout": true,
+                                  "OfferEntryRewardConfig": [{{"Type": "Coin", "Amount": 50}}]}} {}}})",
+                static_cast<int>(type), id, settings)),
+            .MetaVersion = 6};
+}
+
+// A player in front of the map, who has 100 coins and a file of his own.
+struct SpecialOffersTest : ShopFixture {
+    using Type = SpecialOfferTypeEnum;
+
+    SpecialOffersTest() {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterOfferTypes();
+        Start();
+        inventory->SetAmount(InventoryItem::Coin, 100, {});
+    }
+
+    void Start() {
+        system = {};
+        features.reset();
+        VantrelPlayerPrefs::Open(file);
+        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
+        const auto configuration = std::make_shared<ConfigurationRepository>(configurationText);
+        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        repository = std::make_unique<ManagerRepository>();
+        repository->Register<IInventoryManager>(inventory);
+        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
+                   .Build()
+                   .shopManager;
+        store =
+            std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
+        Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
+        Frames(12);
+        const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+        notifier = std::make_shared<NoNotifier>();
+        const auto purchasing = ShopItemPurchasing::ShopItemPurchasingSystemBuilder(store->products, store, shop,
+                                                                                    gameItems, notifier, analytics)
+                                    .Build();
+        features = std::make_shared<FeatureManager>(FeatureManagerServices{
+            .settings = settings,
+            .timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker,
+            .deviceClock = clock,
+            .analytics = analytics,
+            .notifications = std::make_shared<LocalNotifications::NotificationList>(),
+            .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
+            .bundles = std::make_shared<NoBundles>(),
+            .files = std::make_shared<NoFiles>()});
+        system = SpecialOffersSystemBuilder(
+                     features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
+                     std::make_shared<Popups>(), SideMapButtonsSystemBuilder().Build().Registry,
+                     PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
+                     .Build();
+        features->RegisterFeatureHandlers({});
+        features->ServerTimeUpdated(serverTime += 4000);  // beyond the pause between two offers
+        Plan(planned);
+    }
+    void Plan(std::vector<FeatureData> offers) {
+        planned = offers;
+        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = std::move(offers)});
+    }
+
+    void Come() {
+        fiber->Start(
+            system.popupController->Run(&UIViewManager::Instance(), FlowStartedReason::AutomaticNewOfferPopup));
+    }
+    static SpecialOfferView* View() { return UIViewManager::Instance().FindView<SpecialOfferView>(); }
+    // Which offer comes, and is closed again.
+    std::string Next() {
+        Come();
+        SpecialOfferView* view = View();
+        if (!view) return "";
+        const std::string name = view->Owner().Name();
+        view->OnDismissButtonClicked.Raise();
+        Frames(40);
+        EXPECT_TRUE(fiber->IsTerminated());
+        return name.substr(name.find('_') + 1);
+    }
+    SpecialOffer Only() const { return system.availableOffers->GetAllOffers().at(0); }
+    std::string Events(const std::string& name) const {
+        std::string found;
+        for (const auto& event : analytics->events)
+            if (event.name == name) found += event.parameters["NoOfferAvailableReason"].ToText() + ";";
+        return found;
+    }
+
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<Levels> levels = std::make_shared<Levels>();
+    std::unique_ptr<ManagerRepository> repository;
+    std::shared_ptr<InAppPurchase::PretendPurchases> store;
+    std::shared_ptr<NoNotifier> notifier;
+    std::shared_ptr<FeatureManager> features;
+    SpecialOffersSystem system;
+    std::vector<FeatureData> planned;
+    int serverTime = 1000;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
+    Plan({Offer("free", Type::Free), Offer("paid", Type::IAP)});
+    levels->farthest = 3;
+    EXPECT_EQ(Next(), "");
+    EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "");
+    levels->farthest = 4;
+    EXPECT_EQ(Next(), "paid");
+    clock->Move(10);
+    EXPECT_EQ(Next(), "free");
+    EXPECT_EQ(Next(), "");
+    EXPECT_EQ(Next(), "");
+    EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "coolDown,no activatableOffer,activatedOffer;");
+    clock->Move(3600);
+    EXPECT_EQ(Next(), "");
+    clock->Move(5);
+    EXPECT_EQ(Next(), "paid");
+}
+
+TEST_F(SpecialOffersTest, OnlyThePriceOfItsTypeCounts) {
+    Plan({Offer("free", Type::Free)});
+    EXPECT_EQ(Only().GetIAPIdentifierNow(), "");
+    EXPECT_EQ(Only().GetCoinPriceNow(), 0);
+    Plan({Offer("coins", Type::Coins)});
+    EXPECT_EQ(Only().GetIAPIdentifierNow(), "");
+    EXPECT_EQ(Only().GetCoinPriceNow(), 40);
+    Plan({Offer("money", Type::IAP)});
+    EXPECT_EQ(Only().GetPriceNow(), "€ 1.99");
+    EXPECT_EQ(Only().GetCoinPriceNow(), 0);
+    EXPECT_EQ(Only().GetCommaSeparatedRewardList(), "50xCoin");
+}
+
+TEST_F(SpecialOffersTest, WrongSettingsAreNotShown) {
+    const std::pair<const char*, const char*> cases[]{
+        {R"(, "NewPrice": {"CoinPriceNow": ""})", ""},
+        {R"(, "NewPrice": {"CoinPriceNow": "1,000"})", "CoinPriceIsNotANumber"},
+        {R"(, "NewPrice": {"CoinPriceNow": "-5"})", "CoinPriceIsNotANumber"},
+        {R"(, "Overview": {}, "NewPrice": {"IapPriceNow": "gone"}, "OldPrice": {"IapPriceBefore": "gone"})",
+         "NewPriceIsNull_OldPriceIsNull"},
+        {R"(, "Rewards": {"AutomaticRewardLayout": true})", "RewardIsEmpty"},
+        {R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "season-pass-points", "Amount": 1}]})",
+         "NotSupportedRewardItemType"},
+        {R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "Coin", "Amount": -100}]})",
+         "RewardAmountIsNotPositive"}};
+    for (const auto& [settings, problem] : cases) {
+        Plan({Offer("offer", Type::Coins, settings)});
+        EXPECT_EQ(Only().GetValidationInfo(), problem) << settings;
+    }
+}
+
+// The game is killed after each frame in turn, from the tap to the end.
+TEST_F(SpecialOffersTest, IsGivenOnceWheneverTheGameEnds) {
+    for (const auto [type, price] : {std::pair{Type::Free, 0}, {Type::Coins, 40}, {Type::IAP, 0}}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        const std::string id = fmt::format("offer{}", static_cast<int>(type));
+        inventory->SetAmount(InventoryItem::Coin, 100, {});
+        Plan({Offer(id, type)});
+        Come();
+        Frames(20);
+        ASSERT_TRUE(View());
+        std::vector<std::string> saved;
+        const auto remember = [&] {
+            VantrelPlayerPrefs::Save();
+            if (std::string now = Files::Read(file).value(); saved.empty() || saved.back() != now)
+                saved.push_back(std::move(now));
+        };
+        remember();
+        View()->OnAcceptButtonClicked.Raise();
+        for (int i = 0; i < 900 && !fiber->IsTerminated(); ++i) {
+            Frames(1);
+            remember();
+        }
+        EXPECT_TRUE(fiber->IsTerminated());
+        EXPECT_EQ(inventory->Coins(), 150 - price);
+        EXPECT_GT(saved.size(), 1u);
+
+        for (const std::string& state : saved) {
+            VantrelPlayerPrefs::Open({});
+            Files::Write(file, state);
+            Start();
+            const bool isPaid = inventory->Coins() != 100;
+            Come();  // gives what was paid, and shows it
+            Frames(300);
+            const bool isOffered = View() != nullptr;
+            EXPECT_EQ(inventory->Coins(), isOffered ? 100 : 150 - price);
+            EXPECT_FALSE(isPaid && isOffered);
+            EXPECT_EQ(features->IsFeatureDeactivated(id), !isOffered);
+            fiber->Terminate();
+            UIViewManager::Instance().CloseAll();
+            Frames(40);
+        }
+    }
+}
+
+TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
+    Plan({Offer("late", Type::IAP)});
+    store->answer = InAppPurchase::PurchaseStatus::Deferred;
+    Come();
+    View()->OnAcceptButtonClicked.Raise();
+    Frames(20);
+    ASSERT_TRUE(View()) << "it can be tried again";
+    View()->OnDismissButtonClicked.Raise();
+    Frames(40);
+    VantrelPlayerPrefs::Save();
+    Start();
+    const InAppPurchase::PurchaseEventData payment{InAppPurchase::InAppProductVantrelInfo::FullIdentifier("pack1"),
+                                                   "session",
+                                                   {.Id = "payment"},
+                                                   InAppPurchase::PurchaseStatus::Succeeded};
+    for (const auto& observer : notifier->observers)
+        if (observer->IsPurchaseRelevantForObserver(payment)) observer->GivePurchaseRewards(payment);
+    levels->farthest = 0;  // whatever would hold back others
+    Come();
+    Frames(10);
+    EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());
+    EXPECT_EQ(inventory->Coins(), 150);
+    EXPECT_TRUE(features->IsFeatureDeactivated("late"));
+}
+
+TEST_F(SpecialOffersTest, GoesOnWhenItsViewWasClosedBySomebodyElse) {
+    Plan({Offer("offer", Type::Free)});
+    Come();
+    UIViewManager::Instance().CloseAll();
+    Frames(5);
+    EXPECT_TRUE(fiber->IsTerminated());
+}
+
+TEST_F(SpecialOffersTest, TwoDevicesKeepWhatWasBoughtOnEither) {
+    const auto handler = features->GetFeatureHandler<SpecialOffersHandler>();
+    const SpecialOfferCustomData here = [] {
+        SpecialOfferCustomData data;
+        data.GlobalCooldownTimestamp = 70, data.PendingPurchases = {"a", "b"};
+        return data;
+    }();
+    SpecialOfferCustomData there, merged;
+    there.GlobalCooldownTimestamp = 90, there.PendingPurchases = {"b", "c"};
+    static_cast<IFeatureTypeHandler&>(*handler).MergeTypeData(merged, here, there);
+    EXPECT_EQ(merged.GlobalCooldownTimestamp, 90);
+    EXPECT_THAT(merged.PendingPurchases, testing::ElementsAre("a", "b", "c"));
+}
+
+TEST_F(SpecialOffersTest, RemindersTellAllHours) {
+    Plan({Offer("offer", Type::Free, R"(, "Overview": {"NotificationDisplayName": "Starter Pack"})")});
+    Only().Activate();
+    const auto handler = features->GetFeatureHandler<SpecialOffersHandler>();
+    const auto instance = features->GetActivatedFeature(*handler, "offer");
+    EXPECT_EQ(handler->GetNotificationText(TimeSpan::FromSeconds(30 * 3600), instance),
+              "The Starter Pack will expire in 30 hours!");
+    EXPECT_EQ(handler->GetNotificationText(TimeSpan::FromSeconds(2400), instance),
+              "The Starter Pack will expire in 40 minutes!");
+}
