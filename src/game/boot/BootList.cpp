@@ -2,6 +2,7 @@
 
 #include "accounts/AccountSystemBuilder.h"
 #include "accounts/AppRequests.h"
+#include "accounts/AppleSignin.h"
 #include "accounts/Authentication.h"
 #include "accounts/Portraits.h"
 #include "accounts/SocialAccount.h"
@@ -222,6 +223,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AccountSystemBuilder,
         AchievementsSystemBuilder,
         AppCenterCrashesSystemBuilder,
+        AppleSigninSystemBuilder,
+        AppleSynchronizationSystemBuilder,
         AssetBundleSystemBuilder,
         AudioClientSystemBuilder,
         BoostersForSagaSystemBuilder,

@@ -1,0 +1,88 @@
+// Signing in with an Apple ID. Only devices of one maker can: everywhere else nobody is offered it.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/ExternalAccounts.h"
+#include "runtime/LocalStorage.h"
+
+struct AppleUser {
+    std::string UserId;
+    std::optional<std::string> Email, DisplayName, FirstName;  // as far as he tells them
+    std::string IdToken;
+
+    static void Describe(auto& type) {
+        type.Json("userId", &AppleUser::UserId).Json("email", &AppleUser::Email);
+        type.Json("displayName", &AppleUser::DisplayName).Json("firstName", &AppleUser::FirstName);
+        type.Json("idToken", &AppleUser::IdToken);
+    }
+};
+
+// What the device does for it. Each answer comes once, in a later frame.
+class IAppleDevice {
+public:
+    enum class CredentialState { Revoked, Authorized, NotFound, Transferred };
+    struct SignInAnswer {
+        std::string error;
+        bool isCancelled = false;
+        std::optional<AppleUser> user;
+    };
+
+    virtual ~IAppleDevice() = default;
+    virtual bool IsSupported() const = 0;
+    virtual void SignIn(std::function<void(SignInAnswer)> answered) = 0;
+    // Without a state, the error tells why.
+    virtual void GetCredentialState(
+        std::string userId, std::function<void(std::optional<CredentialState>, std::string error)> answered) = 0;
+    // Who hears that the player has taken his permission back; an empty one: nobody.
+    virtual void SetRevocationCallback(std::function<void(std::string message)> revoked) = 0;
+    // With a key that only this device has. What was never sealed comes back as it is.
+    virtual std::string Seal(std::string text) const = 0;
+    virtual std::string Unseal(std::string text) const = 0;
+};
+
+class IAppleSignin {
+public:
+    struct LoginResult {
+        std::string error;
+        bool isCancelled = false;
+        std::optional<AppleUser> appleUser;
+    };
+
+    virtual ~IAppleSignin() = default;
+    virtual bool IsPlatformSupported() const = 0;
+    virtual const std::optional<AppleUser>& GetAppleUser() const = 0;
+    virtual bool HasValidCredentials() const = 0;
+    virtual Routine Login(EnumeratorResult<LoginResult> result) = 0;
+    virtual void Logout() = 0;  // from this device only
+};
+
+class IAppleEvents {
+public:
+    virtual ~IAppleEvents() = default;
+    Event<> AccountLoggedOut;  // by the player, outside of the game
+};
+
+struct AppleSigninSystem {
+    std::shared_ptr<IAppleSignin> appleSignin;
+    std::shared_ptr<IAppleEvents> appleEvents;
+};
+class AppleSigninSystemBuilder final : public SystemBuilder<AppleSigninSystem, IApplicationLifeCycleEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppleSigninSystem Build() override;
+};
+
+// Offers it to the player as an account of type "apple", where there is such a thing.
+struct AppleSynchronizationSystem {};
+class AppleSynchronizationSystemBuilder final
+    : public SystemBuilder<AppleSynchronizationSystem, IExternalAccountRegistry, IAppleSignin, IAppleEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppleSynchronizationSystem Build() override;
+};
