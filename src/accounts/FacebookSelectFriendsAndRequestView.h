@@ -72,7 +72,7 @@ private:
     Handle<SceneObject> itemList;  // a block List
     Handle<SceneObject> elementTemplate, elementAskOtherTemplate;
     Handle<SceneObject> selectAllPivot, allSelectedPivot, countPivot;
-    Handle<UILabel> selectAllLabel, countLabel;
+    Handle<UILabel> selectAllLabel, countLabel, noFriendsLabel;
     std::vector<Handle<UISprite>> ornaments;
 
     RequestType type = RequestType::Life;

@@ -90,6 +90,7 @@ void View::Describe(Description<View>& type) {
         .Field("normalPivot", &View::normalPivot)
         .Field("needPermissionPivot", &View::needPermissionPivot);
     type.Field("noFriendsPivot", &View::noFriendsPivot)
+        .Field("noFriendsLabel", &View::noFriendsLabel)
         .Field("loadingSpinner", &View::loadingSpinner)
         .Field("itemList", &View::itemList)
         .Field("elementTemplate", &View::elementTemplate)
@@ -167,6 +168,7 @@ Routine View::LoadFriends() {
     co_yield ManagerRepository::Get<IFriendsUpdater>()->UpdateFriends(answer);
     ShowPage(ManagerRepository::Get<IFacebookCache>()->HasFriendListPermissions());
     if (answer.value.DidCompleteWithoutError()) users = account->GetFriendsExternalUsers();
+    const bool hasFriends = !users.empty();
     if (type == RequestType::Life) {
         const auto cooldowns = ManagerRepository::Get<ICooldownRepository>();
         std::erase_if(users, [&](const ExternalUser& user) {
@@ -175,6 +177,8 @@ Routine View::LoadFriends() {
     }
     RebuildList();
     noFriendsPivot->SetActive(users.empty());
+    noFriendsLabel->SetText(L::Get(hasFriends ? "You have asked all your friends. Try again in an hour."
+                                              : "None of your friends plays yet."));
 }
 
 // ---- The list
