@@ -32,6 +32,7 @@ void RegisterGameTypes() {
     RegisterOfferTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
+    TypeRegistry::Add(MakeTypeModule<VipGallery>("vip samples"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
                        HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery, AccountGallery,

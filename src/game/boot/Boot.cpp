@@ -50,6 +50,7 @@
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/SpecialOffers.h"
+#include "liveops/offers/VipManager.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
@@ -383,6 +384,10 @@ void Boot::RegisterMapPopups() {
     popups->RegisterPopupObject(repository.Register(std::make_shared<BonusDropManager>(
         results.Get<IInventoryManager>(), results.Get<IBoostersForSaga>(), results.Get<IMainProgression>(),
         results.Get<IUserSettings>(), results.Get<IConfigurationManager>())));
+    // Only MakeVipPopups would offer it: it is closed until they are registered.
+    repository.Register<IVip>(repository.Register(
+        std::make_shared<VipManager>(results.Get<IUserSettings>(), results.Get<IConfigurationManager>(),
+                                     results.Get<IMainProgression>(), *results.Get<IShopManager>())));
     popups->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
         results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
 }

@@ -5,6 +5,7 @@
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
+#include "liveops/offers/VipManager.h"
 #include "platform/ActivityManager.h"
 #include "shop/IPurchaseFlow.h"
 #include "ui/UIViewManager.h"
@@ -37,7 +38,7 @@ public:
     int FarthestUnlockedLevelIndex() const override { return progression->GetFarthestUnlockedLevelIndex(); }
     int FarthestUnlockedLevelHumanNumber() const override { return progression->GetFarthestUnlockedLevelHumanNumber(); }
     bool IsPayingUser() const override { return payingUser->IsPayingUser(); }
-    bool IsVIP() const override { return settings->GetSettings<PublicUserSettings>().userIsVip; }
+    bool IsVIP() const override { return settings->GetSettings<VipState>().StartDayId != VipState::DAY_ID_NOT_DEFINED; }
     int Lives() const override { return inventory->Lives(); }
 
     void SaveLocalAndSyncCloud() override {

@@ -2,8 +2,10 @@
 
 #include "boot/ManagerRepository.h"
 #include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/VipManager.h"
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
 #include "liveops/offers/hotstreak/HotStreakViews.h"
+#include "liveops/offers/vip/VipViews.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
@@ -33,3 +35,24 @@ void BonusDropGallery::Find(UIEvent&) {
     for (int i = 0; i < 4; ++i) ManagerRepository::Get<BonusDropManager>()->CollectDrop();
 }
 void BonusDropGallery::ShowMachine(UIEvent&) { UIViewManager::Instance().ShowView<BonusDropInfoView>(); }
+
+void VipGallery::Describe(Description<VipGallery>& type) {
+    type.Extends<UIView>()
+        .Message("ShowProgram", &VipGallery::ShowProgram)
+        .Message("PassDay", &VipGallery::PassDay)
+        .Message("ShowUnlocked", &VipGallery::ShowUnlocked)
+        .Message("ShowLocked", &VipGallery::ShowLocked);
+}
+void VipGallery::ShowProgram(UIEvent&) {
+    const auto progression = ManagerRepository::Get<IMainProgression>();
+    progression->Developer_CompleteLevels(ManagerRepository::Get<VipManager>()->Config()->LevelRequiredForVip, 2,
+                                          false);
+    ManagerRepository::Get<VipManager>()->ShowProgram();
+}
+void VipGallery::PassDay(UIEvent&) {
+    VipState& state = ManagerRepository::Get<IUserSettings>()->GetSettings<VipState>();
+    if (ManagerRepository::Get<VipManager>()->UserIsVip()) --state.StartDayId, --state.LatestConsumedBonusDayId;
+    ManagerRepository::Get<VipManager>()->ShowProgram();
+}
+void VipGallery::ShowUnlocked(UIEvent&) { UIViewManager::Instance().ShowView<VipProgramUnlockedView>(); }
+void VipGallery::ShowLocked(UIEvent&) { UIViewManager::Instance().ShowView<VipProgramNotSubscriberView>(); }

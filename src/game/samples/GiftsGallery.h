@@ -35,3 +35,15 @@ private:
     void Find(UIEvent&);
     void ShowMachine(UIEvent&);
 };
+
+// Buys thirty days of presents, and lets them pass: `./play --show Gallery/Vip`.
+class VipGallery final : public UIView {
+public:
+    static void Describe(Description<VipGallery>& type);
+
+private:
+    void ShowProgram(UIEvent&);
+    void PassDay(UIEvent&);
+    void ShowUnlocked(UIEvent&);
+    void ShowLocked(UIEvent&);
+};

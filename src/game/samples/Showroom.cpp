@@ -16,6 +16,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/VipManager.h"
 #include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "map/LikeUsManager.h"
@@ -80,6 +81,8 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     repository.Register(std::make_shared<BonusDropManager>(inventory, repository.Get<IBoostersForSaga>(),
                                                            repository.Get<IMainProgression>(), settings,
                                                            configuration));
+    repository.Register<IVip>(repository.Register(
+        std::make_shared<VipManager>(settings, configuration, repository.Get<IMainProgression>(), *shop)));
     const auto streak = repository.Register(std::make_shared<PretendHotStreak>());
     streak->standing.tiers = configuration->GetConfig<HotStreakConfig>()->Tiers;
     repository.Register<IHotStreak>(streak);

@@ -2,13 +2,18 @@
 
 #include "base/TypeRegistry.h"
 #include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/VipManager.h"
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
 #include "liveops/offers/hotstreak/HotStreakViews.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
 #include "liveops/offers/special/SpecialOfferView.h"
+#include "liveops/offers/vip/VipViews.h"
 
 // Each feature adds a module of its own.
 void RegisterOfferTypes() {
+    TypeRegistry::Add(
+        MakeTypeModule<VipState, VipBox, VipProgramUnlockedView, VipProgramNotSubscriberView, VipProgramSubscriberView>(
+            "vip"));
     TypeRegistry::Add(MakeTypeModule<HotStreakInstanceCustomData, HotStreakTypeCustomData, HotStreakTierCard,
                                      HotStreakProgressView, HotStreakMapButton>("hot streak"));
     TypeRegistry::Add(

@@ -4,6 +4,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/IAccount.h"
 #include "map/Achievements.h"
+#include "map/IVip.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/achievements/AchievementsViews.h"
 #include "map/hud/inbox/InboxView.h"
@@ -17,11 +18,13 @@ namespace {
 constexpr float secondsBetweenUpdates = 10;
 
 // What has nothing to show isn't there.
-void ShowButton(Handle<UIInstantiator> place, bool isShown, int badge) {
+void ShowButton(Handle<UIInstantiator> place, bool isShown, const std::string& badge) {
     if (!place) return;
     place->Owner().SetActive(isShown);
-    if (auto* button = place->GetInstance<ButtonWithBadge>())
-        button->SetBadgeText(badge > 0 ? std::to_string(badge) : std::string());
+    if (auto* button = place->GetInstance<ButtonWithBadge>()) button->SetBadgeText(badge);
+}
+void ShowButton(Handle<UIInstantiator> place, bool isShown, int badge) {
+    ShowButton(place, isShown, badge > 0 ? std::to_string(badge) : std::string());
 }
 
 }  // namespace
@@ -32,10 +35,12 @@ void MainMapButtonsView::Describe(Description<MainMapButtonsView>& type) {
         .Field("buttonsArea", &MainMapButtonsView::buttonsArea)
         .Field("achievementsButton", &MainMapButtonsView::achievementsButton)
         .Field("inboxButton", &MainMapButtonsView::inboxButton)
+        .Field("vipButton", &MainMapButtonsView::vipButton)
         .Message("ClickedPlay", &MainMapButtonsView::ClickedPlay)
         .Message("ClickedSettings", &MainMapButtonsView::ClickedSettings)
         .Message("ClickedAchievements", &MainMapButtonsView::ClickedAchievements)
-        .Message("ClickedInbox", &MainMapButtonsView::ClickedInbox);
+        .Message("ClickedInbox", &MainMapButtonsView::ClickedInbox)
+        .Message("ClickedVIP", &MainMapButtonsView::ClickedVIP);
 }
 
 void MainMapButtonsView::Enabled() {
@@ -66,8 +71,11 @@ void MainMapButtonsView::UpdateButtons() {
     ShowButton(
         inboxButton, hasFriends,
         hasFriends ? static_cast<int>(ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests().size()) : 0);
+    const auto vip = ManagerRepository::Find<IVip>();
+    ShowButton(vipButton, vip && vip->UserIsVip(), vip && vip->IsBonusPending() ? "!" : std::string());
 }
 
 void MainMapButtonsView::ClickedSettings(UIEvent&) { UIViewManager::Instance().ShowView<SettingsView>(); }
 void MainMapButtonsView::ClickedAchievements(UIEvent&) { UIViewManager::Instance().ShowView<AchievementsView>(); }
 void MainMapButtonsView::ClickedInbox(UIEvent&) { UIViewManager::Instance().ShowView<InboxView>(); }
+void MainMapButtonsView::ClickedVIP(UIEvent&) { ManagerRepository::Get<IVip>()->ShowProgram(); }

@@ -26,11 +26,12 @@ private:
     void ClickedSettings(UIEvent&);
     void ClickedAchievements(UIEvent&);
     void ClickedInbox(UIEvent&);
+    void ClickedVIP(UIEvent&);
     void UpdateButtons();
     Routine KeepButtonsUpToDate();
 
     Handle<UILabel> nextLevel;
     Handle<SideButtonsArea> buttonsArea;
-    Handle<UIInstantiator> achievementsButton, inboxButton;  // each a ButtonWithBadge; may be missing
+    Handle<UIInstantiator> achievementsButton, inboxButton, vipButton;  // each a ButtonWithBadge; may be missing
     std::shared_ptr<Fiber> badges = std::make_shared<Fiber>();
 };

@@ -1,0 +1,122 @@
+#include "liveops/offers/VipManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "liveops/offers/vip/VipViews.h"
+#include "ui/UIViewManager.h"
+
+// ---- Two devices
+
+void VipState::MergeFromOther(const VipState& newest, const VipState* last) {
+    if (last && newest == *last) return;
+    const bool wasVip = last && last->StartDayId != DAY_ID_NOT_DEFINED;
+    const auto hasEnded = [&](const VipState& one, const VipState& other) {
+        return wasVip && one.StartDayId == DAY_ID_NOT_DEFINED && other.StartDayId == last->StartDayId;
+    };
+    const auto progress = [](const VipState& state) {
+        return std::tuple(state.StartDayId, state.LatestConsumedBonusDayId, !state.IsStartRewardPending);
+    };
+    if (hasEnded(newest, *this) || (!hasEnded(*this, newest) && progress(newest) > progress(*this))) *this = newest;
+}
+
+// ---- The subscription
+
+VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration,
+                       std::shared_ptr<IMainProgression> progression, IShopManager& shop,
+                       std::shared_ptr<IVantrelDateTime> clock)
+    : settings(std::move(settings)),
+      config(std::move(configuration)),
+      progression(std::move(progression)),
+      clock(std::move(clock)) {
+    // Also when it is paid later, or after a restart.
+    bought = shop.ShopItemBought.Subscribe([this](const ShopItem& item) {
+        if (item.Type == ShopItemIdentifier::Vip.Text()) UserBoughtVipSubscription();
+    });
+}
+
+bool VipManager::IsVipProgramUnlocked() const {
+    return IsInUse() && progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequiredForVip;
+}
+
+int VipManager::GetDaysLeft() const {
+    const VipState& state = State();
+    return std::clamp(state.StartDayId + TOTAL_SUBSCRIPTION_DAYS - state.LatestConsumedBonusDayId, 0,
+                      TOTAL_SUBSCRIPTION_DAYS);
+}
+
+void VipManager::UserBoughtVipSubscription() {
+    State() = {.StartDayId = Today(), .LatestConsumedBonusDayId = Today(), .IsStartRewardPending = true};
+    Save();
+    settings->SyncUserSettings();
+    VipStateChanged.Raise(true);
+}
+
+void VipManager::Reset() {
+    State() = {};
+    Save();
+}
+
+void VipManager::Save() {
+    settings->GetSettings<PublicUserSettings>().userIsVip = UserIsVip();
+    settings->SaveLocalSettings();
+}
+
+// ---- Its gifts
+
+int VipManager::GetBonusId(int dayId) const {
+    return std::clamp(dayId - State().StartDayId, 0, TOTAL_SUBSCRIPTION_DAYS);
+}
+
+bool VipManager::IsBonusPending() const {
+    return UserIsVip() && (State().IsStartRewardPending || Today() >= GetNextBonusDayId());
+}
+
+int VipManager::GetNumberOfPendingBonuses() const {
+    if (!IsBonusPending()) return 0;
+    return GetBonusId(Today()) + (State().IsStartRewardPending ? 1 : 0) - GetBonusId(State().LatestConsumedBonusDayId);
+}
+
+std::vector<ItemAmount> VipManager::PendingBonus() const {
+    std::vector<ItemAmount> bonus;
+    if (!IsBonusPending()) return bonus;
+    // The configuration comes from outside: nothing may be taken.
+    const auto add = [&](const VipProgramConfigDailyReward& day) {
+        std::ranges::copy_if(day.Rewards, std::back_inserter(bonus),
+                             [](const ItemAmount& reward) { return reward.Amount > 0; });
+    };
+    const auto rewards = Config();
+    if (State().IsStartRewardPending) add(rewards->StartReward);
+    if (rewards->DailyRewards.empty()) return bonus;
+    for (int i = GetBonusId(State().LatestConsumedBonusDayId); i < GetBonusId(Today()); ++i)
+        add(rewards->DailyRewards[static_cast<std::size_t>(i) % rewards->DailyRewards.size()]);
+    return bonus;
+}
+
+void VipManager::ConsumePendingBonus() {
+    State().LatestConsumedBonusDayId = Today();
+    State().IsStartRewardPending = false;
+    const bool hasEnded = GetDaysLeft() < 1;
+    if (hasEnded) State() = {};
+    Save();
+    if (hasEnded) VipStateChanged.Raise(false);
+    BonusClaimed.Raise();
+}
+
+int VipManager::GetSecondsLeftUntilNextBonus() const {
+    const DateTime midnight = DateHelper::GetLocalTimeFromDayId(GetNextBonusDayId());
+    return static_cast<int>((midnight.ToUtc() - clock->UtcNow()).TotalSeconds());
+}
+
+std::string VipManager::GetSecondsLeftUntilNextBonusStr() const {
+    const int seconds = std::max(GetSecondsLeftUntilNextBonus(), 0), days = seconds / 86400;
+    const std::string time = fmt::format("{:02}:{:02}:{:02}", seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
+    return days > 0 ? fmt::format("{:02}:{}", days, time) : time;
+}
+
+void VipManager::ShowProgram() {
+    if (UserIsVip())
+        UIViewManager::Instance().ShowView<VipProgramSubscriberView>();
+    else
+        UIViewManager::Instance().ShowView<VipProgramNotSubscriberView>();
+}

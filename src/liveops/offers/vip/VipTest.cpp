@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include "cloud/sync/CloudTypes.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "levels/MainProgressionManager.h"
+#include "liveops/offers/OfferTypes.h"
+#include "liveops/offers/VipManager.h"
+#include "map/MapTypes.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/PretendShop.h"
+
+namespace {
+
+struct Clock final : IVantrelDateTime {
+    DateTime now = DateTime::Of(2026, 5, 4, 18, 30, 0, DateTime::Kind::Local).ToUtc();
+    DateTime UtcNow() const override { return now; }
+};
+
+std::string Config(const std::string& startReward, const std::string& dailyRewards) {
+    return fmt::format(
+        R"({{"VipProgramConfig": {{"LevelRequiredForVip": 5, "StartReward": {{"Rewards": [{}]}}, "DailyRewards": [{}]}}}})",
+        startReward, dailyRewards);
+}
+// One that can be told apart for each day of a week.
+std::string Week() {
+    std::string days;
+    for (int i = 0; i < 7; ++i)
+        days += fmt::format(R"({}{{"Rewards": [{{"Type": "Coin", "Amount": {}}}]}})", i ? "," : "", i + 1);
+    return days;
+}
+constexpr const char* shield = R"({"Type": "BoosterShield", "Amount": 1})";
+
+struct NewPlayer : testing::Test {
+    NewPlayer() {
+        RegisterCloudTypes();
+        RegisterMapTypes();
+        RegisterOfferTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        VantrelPlayerPrefs::SetGameSecret("secret");
+        VantrelPlayerPrefs::DeleteAll();
+    }
+    Scene scene;
+};
+
+struct VipTest : NewPlayer {
+    std::shared_ptr<VipManager> Make(const std::string& config) {
+        return std::make_shared<VipManager>(settings, std::make_shared<ConfigurationRepository>(config), progression,
+                                            shop, clock);
+    }
+    void BuyVip() { shop.ShopItemBought.Raise(ShopItem{.Type = "ShopItemVip"}); }
+    void PassDays(int days) { clock->now = clock->now + TimeSpan::FromDays(days); }
+    static std::vector<int> Amounts(const std::vector<ItemAmount>& bonus) {
+        std::vector<int> amounts;
+        for (const ItemAmount& reward : bonus) amounts.push_back(reward.Amount);
+        return amounts;
+    }
+
+    std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<IMainProgression> progression =
+        std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
+    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    PretendShop shop;
+    std::shared_ptr<VipManager> vip = Make(Config(shield, Week()));
+};
+
+}  // namespace
+
+TEST_F(VipTest, PresentsOfDaysWithoutTheGameWait) {
+    EXPECT_FALSE(vip->UserIsVip());
+    EXPECT_FALSE(vip->IsBonusPending());
+    shop.ShopItemBought.Raise(ShopItem{.Type = "ShopItemContinue"});
+    EXPECT_FALSE(vip->UserIsVip());
+    BuyVip();
+    EXPECT_TRUE(settings->GetSettings<PublicUserSettings>().userIsVip);
+    EXPECT_EQ(vip->GetNumberOfPendingBonuses(), 1);
+    EXPECT_EQ(vip->GetDaysLeft(), 30);
+
+    PassDays(3);
+    EXPECT_EQ(vip->GetNumberOfPendingBonuses(), 4);
+    EXPECT_EQ(Amounts(vip->PendingBonus()), (std::vector{1, 1, 2, 3}));
+    EXPECT_EQ(vip->PendingBonus().front().ItemId, InventoryItem::BoosterShield);
+    vip->ConsumePendingBonus();
+    EXPECT_EQ(vip->GetDaysLeft(), 27);
+    EXPECT_TRUE(vip->PendingBonus().empty());
+}
+
+TEST_F(VipTest, TheNextPresentComesAtMidnight) {
+    BuyVip();
+    vip->ConsumePendingBonus();
+    EXPECT_EQ(vip->GetSecondsLeftUntilNextBonusStr(), "05:30:00");
+    clock->now = clock->now + TimeSpan::FromSeconds(5.5 * 3600 - 1);
+    EXPECT_FALSE(vip->IsBonusPending());
+    clock->now = clock->now + TimeSpan::FromSeconds(1);
+    EXPECT_EQ(Amounts(vip->PendingBonus()), std::vector{1});
+    PassDays(-2);  // the clock was set back
+    EXPECT_FALSE(vip->IsBonusPending());
+    EXPECT_EQ(vip->GetSecondsLeftUntilNextBonusStr(), "02:00:00:00");
+}
+
+TEST_F(VipTest, TheLastPresentEndsIt) {
+    BuyVip();
+    vip->ConsumePendingBonus();
+    PassDays(40);
+    const auto bonus = Amounts(vip->PendingBonus());
+    EXPECT_EQ(bonus.size(), 30u);
+    EXPECT_EQ(bonus.back(), 2);
+    vip->ConsumePendingBonus();
+    EXPECT_FALSE(vip->UserIsVip());
+    EXPECT_FALSE(settings->GetSettings<PublicUserSettings>().userIsVip);
+    PassDays(1);
+    EXPECT_TRUE(vip->PendingBonus().empty());
+}
+
+TEST_F(VipTest, TheFirstPresentSurvivesARestart) {
+    BuyVip();
+    vip.reset();
+    settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    vip = Make(Config(shield, Week()));
+    EXPECT_EQ(Amounts(vip->PendingBonus()), std::vector{1});
+}
+
+// Mistakes in the configuration take nothing, and lock nobody in.
+TEST_F(VipTest, ADayWithoutAPresentIsOverAllTheSame) {
+    vip = Make(Config(R"({"Type": "Coin", "Amount": -500})", ""));
+    BuyVip();
+    PassDays(2);
+    EXPECT_TRUE(vip->PendingBonus().empty());
+    vip->ConsumePendingBonus();
+    EXPECT_FALSE(vip->IsBonusPending());
+}
+
+TEST(VipState, FollowsThePlayerToOtherDevices) {
+    constexpr VipState none, bought{2000, 2000, true}, begun{2000, 2000}, later{2000, 2004}, latest{2000, 2007},
+        again{2010, 2011};
+    struct Case {
+        const char* what;
+        VipState here, there;
+        std::optional<VipState> last;
+        VipState merged;
+    };
+    for (const Case& c : {
+             Case{"new device", none, later, {}, later},
+             {"the later purchase counts", begun, again, {}, again},
+             {"also when it is here", again, begun, {}, again},
+             {"the later present counts", later, latest, begun, latest},
+             {"also when it is here", latest, later, begun, latest},
+             {"the first present is given once", bought, begun, bought, begun},
+             {"it has ended there", later, none, later, none},
+             {"it has ended there, and went on here", latest, none, later, none},
+             {"it has ended here", none, later, later, none},
+             {"it has ended here, and went on there", none, latest, later, none},
+             {"it has ended there, and was bought again here", again, none, later, again},
+             {"it has ended here, and was bought again there", none, again, later, again},
+         }) {
+        VipState state = c.here;
+        state.MergeFromOther(c.there, c.last ? &*c.last : nullptr);
+        EXPECT_EQ(state, c.merged) << c.what;
+    }
+}

@@ -1,0 +1,209 @@
+#include "liveops/offers/vip/VipViews.h"
+
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
+#include "liveops/offers/VipManager.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "shop/PurchaseAcknowledgementView.h"
+#include "shop/ShopViewHelper.h"
+#include "ui/AnimatedButton.h"
+#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
+#include "ui/UISetup.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+std::shared_ptr<VipManager> Manager() { return ManagerRepository::Get<VipManager>(); }
+
+// As long as the store hasn't said what it sells, what is configured can be tried: buying waits for its answer.
+std::shared_ptr<const InAppPurchase::InAppProduct> FindProduct() {
+    const auto shop = ManagerRepository::Get<ShopSystem>();
+    const auto item = shop->shopManager->GetShopItem(ShopItemIdentifier::Vip);
+    if (!item || !shop->products) return nullptr;
+    return shop->products->HasStoreReadyProducts() ? item->GetInAppProduct(*shop->products)
+                                                   : shop->products->GetConfigDefinedProduct(item->FullIAPIdentifier());
+}
+
+}  // namespace
+
+void VipProgramUnlockedView::Describe(Description<VipProgramUnlockedView>& type) {
+    type.Extends<UIView>().Message("Dismiss", &VipProgramUnlockedView::Dismiss);
+}
+
+// ---- The offer
+
+void VipProgramNotSubscriberView::Describe(Description<VipProgramNotSubscriberView>& type) {
+    type.Extends<UIView>()
+        .Field("pivotLocked", &VipProgramNotSubscriberView::pivotLocked)
+        .Field("pivotUnlocked", &VipProgramNotSubscriberView::pivotUnlocked)
+        .Field("lockedDescription", &VipProgramNotSubscriberView::lockedDescription)
+        .Field("bonusDescription", &VipProgramNotSubscriberView::bonusDescription)
+        .Field("days", &VipProgramNotSubscriberView::days)
+        .Field("buyButton", &VipProgramNotSubscriberView::buyButton);
+    type.Message("ButtonCloseClicked", &VipProgramNotSubscriberView::ButtonCloseClicked)
+        .Message("ButtonBuyClicked", &VipProgramNotSubscriberView::ButtonBuyClicked);
+}
+
+void VipProgramNotSubscriberView::ViewLoad(const ViewParameters&) {
+    processingPurchase = false;
+    if (!ManagerRepository::Has<VipManager>()) return;
+    const std::string subscriptionDays = std::to_string(VipManager::TOTAL_SUBSCRIPTION_DAYS);
+    const bool isUnlocked = Manager()->IsVipProgramUnlocked();
+    pivotLocked->SetActive(!isUnlocked);
+    pivotUnlocked->SetActive(isUnlocked);
+    bonusDescription->SetText(
+        Text::Fill(L::Get("A present now, and another one every day for {0} days!"), {subscriptionDays}));
+    days->SetText(subscriptionDays);
+    isUnlocked ? InitializeReadyView() : InitializeNotReadyView();
+}
+
+void VipProgramNotSubscriberView::InitializeReadyView() {
+    const auto shop = ManagerRepository::Get<ShopSystem>();
+    ShowPrice();
+    if (!shop->products) return;
+    pricesUpdated = shop->products->StoreProductsUpdated.Subscribe([this] { ShowPrice(); });
+    // It may have been out of reach when the game started.
+    if (!shop->products->HasStoreReadyProducts())
+        Fiber::Run(shop->store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
+}
+
+void VipProgramNotSubscriberView::ShowPrice() {
+    const auto product = FindProduct();
+    if (auto* button = buyButton->GetInstance<ButtonWithTitle>())
+        button->SetTitle(product ? product->FormattedPrice() : "-");
+}
+
+void VipProgramNotSubscriberView::InitializeNotReadyView() {
+    lockedDescription->SetText(
+        Text::Fill(L::Get("Unlocks at level {0}"), {std::to_string(Manager()->Config()->LevelRequiredForVip)}));
+}
+
+void VipProgramNotSubscriberView::ButtonCloseClicked(UIEvent&) {
+    if (!processingPurchase) Close(0);
+}
+void VipProgramNotSubscriberView::ButtonBuyClicked(UIEvent&) {
+    if (!std::exchange(processingPurchase, true)) FiberCtrl::Pool().Run(Purchase(this));
+}
+
+// What is being paid is also given, whoever has closed the view.
+Routine VipProgramNotSubscriberView::Purchase(Handle<VipProgramNotSubscriberView> view) {
+    using namespace InAppPurchase;
+    const auto shop = ManagerRepository::Get<ShopSystem>();
+    const auto product = FindProduct();
+    const EnumeratorResult<PurchaseResult> result;
+    if (product) co_yield shop->purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
+    const bool isBought = result.value.Status == PurchaseStatus::Succeeded;
+    if (isBought) shop->shopManager->HandleIapSuccess(*product, result.value);
+    if (view) view->processingPurchase = false;
+    if (!isBought) co_return;
+
+    UISetup::Get().purchaseSuccessful.Play();
+    co_yield UIViewManager::Instance().ShowView<PurchaseAcknowledgementView>().WaitForClose();
+    if (!view || view->IsClosing()) co_return;
+    view->Close(0);
+    UIViewManager::Instance().ShowView<VipProgramSubscriberView>();
+}
+
+// ---- The box
+
+void VipBox::Describe(Description<VipBox>& type) { type.Extends<Component>().Field("discoBall", &VipBox::discoBall); }
+void VipBox::Close() { discoBall->PlayAnimation(0, "Idle", true, true); }
+Routine VipBox::Open() {
+    const auto opening = discoBall->PlayAnimation(0, "VICDiscoBall_Open", false);
+    co_yield FiberHelper::Wait(opening ? opening->endTime : 0);
+}
+
+// ---- The gifts
+
+void VipProgramSubscriberView::Describe(Description<VipProgramSubscriberView>& type) {
+    type.Extends<UIView>()
+        .Field("waitTimer", &VipProgramSubscriberView::waitTimer)
+        .Field("days", &VipProgramSubscriberView::days)
+        .Field("claimDescription", &VipProgramSubscriberView::claimDescription)
+        .Field("pivotClaim", &VipProgramSubscriberView::pivotClaim)
+        .Field("pivotWait", &VipProgramSubscriberView::pivotWait)
+        .Field("calendar", &VipProgramSubscriberView::calendar)
+        .Field("dialog", &VipProgramSubscriberView::dialog)
+        .Field("box", &VipProgramSubscriberView::box)
+        .Field("rewardGrid", &VipProgramSubscriberView::rewardGrid);
+    type.Message("ButtonClaimClicked", &VipProgramSubscriberView::ButtonClaimClicked)
+        .Message("ButtonCloseClicked", &VipProgramSubscriberView::ButtonCloseClicked);
+}
+
+void VipProgramSubscriberView::ViewLoad(const ViewParameters&) {
+    if (ManagerRepository::Has<VipManager>()) UpdateUIFromState();
+}
+void VipProgramSubscriberView::Update() {
+    if (std::exchange(needUpdateUI, false)) UpdateUIFromState();
+}
+void VipProgramSubscriberView::ViewWillDisappear() {
+    logicFiber->Terminate();
+    animFiber->Terminate();
+}
+void VipProgramSubscriberView::Destroyed() {
+    logicFiber->Forget();
+    animFiber->Forget();
+}
+
+void VipProgramSubscriberView::UpdateUIFromState() {
+    const auto manager = Manager();
+    if (!manager->UserIsVip()) return Close(0);
+    const bool isPending = manager->IsBonusPending();
+    ShowDaysLeft();
+    rewardGrid->Clear();
+    box->Close();
+    pivotClaim->SetActive(isPending);
+    pivotWait->SetActive(!isPending);
+    dialog->GetInstance<DialogFrame>()->SetHasCloseButton(!isPending);
+    const int bonuses = manager->GetNumberOfPendingBonuses();
+    claimDescription->SetText(bonuses > 1 ? Text::Fill(L::Get("{0} presents are waiting!"), {std::to_string(bonuses)})
+                                          : L::Get("Your present is here!"));
+    if (!isPending) logicFiber->Start(WaitForNextBonus());
+}
+
+void VipProgramSubscriberView::ShowDaysLeft() { days->SetText(std::to_string(Manager()->GetDaysLeft())); }
+
+Routine VipProgramSubscriberView::WaitForNextBonus() {
+    while (!Manager()->IsBonusPending()) {
+        waitTimer->SetText(Manager()->GetSecondsLeftUntilNextBonusStr());
+        co_yield FiberHelper::Wait(0.5f);
+    }
+    needUpdateUI = true;
+}
+
+void VipProgramSubscriberView::ButtonClaimClicked(UIEvent&) {
+    if (logicFiber->IsTerminated()) logicFiber->Start(ClaimReward());
+}
+
+Routine VipProgramSubscriberView::ClaimReward() {
+    const auto bonus = ItemPackageExtensions::GetMergedItems(Manager()->PendingBonus());
+    // All in one step, so that it is given once, whenever the game is closed. A day without a present is over, too.
+    ManagerRepository::Get<IInventoryManager>()->Add(bonus, "VipBonus");
+    Manager()->ConsumePendingBonus();
+    if (!bonus.empty()) co_yield AnimateBonus(bonus);
+    needUpdateUI = true;
+}
+
+Routine VipProgramSubscriberView::AnimateBonus(std::vector<ItemAmount> bonus) {
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    UICamera::DisableInput();
+    pivotClaim->SetActive(false);
+    SoundDatabase::Instance().vipReward.Play();
+    co_yield box->Open();
+    rewardGrid->InitializeInRows(bonus);
+    co_yield FiberHelper::Wait(0.2f);
+    SoundDatabase::Instance().vipRewardBling.Play();
+    co_yield rewardGrid->Animate(false, true);
+    ShowDaysLeft();
+    AnimCalendarWobble();
+}
+
+void VipProgramSubscriberView::AnimCalendarWobble() {
+    animFiber->Start(FiberAnimation::ScaleTransform(calendar, vec3(0.7f), vec3(1), Curve::EaseInOut(0, 0, 1, 1), 1));
+}
