@@ -159,11 +159,8 @@ void SpecialOffersSupportedGameItems::GiveItems(const std::vector<GameItem>& ite
 
 // ---- Pictures
 
-std::shared_ptr<Texture> SpecialOffer::LoadTexture() const {
-    return features->LoadTextureFromCache(*handler, GetMetaData()->Overview.TextureURL);
-}
-std::shared_ptr<Texture> SpecialOffer::LoadSideMapButtonTexture() const {
-    return features->LoadTextureFromCache(*handler, GetMetaData()->Overview.SideMapButtonTextureURL);
+std::shared_ptr<Texture> SpecialOffer::Load(const std::string& url) const {
+    return url.empty() ? nullptr : features->LoadTextureFromCache(*handler, url);
 }
 
 // ---- All of them

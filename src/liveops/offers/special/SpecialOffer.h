@@ -51,12 +51,15 @@ public:
     bool PendingPurchaseExists() const;
 
     // Pictures from the backend, or null.
-    std::shared_ptr<Texture> LoadTexture() const;
-    std::shared_ptr<Texture> LoadSideMapButtonTexture() const;
+    std::shared_ptr<Texture> LoadTexture() const { return Load(GetMetaData()->Overview.TextureURL); }
+    std::shared_ptr<Texture> LoadSideMapButtonTexture() const {
+        return Load(GetMetaData()->Overview.SideMapButtonTextureURL);
+    }
 
 private:
     FeatureInstance Instance() const { return features->GetActivatedFeature(*handler, id); }
     std::optional<FeatureData> Data() const;
+    std::shared_ptr<Texture> Load(const std::string& url) const;
     std::string FormattedPrice(std::string_view product) const;
 
     std::shared_ptr<IFeatureManager> features;
