@@ -57,7 +57,8 @@ public:
 class IPurchaseFlow {
 public:
     virtual ~IPurchaseFlow() = default;
-    // Behind a view that asks to wait. While another purchase runs, it ends at once.
+    // Behind a view that asks to wait. While another purchase runs, it ends at once. Who has to recognise the payment
+    // even if it comes late sets the result's SessionId before: the payment bears it.
     virtual Routine DoPurchase(std::shared_ptr<const InAppProduct> product,
                                EnumeratorResult<PurchaseResult> result) = 0;
 };

@@ -16,7 +16,7 @@ public:
     PurchaseStatus answer = PurchaseStatus::Succeeded;
     int framesToAnswer = 10;
     bool isInReach = true;
-    std::vector<std::string> bought;  // what it was asked for
+    std::vector<std::string> bought, sessions;  // what it was asked for, and by whom
 
     explicit PretendPurchases(const IAPConfig& sold) { products->UpdateFromConfig(sold); }
 
@@ -28,10 +28,11 @@ public:
     bool IsSessionActive() const override { return false; }
     std::shared_ptr<IUser> User() const override { return {}; }
     Routine Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorResult<PurchaseResult> result) override {
+        if (result.value.SessionId.empty()) result.value.SessionId = "session";
         bought.push_back(product->VantrelInfo.Identifier);
+        sessions.push_back(result.value.SessionId);
         for (int i = 0; i < framesToAnswer; ++i) co_yield NextFrame{};
         result.value.Status = isInReach ? answer : PurchaseStatus::Failed;
-        result.value.SessionId = "session";
         if (result.value.Status == PurchaseStatus::Succeeded) result.value.TransactionData.Id = "payment";
     }
     Routine UpdateStoreProducts(EnumeratorResult<Result> result) override {

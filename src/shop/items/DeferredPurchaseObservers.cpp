@@ -5,12 +5,12 @@ namespace ShopItemPurchasing {
 using namespace InAppPurchase;
 
 void DeferredIapPurchases::GivePurchaseRewards(const PurchaseEventData& purchase) {
-    const PendingIapPurchase* pending = purchases->FindPending(purchase.ProductIdentifier);
+    const PendingIapPurchase* pending = purchases->FindPending(purchase);
     if (!pending) return;
-    const PurchaseInfo info{pending->AnalyticsTag, purchase.SessionId, purchase.TransactionData.Id, true};
+    const PurchaseInfo info{pending->AnalyticsTag, pending->SessionId, purchase.TransactionData.Id, true};
     reporter->LogPurchaseCompleted(info.AnalyticsTag, pending->GameItems, pending->IapIdentifier, 0, true,
                                    info.SessionId, info.TransactionId);
-    purchases->Complete(purchase.ProductIdentifier, info);
+    purchases->Complete({pending->GameItems, info});
 }
 
 void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& purchase) {

@@ -15,7 +15,7 @@ public:
         : purchases(std::move(purchases)), reporter(std::move(reporter)) {}
 
     bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
-        return purchases->FindPending(purchase.ProductIdentifier);
+        return purchases->FindPending(purchase);
     }
     void GivePurchaseRewards(const InAppPurchase::PurchaseEventData& purchase) override;
     // The module that sold it shows it.
@@ -37,8 +37,7 @@ public:
         : shop(std::move(shop)), products(std::move(products)), bundles(std::move(bundles)) {}
 
     bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
-        return !bundles->FindPending(purchase.ProductIdentifier) &&
-               shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+        return !bundles->FindPending(purchase) && shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
     }
     void GivePurchaseRewards(const InAppPurchase::PurchaseEventData& purchase) override;
     std::optional<InAppPurchase::CompletedDeferredPurchase> GetCompletedPurchaseInfo(

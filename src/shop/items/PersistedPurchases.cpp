@@ -1,37 +1,32 @@
 #include "shop/items/PersistedPurchases.h"
 
-#include <algorithm>
 #include <ranges>
 
 namespace ShopItemPurchasing {
 
 void PersistedPurchases::AddPending(PendingIapPurchase purchase) {
+    constexpr size_t MAX_PENDING = 50;
     purchases.Pending.push_back(std::move(purchase));
+    if (purchases.Pending.size() > MAX_PENDING) purchases.Pending.erase(purchases.Pending.begin());
     place.Save(purchases);
 }
 
-void PersistedPurchases::RemovePending(std::string_view iapIdentifier) {
-    const auto* found = FindPending(iapIdentifier);
-    if (!found) return;
-    purchases.Pending.erase(purchases.Pending.begin() + (found - purchases.Pending.data()));
+void PersistedPurchases::RemovePending(std::string_view sessionId) {
+    std::erase_if(purchases.Pending, [&](const auto& pending) { return pending.SessionId == sessionId; });
     place.Save(purchases);
 }
 
-const PendingIapPurchase* PersistedPurchases::FindPending(std::string_view iapIdentifier) const {
-    for (const auto& pending : purchases.Pending | std::views::reverse)
-        if (pending.IapIdentifier == iapIdentifier) return &pending;
+const PendingIapPurchase* PersistedPurchases::FindPending(const InAppPurchase::PurchaseEventData& payment) const {
+    for (const auto& pending : purchases.Pending | std::views::reverse) {
+        const bool isSession = payment.SessionId.empty() || pending.SessionId == payment.SessionId;
+        if (isSession && pending.IapIdentifier == payment.ProductIdentifier) return &pending;
+    }
     return nullptr;
 }
 
-void PersistedPurchases::Complete(std::string_view iapIdentifier, PurchaseInfo info) {
-    const auto* paid = FindPending(iapIdentifier);
-    if (!paid) return;
-    purchases.Completed.push_back({paid->GameItems, std::move(info)});
-    std::erase_if(purchases.Pending, [&](const auto& pending) { return pending.IapIdentifier == iapIdentifier; });
-    place.Save(purchases);
-}
-
-void PersistedPurchases::AddCompleted(CompletedPurchase purchase) {
+void PersistedPurchases::Complete(CompletedPurchase purchase) {
+    std::erase_if(purchases.Pending,
+                  [&](const auto& pending) { return pending.SessionId == purchase.PurchaseInfo.SessionId; });
     purchases.Completed.push_back(std::move(purchase));
     place.Save(purchases);
 }

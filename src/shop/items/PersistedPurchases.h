@@ -7,11 +7,12 @@ namespace ShopItemPurchasing {
 
 // A bundle for which the store was asked, and has not answered for good.
 struct PendingIapPurchase {
-    std::string AnalyticsTag, IapIdentifier;
+    std::string AnalyticsTag, IapIdentifier, SessionId;
     std::vector<GameItem> GameItems;
 
     static void Describe(auto& type) {
         type.Json("tag", &PendingIapPurchase::AnalyticsTag).Json("iapIdentifier", &PendingIapPurchase::IapIdentifier);
+        type.Json("sessionId", &PendingIapPurchase::SessionId);
         type.Json("gameItems", &PendingIapPurchase::GameItems);
     }
 };
@@ -23,15 +24,14 @@ class PersistedPurchases final : public ICompletedPurchases {
 public:
     PersistedPurchases() : purchases(place.Load()) {}
 
+    // Of those that are never paid, only the newest are remembered.
     void AddPending(PendingIapPurchase purchase);
-    void RemovePending(std::string_view iapIdentifier);  // the newest for this product
-    // The newest one for this product. The store doesn't sell what the player owns already: so of several it is the one
-    // that can be paid, and the others were given up.
-    const PendingIapPurchase* FindPending(std::string_view iapIdentifier) const;
+    void RemovePending(std::string_view sessionId);
+    // What a payment is for. Where the store doesn't tell its session, it is the newest for the product.
+    const PendingIapPurchase* FindPending(const InAppPurchase::PurchaseEventData& payment) const;
 
-    // Makes a pending purchase a paid one, and forgets the others for its product.
-    void Complete(std::string_view iapIdentifier, PurchaseInfo info);
-    void AddCompleted(CompletedPurchase purchase);
+    // Paid: from now on it isn't pending, if it was.
+    void Complete(CompletedPurchase purchase);
     const std::vector<CompletedPurchase>& GetAll() const override { return purchases.Completed; }
     CompletedPurchase TakeFirstCompleted();
 

@@ -1,4 +1,5 @@
 #include "runtime/Fiber.h"
+#include "runtime/Random.h"
 #include "shop/IShop.h"
 #include "shop/items/AnalyticsReporter.h"
 #include "shop/items/DeferredPurchaseObservers.h"
@@ -47,7 +48,7 @@ private:
         const EnumeratorResult<bool> wasBought;
         const auto give = [self = shared_from_this(), items = purchase.gameItems, price = purchase.coinPrice, tag] {
             self->reporter->LogPurchaseCompleted(tag, items, {}, price, false);
-            self->purchases->AddCompleted({items, {tag}});
+            self->purchases->Complete({items, {tag}});
         };
         co_yield shopManager->PurchaseForCoins({.Type = tag, .CurrencyPrice = purchase.coinPrice},
                                                purchase.coinAnimationTarget, give, wasBought);
@@ -58,22 +59,23 @@ private:
         const auto product = products->GetProductFromIdentifier(identifier);
         if (!product) co_return;
         // It is known what was bought, however long the store takes to answer.
-        purchases->AddPending({tag, identifier, purchase.gameItems});
+        const std::string sessionId = MakeGuid();
+        purchases->AddPending({tag, identifier, sessionId, purchase.gameItems});
         const EnumeratorResult<PurchaseResult> result;
+        result.value.SessionId = sessionId;
         co_yield purchaseFlows->CreatePurchaseFlow()->DoPurchase(product, result);
-        switch (const auto& [status, error, sessionId, transaction] = result.value; status) {
+        switch (const std::string& transaction = result.value.TransactionData.Id; result.value.Status) {
             case PurchaseStatus::Succeeded:
-                reporter->LogPurchaseCompleted(tag, purchase.gameItems, identifier, 0, false, sessionId,
-                                               transaction.Id);
-                purchases->Complete(identifier, {tag, sessionId, transaction.Id});
+                reporter->LogPurchaseCompleted(tag, purchase.gameItems, identifier, 0, false, sessionId, transaction);
+                purchases->Complete({purchase.gameItems, {tag, sessionId, transaction}});
                 break;
             case PurchaseStatus::Initiated:
-            case PurchaseStatus::Deferred:  // it may be paid yet
+            case PurchaseStatus::Deferred:
+            case PurchaseStatus::Failed:  // it may be paid yet: the store's answer can have been lost
                 break;
-            case PurchaseStatus::Failed:
             case PurchaseStatus::Cancelled:
             case PurchaseStatus::AnotherPurchaseInProgress:
-                purchases->RemovePending(identifier);
+                purchases->RemovePending(sessionId);
                 break;
         }
     }

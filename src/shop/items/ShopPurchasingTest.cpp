@@ -65,7 +65,9 @@ struct ShopPurchasingTest : ShopFixture {
                               "offer", [this] { ++ended; });
     }
     int Shields() const { return inventory->GetAmount(InventoryItem::BoosterShield); }
-    PurchaseEventData Late() const { return {pack, "session", {.Id = "payment"}, PurchaseStatus::Succeeded}; }
+    PurchaseEventData Late(std::string session) const {
+        return {pack, std::move(session), {.Id = "payment"}, PurchaseStatus::Succeeded};
+    }
 };
 
 }  // namespace
@@ -94,35 +96,56 @@ TEST_F(ShopPurchasingTest, KeepsWhatWasPaidUntilItIsGivenOut) {
 }
 
 TEST_F(ShopPurchasingTest, GivesALateBundleInPlaceOfWhatTheCatalogueHas) {
-    store->answer = PurchaseStatus::Deferred;
-    Buy(pack, 0, 1);  // left in the store: what was asked for later can be paid alone
+    store->answer = PurchaseStatus::Deferred;  // left in the store
+    Buy(pack, 0, 1);
     Frames(20);
+    store->answer = PurchaseStatus::Failed;  // its answer was lost
     Buy(pack, 0, 4);
     Frames(20);
+    const auto sessions = store->sessions;
     Restart();
-    EXPECT_EQ(notifier->Deliver(Late()), 1);
-    EXPECT_TRUE(notifier->told.empty()) << "who sold it shows it";
-    Restart();
-    system.shop->DistributeCompletedPurchases();
-    EXPECT_EQ(Shields(), 4);
-    EXPECT_EQ(inventory->Coins(), 0);
-
-    EXPECT_EQ(notifier->Deliver(Late()), 1) << "without a bundle it is a pack of coins";
+    EXPECT_EQ(notifier->Deliver(Late("other")), 1) << "bought as a pack of coins";
     EXPECT_EQ(inventory->Coins(), 500);
     ASSERT_EQ(notifier->told.size(), 1u);
     EXPECT_EQ(notifier->told[0].Title, "A pack");
+
+    EXPECT_EQ(notifier->Deliver(Late(sessions[1])), 1);
+    EXPECT_EQ(notifier->told.size(), 1u) << "who sold it shows it";
+    Restart();
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 4);
+    EXPECT_EQ(notifier->Deliver(Late("")), 1) << "the store doesn't say which";
+    EXPECT_EQ(notifier->Deliver(Late("")), 1);
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 5);
+    EXPECT_EQ(inventory->Coins(), 1000) << "without a bundle it is a pack";
 }
 
-TEST_F(ShopPurchasingTest, ForgetsABundleThatTheStoreRefused) {
-    for (const auto answer :
-         {PurchaseStatus::Failed, PurchaseStatus::Cancelled, PurchaseStatus::AnotherPurchaseInProgress}) {
+TEST_F(ShopPurchasingTest, GivesBothWhenAnOlderPaymentArrivesDuringAPurchase) {
+    store->answer = PurchaseStatus::Deferred;
+    Buy(pack, 0, 3);
+    Frames(20);
+    store->answer = PurchaseStatus::Succeeded;
+    Buy(pack, 0, 10);
+    Frames(3);
+    EXPECT_EQ(notifier->Deliver(Late(store->sessions[0])), 1);
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 3) << "what was bought then";
+    Frames(20);
+    EXPECT_EQ(ended, 2);
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields(), 13);
+}
+
+TEST_F(ShopPurchasingTest, ForgetsABundleThatWasNotBought) {
+    for (const auto answer : {PurchaseStatus::Cancelled, PurchaseStatus::AnotherPurchaseInProgress}) {
         store->answer = answer;
         Buy(pack, 0, 3);
         Frames(20);
     }
     Buy("unknown", 0, 3);
-    EXPECT_EQ(ended, 4);
-    notifier->Deliver(Late());
+    EXPECT_EQ(ended, 3);
+    notifier->Deliver(Late(""));
     EXPECT_TRUE(system.completedPurchases->GetAll().empty());
     EXPECT_EQ(inventory->Coins(), 500);
 }

@@ -16,7 +16,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
         result.value = AnotherPurchaseInProgress();
         co_return;
     }
-    session = {MakeGuid(), product};
+    session = {result.value.SessionId.empty() ? MakeGuid() : result.value.SessionId, product};
     co_yield OnExit{[this] { CloseSession(); }};
     analytics->LogPurchaseStarted(session->Id, *product);
     result.value = {.SessionId = session->Id};
