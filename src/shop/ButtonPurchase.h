@@ -20,7 +20,7 @@ protected:
 
 private:
     Handle<UILabel> label;
-    int price = 0;
+    int price = 70;
     std::string title;
     ShopItemIdentifier shopItem;
     Callback purchaseSuccess;

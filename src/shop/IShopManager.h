@@ -33,6 +33,7 @@ public:
     // spent: whether there is no reason any more to buy.
     virtual void TrySpendCoins(ShopItemIdentifier item, Handle<SceneObject> target,
                                std::function<void(bool)> onComplete, std::function<bool()> isObsolete = {}) = 0;
+    virtual bool IsSpendingCoins() const = 0;  // for one purchase or another
     // The same for goods that the buyer gives himself: he does so in `give`, which is called as the coins are spent.
     virtual Routine PurchaseForCoins(ShopItem item, Handle<SceneObject> target, Callback give,
                                      EnumeratorResult<bool> wasBought, std::function<bool()> isObsolete = {}) = 0;
@@ -52,6 +53,7 @@ public:
     // Sells coins, to who needs so many.
     virtual void ShowShopView(int neededCoins) = 0;
     virtual Routine ShowShopViewAndWait(int neededCoins) = 0;
-    // Sells one item for coins.
+    // Sells one item for coins, and tells whether it was bought.
+    virtual void ShowBuyItemView(ShopItemIdentifier item, std::function<void(bool)> onComplete) = 0;
     virtual Routine ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) = 0;
 };

@@ -15,6 +15,7 @@ struct PretendShop final : ManagerWithMetaData<IShopManager> {
                        std::function<bool()>) override {
         answer = std::move(onComplete);
     }
+    bool IsSpendingCoins() const override { return false; }
 
     std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view) const override { return {}; }
     std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view) const override { return {}; }

@@ -107,9 +107,18 @@ TEST_F(ShopTest, TellsWhoLacksCoinsAndSellsNothing) {
 
 TEST_F(ShopTest, SellsOnceHoweverOftenTheButtonIsTapped) {
     inventory->SetAmount(InventoryItem::Coin, 500, {});
-    FiberCtrl::Pool().Run(
-        ManagerRepository::Get<IShopViewHelper>()->ShowBuyItemViewAndWait("ShopItemShield", Remember()), true);
+    const EnumeratorResult<bool> wasBought;
+    const auto other = Fiber::Run(shop->PurchaseForCoins({.Type = "offer", .CurrencyPrice = 1000}, {}, {}, wasBought));
     Frames(20);
+    UIView& message = *UIViewManager::Instance().GetTopLayerView();
+    ManagerRepository::Get<IShopViewHelper>()->ShowBuyItemView("ShopItemShield", Remember());
+    Frames(20);
+    Tap("BuyButtonPressed");
+    Frames(40);
+    EXPECT_TRUE(answers.empty()) << "it waits until the other purchase has ended";
+    message.Close(0);
+    Frames(20);
+    ASSERT_TRUE(other->IsTerminated());
     auto& view = *UIViewManager::Instance().GetTopLayerView();
     EXPECT_EQ(view.Owner().Find("Quantity/Label")->Need<UILabel>().Text(), "x3");
     for (int i = 0; i < 60; ++i) {

@@ -34,6 +34,7 @@ public:
     void ShowShopView(int neededCoins) override;
     // Where no store sells anything, it tells who lacks coins where they are found.
     Routine ShowShopViewAndWait(int neededCoins) override;
+    void ShowBuyItemView(ShopItemIdentifier item, std::function<void(bool)> onComplete) override;
     Routine ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) override;
 
 private:

@@ -37,9 +37,11 @@ public:
                        std::function<bool()> isObsolete) override {
         const auto offered = GetShopItem(item);
         if (!offered) Log::Error("the shop has no '{}'", item.Text());
-        if (!offered || purchases > 0) return onComplete(false);
+        if (!offered || IsSpendingCoins()) return onComplete(false);
         FiberCtrl::Pool().Run(Buy(*offered, target, std::move(onComplete), std::move(isObsolete)), true);
     }
+
+    bool IsSpendingCoins() const override { return purchases > 0; }
 
     Routine PurchaseForCoins(ShopItem item, Handle<SceneObject> target, Callback give, EnumeratorResult<bool> wasBought,
                              std::function<bool()> isObsolete) override {

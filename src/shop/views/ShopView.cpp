@@ -12,6 +12,7 @@ void ShopView::Describe(Description<ShopView>& type) {
     type.Extends<UIView>()
         .Field("coinElementObject", &ShopView::coinElementObject)
         .Field("bundleItem", &ShopView::bundleItem)
+        .Field("customShopItemObjects", &ShopView::customShopItemObjects)
         .Field("shopItemHeader", &ShopView::shopItemHeader)
         .Field("shopItemsList", &ShopView::shopItemsList)
         .Field("moreOffersButton", &ShopView::moreOffersButton)
@@ -70,7 +71,11 @@ ShopViewItem& ShopView::GetRow(const ShopViewItemData& item) {
         (*found)->SetPrice(item);
         return **found;
     }
-    const auto& original = item.Type == ShopItemType::CoinPack ? coinElementObject : bundleItem;
+    const auto own = std::ranges::find(customShopItemObjects, item.ShopItem.Type,
+                                       [](const auto& shelf) { return shelf->Owner().Name(); });
+    const auto& original = own != customShopItemObjects.end()    ? *own
+                           : item.Type == ShopItemType::CoinPack ? coinElementObject
+                                                                 : bundleItem;
     SceneObject& object = SceneObject::Clone(original->Owner(), &Owner());
     object.SetName(item.ShopItem.Type);
     object.SetActive(true);

@@ -38,7 +38,8 @@ private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
     void MoreOffersButton(UIEvent&) { MoreOffersButtonClicked.Raise(); }
 
-    Handle<ShopViewItem> coinElementObject, bundleItem;  // what shelves are made of
+    Handle<ShopViewItem> coinElementObject, bundleItem;       // what shelves are made of
+    std::vector<Handle<ShopViewItem>> customShopItemObjects;  // and those of single items, whose names they bear
     Handle<ShopItemHeader> shopItemHeader;
     Handle<UIListPanelBase> shopItemsList;
     Handle<UIElement> moreOffersButton;

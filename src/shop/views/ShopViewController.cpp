@@ -1,6 +1,8 @@
 #include "shop/views/ShopViewController.h"
 
 #include "analytics/BasicEvent.h"
+#include "boot/GameEventManager.h"
+#include "boot/ManagerRepository.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
 
@@ -121,10 +123,13 @@ const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
 }
 
 Routine ShopViewController::RequestVideo() {
+    const auto update = [this] {
+        if (view) view->UpdateVideoButton(shop.videos->CanShowRewardedVideo(videoPlacement));
+    };
     shop.videos->RequestVideo();
-    view->UpdateVideoButton(shop.videos->CanShowRewardedVideo(videoPlacement));
+    update();
     while (shop.videos->IsRequestingVideo()) co_yield NextFrame{};
-    if (view) view->UpdateVideoButton(shop.videos->CanShowRewardedVideo(videoPlacement));
+    update();
 }
 
 Routine ShopViewController::WatchVideo() {
@@ -134,6 +139,7 @@ Routine ShopViewController::WatchVideo() {
                                             [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
     if (!wasWatched.value) co_return;
     shop.inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
+    ManagerRepository::Get<IGameEventManager>()->Emit(GameEventType::WatchedAdForReward);
     requestingVideoFiber->Start(RequestVideo());
     if (view) co_yield view->OnRewardedVideoCompleted(reward.Amount);
     EvaluateCoinsReceived();

@@ -31,6 +31,10 @@ Routine ShopViewHelper::TellWhereCoinsAre(int missing) {
         .WaitForClose();
 }
 
+void ShopViewHelper::ShowBuyItemView(ShopItemIdentifier item, std::function<void(bool)> onComplete) {
+    FiberCtrl::Pool().Run(ShowBuyItemViewAndWait(item, std::move(onComplete)), true);
+}
+
 Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) {
     const auto offered = shop.shopManager->GetShopItem(item);
     const auto metaData = offered ? shop.shopManager->GetMetaDataForShopItem(*offered) : nullptr;
@@ -46,7 +50,7 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
     const EnumeratorResult<Answer> answer;
     const Subscription buying =
         state->BuyButtonClicked.Subscribe([shop = shop.shopManager, item, view = Handle(state.View()), answer] {
-            if (answer.value != Answer::None || view->IsClosing()) return;
+            if (answer.value != Answer::None || view->IsClosing() || shop->IsSpendingCoins()) return;
             answer.value = Answer::Awaited;
             shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {
                 answer.value = isBought ? Answer::Yes : Answer::No;

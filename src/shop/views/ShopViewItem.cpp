@@ -10,6 +10,7 @@ void ShopViewItem::Describe(Description<ShopViewItem>& type) {
     type.Field("coinsAmountLabel", &ShopViewItem::coinsAmountLabel)
         .Field("unlimitedLivesPivot", &ShopViewItem::unlimitedLivesPivot)
         .Field("unlimitedLivesDurationLabel", &ShopViewItem::unlimitedLivesDurationLabel);
+    type.Field("markPivot", &ShopViewItem::markPivot).Field("mark", &ShopViewItem::mark);
     type.Field("rewardGrid", &ShopViewItem::rewardGrid).Field("rewardItem", &ShopViewItem::rewardItem);
     type.Message("Clicked", &ShopViewItem::Clicked);
 }
@@ -20,6 +21,7 @@ void ShopViewItem::Initialize(ShopViewItemData data) {
     if (picture && itemData.MetaData) picture->SetSpriteName(itemData.MetaData->imageSpriteName);
     coinsAmountLabel->SetText(L::FormatNumber(itemData.ShopItem.CoinAmount()));
     if (unlimitedLivesPivot) SetUnlimitedLives();
+    if (markPivot) SetMark();
     if (!rewardGrid) return;
     for (const ItemAmount& reward : itemData.ShopItem.Rewards) {
         if (reward.ItemId == InventoryItem::Coin || reward.ItemId == InventoryItem::UnlimitedLives) continue;
@@ -41,6 +43,11 @@ void ShopViewItem::SetUnlimitedLives() {
     unlimitedLivesPivot->SetActive(seconds > 0);
     const bool isShort = seconds < 3600;
     unlimitedLivesDurationLabel->SetText(Text::OfNumber(seconds / (isShort ? 60.0 : 3600.0)) + (isShort ? "m" : "h"));
+}
+
+void ShopViewItem::SetMark() {
+    markPivot->SetActive(itemData.IsMostPopular || itemData.IsBestValue);
+    mark->SetText(L::Get(itemData.IsMostPopular ? "Most popular" : "Best value"));
 }
 
 void ShopItemHeader::Describe(Description<ShopItemHeader>& type) {

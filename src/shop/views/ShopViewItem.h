@@ -20,13 +20,15 @@ public:
 
 private:
     void SetUnlimitedLives();
+    void SetMark();
     void Clicked(UIEvent&) { OnClick.Raise(*this); }
 
     ShopViewItemData itemData;
     Handle<UISprite> picture;
     Handle<ButtonWithTitle> price;
     Handle<UILabel> coinsAmountLabel, unlimitedLivesDurationLabel;
-    Handle<SceneObject> unlimitedLivesPivot;
+    Handle<SceneObject> unlimitedLivesPivot, markPivot;
+    Handle<UILabel> mark;          // what is special about it
     Handle<UIElement> rewardGrid;  // for everything else, each like the reward item
     Handle<RewardItem> rewardItem;
 };

@@ -28,6 +28,13 @@ struct Experiment final : IAbTestModel {
     void ReportTestConversionEvent(const AbTest&, const AbTestListener&) override {}
 };
 
+struct LongVideos final : PretendVideos {
+    Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
+        for (int i = 0; i < 60; ++i) co_yield NextFrame{};
+        onCompleted(true);
+    }
+};
+
 struct LatePurchases final : IPersistedCompletedDeferredPurchases {
     std::vector<CompletedDeferredPurchase> kept;
     std::vector<CompletedDeferredPurchase> GetCompletedDeferredPurchases() const override { return kept; }
@@ -138,6 +145,21 @@ TEST_F(ShopViewTest, GivesWhatIsPaidAfterTheViewHasGone) {
     EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 2);
     EXPECT_EQ(inventory->Coins(), 1160);
     EXPECT_EQ(answers, std::vector{true});
+}
+
+TEST_F(ShopViewTest, GivesWhatAVideoBringsAfterTheViewHasGone) {
+    int watched = 0;
+    const auto told = ManagerRepository::Get<IGameEventManager>()->onGameEvent.Subscribe(
+        [&](const GameEvent& event) { watched += event.type == GameEventType::WatchedAdForReward; });
+    system.videos = std::make_shared<LongVideos>();
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    Find<ShopView>()->VideoButtonClicked.Raise();
+    Frames(2);
+    Find<ShopView>()->Close(0);
+    Frames(100);
+    EXPECT_EQ(inventory->Coins(), 25);
+    EXPECT_EQ(watched, 1);
 }
 
 TEST_F(ShopViewTest, SaysWhyNothingWasBought) {
