@@ -274,9 +274,10 @@ TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
     View()->OnDismissButtonClicked.Raise();
     Frames(40);
     VantrelPlayerPrefs::Save();
+    const std::string session = store->sessions.front();
     Start();
     const InAppPurchase::PurchaseEventData payment{InAppPurchase::InAppProductVantrelInfo::FullIdentifier("pack1"),
-                                                   "session",
+                                                   session,
                                                    {.Id = "payment"},
                                                    InAppPurchase::PurchaseStatus::Succeeded};
     for (const auto& observer : notifier->observers)
