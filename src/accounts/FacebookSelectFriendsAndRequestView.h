@@ -42,7 +42,7 @@ public:
     static void Describe(Description<FacebookSelectFriendsAndRequestView>& type);
     // Whether there is a network that has friends.
     static bool IsAvailable();
-    // Signs him in first, if need be. Nothing is shown when he doesn't want to.
+    // Signs him in first, if need be; who wants lives is told what else that brings. Without it there is no list.
     static Routine Open(RequestType type, bool showMoreFriends);
 
 protected:

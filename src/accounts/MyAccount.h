@@ -12,7 +12,7 @@ public:
 
 private:
     Routine Run();
-    Routine DeleteAccount();
+    Routine DeleteAccount(EnumeratorResult<bool> wasTold);
 
     std::shared_ptr<IAccount> account;
     std::shared_ptr<IAuthenticationControllerFactory> authenticationControllerFactory;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/FacebookLoginInfoView.h"
 #include "accounts/Portraits.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "base/StableHash.h"
@@ -115,7 +116,16 @@ bool View::IsAvailable() {
 
 Routine View::Open(RequestType type, bool showMoreFriends) {
     const auto account = ManagerRepository::Get<IAccount>();
-    if (!account->IsUserLoggedIn()) co_yield account->DoLogin("facebook", {});
+    if (!account->IsUserLoggedIn()) {
+        if (type == RequestType::Key) {
+            const EnumeratorResult<SignInOutcome> outcome;
+            co_yield account->DoLogin("facebook", outcome);
+            if (outcome.value == SignInOutcome::Failed)
+                ShowError(L::Get("It was not possible to complete the request at this time, please try again later"));
+        } else {
+            co_yield UIViewManager::Instance().ShowView<FacebookLoginInfoView>(LoginContext::Lives).WaitForClose();
+        }
+    }
     if (account->IsUserLoggedIn()) UIViewManager::Instance().ShowView<View>(type, showMoreFriends);
 }
 

@@ -116,3 +116,32 @@ TEST_F(SelectFriendsTest, ShowsTheListOnceThePlayerAllowsIt) {
     EXPECT_EQ(view->Owner().GetInTree<DialogFrame>()->Title(), "Ask For Keys");
     EXPECT_FALSE(views.FindView<MessageBoxView>());
 }
+
+TEST_F(SelectFriendsTest, SignsInFirst) {
+    PretendAccount& account = *friends.account;
+    account.isLoggedIn = false;
+    const auto top = [&] { return std::string(views.GetTopLayerView() ? views.GetTopLayerView()->Type().name : ""); };
+    const auto open = [&](View::RequestType type) {
+        Fiber::Run(View::Open(type, true));
+        Frames(60);
+        return top();
+    };
+    const auto press = [&](const char* message) {
+        UIEvent click;
+        views.GetTopLayerView()->Owner().Send(message, click);
+        Frames(60);
+        return top();
+    };
+    EXPECT_EQ(open(View::RequestType::Life), "FacebookLoginInfoView");
+    EXPECT_EQ(press("Dismiss"), "");
+    EXPECT_EQ(open(View::RequestType::Life), "FacebookLoginInfoView");
+    EXPECT_EQ(press("Connect"), "FacebookSelectFriendsAndRequestView");
+    views.CloseAll();
+    Frames(60);
+
+    account.isLoggedIn = false;
+    account.nextOutcome = SignInOutcome::Cancelled;
+    EXPECT_EQ(open(View::RequestType::Key), "");
+    account.nextOutcome = SignInOutcome::Failed;
+    EXPECT_EQ(open(View::RequestType::Key), "MessageBoxView") << "he asked for keys, and hears nothing";
+}

@@ -111,7 +111,9 @@ public:
             its.spinners->CloseSpinnerView(spinner);
         }};
         co_yield its.deviceRegistrator->CreateOrUpdateDevice();
-        // He may have come so far the last time, and the backend didn't answer.
+        // He may have come so far the last time, and the backend didn't answer. Now he may want another account.
+        if (its.externalAccounts->IsSessionValid() && !IsLoggedInToPlatform(platform))
+            co_yield its.externalAccounts->PerformLogout(onlyHere, {});
         if (!its.externalAccounts->GetUser()) {
             EnumeratorResult<SignInOutcome> signedIn;
             co_yield its.externalAccounts->PerformLogin(platform, signedIn);

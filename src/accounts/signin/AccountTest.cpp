@@ -218,6 +218,17 @@ TEST_F(AccountTest, DoesTheMissingHalfOfASignIn) {
     EXPECT_EQ(heard, "in ");
 }
 
+TEST_F(AccountTest, HalfASignInIsNoneForAnotherAccount) {
+    backend->registrations = {-1};
+    EXPECT_EQ(LogIn(), Failed);
+    EnumeratorResult<SignInOutcome> outcome;
+    Run(account->DoLogin("apple", outcome));  // there is none here
+    EXPECT_EQ(outcome.value, Failed);
+    EXPECT_TRUE(network->token.empty());
+    EXPECT_FALSE(account->HasValidCloudUser());
+    EXPECT_EQ(heard, "");
+}
+
 TEST_F(AccountTest, SignsInAnewWhenTheBackendDoesNotBelieveHim) {
     // In the middle of a sign-in that already tells him that it failed.
     backend->registrations = {-13};
