@@ -8,6 +8,7 @@ void DeferredPurchaseView::Describe(Description<DeferredPurchaseView>& type) {
     type.Extends<UIView>()
         .Field("title", &DeferredPurchaseView::title)
         .Field("rewardGrid", &DeferredPurchaseView::rewardGrid)
+        .Field("chest", &DeferredPurchaseView::chest)
         .Message("OkButton", &DeferredPurchaseView::OkButton);
 }
 
@@ -16,6 +17,7 @@ void DeferredPurchaseView::ViewLoad(const ViewParameters&) {
     if (!purchase) return;  // somebody looks at the template
     title->SetText(L::Get(purchase->Title));
     rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(purchase->RewardsGiven);
+    chest->SetActive(purchase->RewardsGiven.empty());
 }
 
 void DeferredPurchaseView::OkButton(UIEvent&) {
@@ -23,6 +25,6 @@ void DeferredPurchaseView::OkButton(UIEvent&) {
 }
 
 Routine DeferredPurchaseView::AnimateRewards() {
-    co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
+    if (!chest->IsActiveSelf()) co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
     Close(0);
 }

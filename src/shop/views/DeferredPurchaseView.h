@@ -22,5 +22,6 @@ private:
 
     Handle<UILabel> title;
     Handle<UIInstantiator> rewardGrid;
+    Handle<SceneObject> chest;  // in place of rewards, for what is given elsewhere
     bool isOkClicked = false;
 };

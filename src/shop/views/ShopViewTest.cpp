@@ -210,16 +210,18 @@ TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
     EXPECT_TRUE(flow.popups.empty());
     purchases->kept = {
         {.IAPIdentifier = "a", .Title = "Handful of coins", .RewardsGiven = {{InventoryItem::Coin, 500}}},
-        {.IAPIdentifier = "b", .Title = "Barrel of coins", .RewardsGiven = {{InventoryItem::Coin, 9}}}};
+        {.IAPIdentifier = "b", .Title = "Barrel of coins", .RewardsGiven = {{InventoryItem::Coin, 9}}},
+        {.IAPIdentifier = "c", .Title = "A present every day"}};
     popup.TryShowPopup(-1, flow);
     ASSERT_EQ(flow.popups.size(), 1u);
     const auto fiber = Fiber::Run(flow.popups[0]);
-    for (std::size_t left : {1, 0}) {
+    for (std::size_t left : {2, 1, 0}) {
         Frames(30);
-        ASSERT_TRUE(Find<DeferredPurchaseView>());
+        auto* view = Find<DeferredPurchaseView>();
+        ASSERT_TRUE(view);
         EXPECT_EQ(purchases->kept.size(), left);
         UIEvent event;
-        for (int i = 0; i < 2; ++i) Find<DeferredPurchaseView>()->Owner().Send("OkButton", event);
+        for (int i = 0; i < 2; ++i) view->Owner().Send("OkButton", event);
         Frames(120);
     }
     EXPECT_TRUE(fiber->IsTerminated());
