@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "inventory/HeldBars.h"
 #include "inventory/IRewardTarget.h"
 #include "inventory/SagaRewardGrid.h"
-#include "inventory/rewards/HeldBars.h"
 #include "ui/Instantiator.h"
 
 // A panel of a reward target, which comes in from the edge of the screen while rewards fly to it.

@@ -1,4 +1,4 @@
-#include "inventory/rewards/HeldBars.h"
+#include "inventory/HeldBars.h"
 
 #include <algorithm>
 

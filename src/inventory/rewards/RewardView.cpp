@@ -1,6 +1,6 @@
 #include "inventory/RewardView.h"
 
-#include "inventory/rewards/HeldBars.h"
+#include "inventory/HeldBars.h"
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"

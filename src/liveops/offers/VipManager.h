@@ -96,7 +96,7 @@ private:
     ConfigGetter<VipProgramConfig> config;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IVantrelDateTime> clock;
-    Subscription bought;
+    Subscription bought, synced;
 };
 
 // What would offer the program on the map: VipUnlockedPopup and VipReminderPopup. As long as nobody registers them,

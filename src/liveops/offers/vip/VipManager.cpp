@@ -33,6 +33,10 @@ VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<
     bought = shop.ShopItemBought.Subscribe([this](const ShopItem& item) {
         if (item.Type == ShopItemIdentifier::Vip.Text()) UserBoughtVipSubscription();
     });
+    // What friends see comes from the other device as it was there, whatever became of the subscription.
+    synced = this->settings->settingsSynced.Subscribe([this] {
+        if (this->settings->GetSettings<PublicUserSettings>().userIsVip != UserIsVip()) Save();
+    });
 }
 
 bool VipManager::IsVipProgramUnlocked() const {

@@ -30,7 +30,10 @@ private:
 std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager,
                                                       const std::shared_ptr<IMainProgression>& progression) {
     const auto isUnlockedNow = [manager](int level) { return level == manager->Config()->LevelRequiredForVip; };
-    const auto isReminder = [](int level) { return level >= 70 && (level - 70) % 50 == 0; };
+    // Whoever bought it once more would lose the presents that still wait.
+    const auto isReminder = [manager](int level) {
+        return !manager->UserIsVip() && level >= 70 && (level - 70) % 50 == 0;
+    };
     return {std::make_shared<VipPopup<VipProgramUnlockedView>>("VipUnlockedPopup", progression, isUnlockedNow),
             std::make_shared<VipPopup<VipProgramNotSubscriberView>>("VipReminderPopup", progression, isReminder)};
 }

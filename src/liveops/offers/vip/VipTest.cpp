@@ -4,6 +4,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/VipManager.h"
@@ -119,6 +120,35 @@ TEST_F(VipTest, TheFirstPresentSurvivesARestart) {
     settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     vip = Make(Config(shield, Week()));
     EXPECT_EQ(Amounts(vip->PendingBonus()), std::vector{1});
+}
+
+// Friends see who is a VIP. The other device may still have said so when the subscription had ended here.
+TEST_F(VipTest, MergingTellsFriendsTheTruth) {
+    settings->GetSettings<PublicUserSettings>().userIsVip = true;
+    settings->settingsSynced.Raise();
+    EXPECT_FALSE(settings->GetSettings<PublicUserSettings>().userIsVip);
+}
+
+TEST_F(VipTest, IsOfferedAtCertainLevels) {
+    const auto database = std::make_shared<MainLevelDatabase>();
+    for (int i = 1; i <= 180; ++i) database->levelStubs.emplace_back().humanNumber = i;
+    LevelDatabaseCollection::Instance().Add(database);
+    const auto popups = MakeVipPopups(vip, progression);
+    const auto offered = [&] {
+        std::string levels;
+        for (int level = 0; level <= 180; ++level) {  // 0: none was unlocked
+            for (const auto& popup : popups) {
+                MapPopupFlow flow;
+                popup->TryShowPopup(level - 1, flow);
+                if (!flow.popups.empty()) levels += fmt::format("{} at {}, ", popup->Name(), level);
+            }
+        }
+        return levels;
+    };
+    EXPECT_EQ(offered(),
+              "VipUnlockedPopup at 5, VipReminderPopup at 70, VipReminderPopup at 120, VipReminderPopup at 170, ");
+    BuyVip();
+    EXPECT_EQ(offered(), "VipUnlockedPopup at 5, ");
 }
 
 // Mistakes in the configuration take nothing, and lock nobody in.

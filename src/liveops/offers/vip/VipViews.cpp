@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/HeldBars.h"
 #include "inventory/IInventoryManager.h"
 #include "liveops/offers/VipManager.h"
 #include "platform/L.h"
@@ -186,6 +187,7 @@ Routine VipProgramSubscriberView::ClaimReward() {
     // All in one step, so that it is given once, whenever the game is closed. A day without a present is over, too.
     ManagerRepository::Get<IInventoryManager>()->Add(bonus, "VipBonus");
     Manager()->ConsumePendingBonus();
+    const HeldBars bars(*this, bonus);  // until the box is open, and all have arrived
     if (!bonus.empty()) co_yield AnimateBonus(bonus);
     needUpdateUI = true;
 }
