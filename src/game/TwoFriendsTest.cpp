@@ -106,3 +106,42 @@ TEST_F(TwoFriends, HearWhyTheNetworkDoesNothing) {
     EXPECT_NE(offline.find("FacebookDialogException"), std::string::npos) << offline;
     EXPECT_NE(offline.find("ERR_INTERNET_DISCONNECTED"), std::string::npos) << offline;
 }
+
+// Wherever the game was when it ended, the next start leads on from there, and a player can sign in and out.
+TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
+    const Log::Capture log;
+    const auto closeDuring = [&](const std::string& path, const auto& action) {
+        SCOPED_TRACE(path);
+        peer->ForgetRequests();
+        {
+            QuietGame game = Start("Mia Berg");
+            peer->Provoke({.path = path, .ending = Trouble::Ending::Held});
+            const auto fiber = Fiber::Run(action(*game.Get<IAccount>()));
+            EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), path) > 0; }));
+            EXPECT_FALSE(fiber->IsTerminated());
+        }
+        peer->Release();
+    };
+    const auto signIn = [](IAccount& account) { return account.DoLogin("facebook", {}); };
+    const auto signOut = [](IAccount& account) { return account.DoLogout({}, {.silentLogout = true}); };
+    const auto remove = [](IAccount& account) { return account.DeleteUser({}); };
+    for (const char* path : {"/social/sign-in", "/v2.8/", "/users/v4/create-or-update"}) {
+        closeDuring(path, signIn);
+        QuietGame game = Start("Mia Berg");
+        game.SignIn();
+        EXPECT_TRUE(game.Get<IAccount>()->IsUserLoggedIn()) << path;
+        game.Run(signOut(*game.Get<IAccount>()));
+        EXPECT_FALSE(game.Get<IAccount>()->HasValidCloudUser() || game.Get<IAccount>()->IsUserLoggedIn()) << path;
+    }
+    for (const bool isDeleted : {false, true}) {
+        {
+            QuietGame game = Start("Mia Berg");
+            game.SignIn();
+        }
+        const char* path = isDeleted ? "/users/v2/delete" : "/v2.8/me/permissions";
+        isDeleted ? closeDuring(path, remove) : closeDuring(path, signOut);
+        QuietGame game = Start("Mia Berg");
+        game.SignIn();
+        EXPECT_TRUE(game.Get<IAccount>()->IsUserLoggedIn()) << path;
+    }
+}
