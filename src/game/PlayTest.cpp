@@ -19,6 +19,7 @@
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/offers/HotStreakManager.h"
 #include "map/GateManager.h"
 #include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
@@ -149,6 +150,11 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
 
 TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     BeginLevel();
+    // Whatever is stored holds the level and its part of the streak, or neither.
+    const auto streak = ManagerRepository::Get<HotStreakManager>();
+    streak->ActivateHotStreak(true);
+    const Subscription saved = boot->GetBuildResults().Get<IUserSettings>()->settingsSaved.Subscribe(
+        [&] { EXPECT_EQ(streak->Progress(), LevelProxy("Main", {0}).IsCompleted() ? 1 : 0); });
     Play("press 0 100\nframes 14\nrelease\nframes 90");
     const auto session = Find<GameView>()->SharedSession();
     ASSERT_EQ(session->SessionState(), LevelSessionState::ReadyForAftermath);
@@ -156,6 +162,7 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     result->Stars = 0;
     application.quitting.Raise();
     EXPECT_GE(result->Stars, 1);
+    EXPECT_EQ(streak->Progress(), 1);
     result->Stars = 0;
     UIViewManager::Instance().CloseAll();
     Play("frames 10");
@@ -179,12 +186,15 @@ TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
     Play("frames 60");
     boot->GetBuildResults().Get<IMainProgression>()->Developer_CompleteLevels(1, 1, true);
     const auto gates = boot->GetBuildResults().Get<GateManager>();
+    const auto streak = ManagerRepository::Get<HotStreakManager>();
+    streak->ActivateHotStreak(true);
     Play("frames 60");
     UIViewManager::Instance().ShowView<SagaGateView>();
     Play("frames 30\ntap Buttons/Play\nframes 90\nshot build/test/pictures/GateLevel.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     Play("tap 0 -312\nframes 430\npress 0 100\nframes 14\nrelease\nframes 700\nshot build/test/pictures/GateKey.png");
     EXPECT_EQ(gates->CurrentGateKeys(), 1);
+    EXPECT_EQ(streak->Progress(), 1);
     ASSERT_TRUE(Find<MessageBoxView>());
     Play("tap MessageBoxView/Button0\nframes 240\nshot build/test/pictures/GateOneKey.png");
     EXPECT_TRUE(Find<SagaGateView>());

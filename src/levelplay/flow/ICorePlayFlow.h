@@ -68,6 +68,9 @@ class ICorePlayFlow : public IFiberRunnable, public IFullScreenOwner {
 public:
     Event<ILevelSessionRunner&> LevelSessionStarted, LevelSessionEnded;
     Event<> PlayFlowEnded;  // its screen has gone
+    // Its creator is about to store the first victory in this level: settings that change now are stored with it, so
+    // that a game which is killed keeps both or neither.
+    Event<const LevelProxy&> LevelWon;
 
     HookList<LevelProxy, bool> StartViewInitializedHook;  // and whether it is a retry
     HookList<std::shared_ptr<ILevelAttempt>> LevelStartedHook, LevelContinuedHook, LevelEndedHook;

@@ -110,7 +110,11 @@ public:
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 
 private:
-    void LevelPlayed(const ILevelAttempt& attempt);
+    bool Counts(const LevelProxy& level) const;
+    void IncreaseProgress(const LevelProxy& level);
+    void ResetProgress(const LevelProxy& level);
+    template <class E>
+    void Log(E event, const LevelProxy& level) const;
     void SetProgress(int wins);
     void MergeFeatureInstanceStates(HotStreakInstanceCustomData& merged, const HotStreakInstanceCustomData& current,
                                     const HotStreakInstanceCustomData& cloud) override;

@@ -39,6 +39,7 @@ Routine MainLevelFlow::Run() {
 
 // Whoever freed all cats has won, with however few points.
 void MainLevelFlow::SaveResult(int score) const {
+    if (!level.IsCompleted()) playFlow->LevelWon.Raise(level);
     services.progression->SaveLevelAccomplishments(level, std::max(score, level.StarThresholds()[0]));
     if (services.leaderboards) services.leaderboards->SubmitScore(score, level.Index());
 }

@@ -38,6 +38,7 @@ Routine GateLevelFlow::Run() {
 
 void GateLevelFlow::TakeKey() {
     if (std::exchange(hasKey, true)) return;
+    playFlow->LevelWon.Raise(playFlow->Level());
     gates->AddKey({});
     gates->ResetTimer();
 }

@@ -15,8 +15,9 @@ HotStreakManager::HotStreakManager(std::weak_ptr<IFeatureManager> manager, IPlay
                                    std::shared_ptr<IAnalytics> analytics)
     : FeatureTypeHandler(std::move(manager)), config(std::move(configuration)), analytics(std::move(analytics)) {
     playFlowCreated = playFlows.PlayFlowCreated.Subscribe([this](std::shared_ptr<ICorePlayFlow> flow) {
+        flow->LevelWon.SubscribeForever([this](const LevelProxy& level) { IncreaseProgress(level); });
         flow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
-            LevelPlayed(*attempt);
+            if (attempt->DidPlayAndFail()) ResetProgress(attempt->Level());
             return {};
         });
     });
@@ -24,27 +25,32 @@ HotStreakManager::HotStreakManager(std::weak_ptr<IFeatureManager> manager, IPlay
 
 // ---- Wins and losses
 
-// Whoever wins a level again, or leaves it before the first shot, keeps the streak as it is.
-void HotStreakManager::LevelPlayed(const ILevelAttempt& attempt) {
-    const bool isMainLevel = dynamic_cast<MainLevelDatabase*>(attempt.Level().LevelCollection().get()) != nullptr;
-    if (!isMainLevel || !IsHotStreakActive()) return;
-    const auto log = [&](auto event) {
-        event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
-        event.levelMapNumber = attempt.Level().HumanNumber();
-        event.tierReached = Standing().CurrentTierIndex() + 1;
-        analytics->LogEvent(std::move(event));
-    };
-    if (attempt.WasCompletedForTheFirstTime()) {
-        // Saved together with the level that was won, so that it can't count twice.
-        SetProgress(Progress() + 1);
-        log(HotStreakTierReachedEvent());
-    } else if (attempt.DidPlayAndFail()) {
-        HotStreakLostEvent lost;
-        lost.streakLength = Progress();
-        log(lost);
-        SetProgress(0);
-        Manager().Save();
-    }
+// Whoever wins a level again, or leaves it before the first shot, keeps the streak as it is. Gates lie on the main map.
+bool HotStreakManager::Counts(const LevelProxy& level) const {
+    return IsHotStreakActive() && dynamic_cast<MainLevelDatabase*>(level.RootDatabase().get());
+}
+
+void HotStreakManager::IncreaseProgress(const LevelProxy& level) {
+    if (!Counts(level)) return;
+    SetProgress(Progress() + 1);
+    Log(HotStreakTierReachedEvent(), level);
+}
+
+void HotStreakManager::ResetProgress(const LevelProxy& level) {
+    if (!Counts(level)) return;
+    HotStreakLostEvent lost;
+    lost.streakLength = Progress();
+    Log(lost, level);
+    SetProgress(0);
+    Manager().Save();
+}
+
+template <class E>
+void HotStreakManager::Log(E event, const LevelProxy& level) const {
+    event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+    event.levelMapNumber = level.HumanNumber();
+    event.tierReached = Standing().CurrentTierIndex() + 1;
+    analytics->LogEvent(std::move(event));
 }
 
 // Wins beyond the last tier are counted, but are no news.
@@ -98,7 +104,7 @@ void HotStreakManager::ActivateHotStreak(bool isLocal) {
         Manager().ActivateFeature(*this);
         return;
     }
-    Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal);
+    if (!Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal)) return;
     GetFeatureTypeCustomData()->HasEverStartedLocalFeature = true;
     Manager().Save();
 }

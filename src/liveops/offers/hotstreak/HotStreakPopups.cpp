@@ -17,12 +17,15 @@ public:
     std::string_view Name() const override { return "HotStreakStartPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
         if (manager->IsHotStreakActive()) return;
-        const bool isLocal = manager->ShouldActivateLocalHotStreak();
-        if (isLocal || manager->ShouldActivateHotStreak()) flow.AddPopup(Start(manager, isLocal));
+        if (manager->ShouldActivateLocalHotStreak() || manager->ShouldActivateHotStreak())
+            flow.AddPopup(Start(manager));
     }
 
 private:
-    static Routine Start(std::shared_ptr<HotStreakManager> manager, bool isLocal) {
+    // Unless one has come from another device before its turn came: two can't run.
+    static Routine Start(std::shared_ptr<HotStreakManager> manager) {
+        const bool isLocal = manager->ShouldActivateLocalHotStreak();
+        if (!isLocal && !manager->ShouldActivateHotStreak()) co_return;
         manager->ActivateHotStreak(isLocal);
         co_yield manager->ShowProgressViewAndWait();
     }

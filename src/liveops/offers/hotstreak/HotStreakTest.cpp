@@ -132,6 +132,7 @@ struct HotStreakTest : NewPlayer {
         fiber.Start(
             flow->LevelEndedHook.InvokeAll(std::make_shared<Played>(LevelProxy(map, {7}), end, moves, wasWonBefore)));
         fiber.StepUntilTerminated();
+        if (end == LevelEndState::Completed && !wasWonBefore) flow->LevelWon.Raise(LevelProxy(map, {7}));
     }
     void Win(int times = 1) {
         for (int i = 0; i < times; ++i) Play(LevelEndState::Completed);
@@ -236,6 +237,19 @@ TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
     EXPECT_FALSE(streak->ShouldActivateLocalHotStreak());
     streak->ActivateHotStreak(false);
     EXPECT_EQ(streak->MaxWins(), 3);
+}
+
+// It was about to be shown when the settings of another device brought one.
+TEST_F(HotStreakTest, NoSecondOneBeginsWhileOneRuns) {
+    MapPopupFlow flow;
+    MakeHotStreakPopups(streak).front()->TryShowPopup(-1, flow);
+    ASSERT_EQ(flow.popups.size(), 1u);
+    streak->ActivateHotStreak(true);
+    clock->Move(1);
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(std::move(flow.popups.front()));
+    fiber.StepUntilTerminated();
+    EXPECT_EQ(features->GetActivatedFeatures(*streak).size(), 1u);
 }
 
 TEST_F(HotStreakTest, TwoDevicesKeepTheLongerOne) {
