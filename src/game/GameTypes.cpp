@@ -14,6 +14,7 @@
 #include "game/samples/OlderShopGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
+#include "game/samples/SpecialOffersGallery.h"
 #include "game/samples/SurveyGallery.h"
 #include "game/samples/TestAnimations.h"
 #include "game/samples/TourGallery.h"
@@ -36,6 +37,6 @@ void RegisterGameTypes() {
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
                        HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery, AccountGallery,
-                       ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery, TestAnimatingEffect,
-                       TestViewAnimator, TestSkeletalAnimations>("samples"));
+                       ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery, SpecialOffersGallery,
+                       TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
 }

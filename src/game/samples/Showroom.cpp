@@ -42,6 +42,7 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
     VantrelPlayerPrefs::SetGameSecret({});  // no file is open: they are forgotten with the program
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto timers = TimeTrackingSystemBuilder(lifeCycle).Build();
+    repository.Register(timers.timeTracker);
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     repository.Register<IUserSettings>(settings);
     const auto context = repository.Register(std::make_shared<AnalyticsContext>());

@@ -131,7 +131,12 @@ void SpecialOfferView::Fill(const SpecialOffer& offer) {
 
     const std::string now = offer.GetPriceNow(), before = offer.GetPriceBefore();
     SetupPrice(*priceNewIapPivot, *priceNewCoinsPivot, overview.SpecialOfferType, {!now.empty(), newPrice, now});
-    SetupPrice(*priceOldIapPivot, *priceOldCoinsPivot, overview.SpecialOfferType, {!before.empty(), oldPrice, before});
+    // What costs coins now may have cost money.
+    const bool wasForMoney =
+        overview.SpecialOfferType == SpecialOfferTypeEnum::Coins && before != oldPrice.CoinPriceBefore;
+    SetupPrice(*priceOldIapPivot, *priceOldCoinsPivot,
+               wasForMoney ? SpecialOfferTypeEnum::IAP : overview.SpecialOfferType,
+               {!before.empty(), oldPrice, before});
     SetupLabel(buyNow, {buy.ShowLabel, buy, L::Get(offer.IsFree() ? "FREE" : "Buy Now")});
     const bool isReduced = !discount.PriceReduction.empty();
     SetupLabel(priceReductionLabel1,

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "liveops/offers/special/SpecialOffer.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Special offers, one after the other: `./play --show Gallery/SpecialOffers`. Whoever plays with the peer gets them
+// too, when Gallery/SpecialOffers.json lies in its folder as the schedule.
+class SpecialOffersGallery final : public UIView {
+public:
+    static void Describe(Description<SpecialOffersGallery>& type);
+
+protected:
+    void ViewDidAppear() override;
+
+private:
+    void Next(UIEvent&);
+
+    std::shared_ptr<IFeatureManager> features;
+    std::vector<SpecialOffer> offers;
+    std::size_t shown = 0;
+};
