@@ -16,7 +16,10 @@ public:
         views->ShowViewInstance(*view);
         if (offer.PendingPurchaseExists()) Complete(true);
         // It also goes when the screen belongs to somebody else.
-        while (IsShown() && !closeView) co_yield NextFrame{};
+        while (IsShown() && !closeView) {
+            co_yield NextFrame{};
+            if (mayBePaidLate) TakePurchase(true);
+        }
         wasPurchased.value = purchased;
         if (IsShown()) view->Close(purchased);
     }
@@ -25,6 +28,7 @@ private:
     bool IsShown() const { return view && !view->IsClosing(); }
 
     void StartPurchase() {
+        mayBePaidLate = false;
         flow->reports->LogSpecialOfferBuyStarted(offer);
         flow->shop->Purchase({.iapIdentifier = offer.GetIAPIdentifierNow(),
                               .coinPrice = offer.GetCoinPriceNow(),
@@ -34,16 +38,20 @@ private:
     }
 
     void PurchaseDone() {
-        OfferRewards::HoldCoinBar(true);
-        flow->shop->DistributeCompletedPurchases();
-        if (IsShown() && offer.PendingPurchaseExists()) return Complete(false);
-        OfferRewards::HoldCoinBar(false);
+        TakePurchase(false);
         // Bought behind a view that has gone, the offer comes once more to show its rewards.
-        if (!offer.PendingPurchaseExists()) flow->reports->LogSpecialOfferBuyAborted(offer);
+        if (!purchased && !offer.PendingPurchaseExists()) flow->reports->LogSpecialOfferBuyAborted(offer);
+        mayBePaidLate = !purchased;  // nobody shall pay twice because the store takes its time
+    }
+
+    void TakePurchase(bool wasDeferred) {
+        flow->shop->DistributeCompletedPurchases();
+        if (IsShown() && offer.PendingPurchaseExists()) Complete(wasDeferred);
     }
 
     // The offer ends in the step that takes its mark: it can't be had twice, whenever the game ends.
     void Complete(bool wasDeferred) {
+        OfferRewards::HoldCoinBar(true);  // until the coins fly
         flow->reports->LogSpecialOfferBuyPurchased(offer, wasDeferred);
         flow->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::RewardGiven);
         closeView = purchased = true;
@@ -52,7 +60,7 @@ private:
     std::shared_ptr<SpecialOfferFlow> flow;
     SpecialOffer offer;
     Handle<SpecialOfferView> view;
-    bool closeView = false, purchased = false;
+    bool closeView = false, purchased = false, mayBePaidLate = false;
 };
 
 Routine SpecialOfferFlow::Run(IViewPresenter* views, SpecialOffer offer, FlowStartedReason reason) {

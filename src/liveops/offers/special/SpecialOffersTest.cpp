@@ -146,6 +146,14 @@ struct SpecialOffersTest : ShopFixture {
         EXPECT_TRUE(fiber->IsTerminated());
         return name.substr(name.find('_') + 1);
     }
+    void PayLate(const std::string& session) const {
+        const InAppPurchase::PurchaseEventData payment{InAppPurchase::InAppProductVantrelInfo::FullIdentifier("pack1"),
+                                                       session,
+                                                       {.Id = "payment"},
+                                                       InAppPurchase::PurchaseStatus::Succeeded};
+        for (const auto& observer : notifier->observers)
+            if (observer->IsPurchaseRelevantForObserver(payment)) observer->GivePurchaseRewards(payment);
+    }
     SpecialOffer Only() const { return system.availableOffers->GetAllOffers().at(0); }
     std::string Events(const std::string& name) const {
         std::string found;
@@ -276,15 +284,25 @@ TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
     VantrelPlayerPrefs::Save();
     const std::string session = store->sessions.front();
     Start();
-    const InAppPurchase::PurchaseEventData payment{InAppPurchase::InAppProductVantrelInfo::FullIdentifier("pack1"),
-                                                   session,
-                                                   {.Id = "payment"},
-                                                   InAppPurchase::PurchaseStatus::Succeeded};
-    for (const auto& observer : notifier->observers)
-        if (observer->IsPurchaseRelevantForObserver(payment)) observer->GivePurchaseRewards(payment);
+    PayLate(session);
     levels->farthest = 0;  // whatever would hold back others
     Come();
     Frames(10);
+    EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());
+    EXPECT_EQ(inventory->Coins(), 150);
+    EXPECT_TRUE(features->IsFeatureDeactivated("late"));
+}
+
+TEST_F(SpecialOffersTest, PaidLateBeforeItIsClosedItShowsItsRewardsAtOnce) {
+    Plan({Offer("late", Type::IAP)});
+    store->answer = InAppPurchase::PurchaseStatus::Deferred;
+    Come();
+    View()->OnAcceptButtonClicked.Raise();
+    Frames(60);
+    ASSERT_TRUE(View());
+    EXPECT_EQ(inventory->Coins(), 100);
+    PayLate(store->sessions.front());
+    Frames(60);
     EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());
     EXPECT_EQ(inventory->Coins(), 150);
     EXPECT_TRUE(features->IsFeatureDeactivated("late"));
