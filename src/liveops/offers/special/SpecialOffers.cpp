@@ -55,7 +55,7 @@ public:
         });
     }
     bool VisibilityChecker(const std::any&) override {
-        if (!offer.HasTimeLeft()) return false;
+        if (!offer.HasTimeLeft() || !offer.IsValid()) return false;
         button->SetTimeLeft(offer.GetTimeLeft());
         return true;
     }
@@ -76,7 +76,8 @@ public:
         : offers(std::move(offers)), flow(std::move(flow)) {}
     std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override {
         std::vector<std::shared_ptr<ISideMapButtonController>> controllers;
-        for (const SpecialOffer& offer : offers->GetValidOffers())
+        // Those for money only become valid when the store has told its prices, which may be after the map has come.
+        for (const SpecialOffer& offer : offers->GetAllOffers())
             controllers.push_back(std::make_shared<SpecialOfferButtonController>(offer, flow));
         return controllers;
     }
