@@ -49,6 +49,9 @@ public:
     std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override {
         return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
     }
+    std::optional<CloudUser> GetMe() const override {
+        return services.account ? services.account->GetCloudUser() : std::nullopt;
+    }
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override;
     Routine ScreenAcquired() override;
 

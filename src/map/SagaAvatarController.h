@@ -34,6 +34,7 @@ public:
     public:
         virtual ~IAvatarInfoProvider() = default;
         virtual std::optional<SagaAvatarInfo> CreateMeAvatarInfo() = 0;
+        virtual std::optional<CloudUser> GetMe() const { return {}; }  // while he is signed in
         virtual std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() = 0;
         virtual int GetProgressMarkerDotIndex() const = 0;  // -1 for none
     };

@@ -45,6 +45,7 @@ SagaAvatarController::State SagaAvatarController::Read() const {
     if (!provider) return state;
     state.progress = provider->GetProgressMarkerDotIndex();
     if (const auto me = provider->CreateMeAvatarInfo()) state.avatars.emplace_back(ME_ID, *me);
+    if (const auto user = provider->GetMe()) state.users.emplace(ME_ID, *user);
     for (auto& [user, info] : provider->CreateFriendsAvatarInfos()) {
         if (state.Find(user.cloudId)) continue;
         state.avatars.emplace_back(user.cloudId, info);

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "accounts/Portraits.h"
+#include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "map/MapTypes.h"
@@ -34,7 +36,8 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
 
     SceneObject* ContentRoot() const override { return content.Get(); }
     vec3 DotPosition(int dot) const override { return {0, 100 * dot, 0}; }
-    std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override { return SagaAvatarInfo{me, &face}; }
+    std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override { return SagaAvatarInfo{me, myFace}; }
+    std::optional<CloudUser> GetMe() const override { return signedIn; }
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override {
         std::vector<std::pair<CloudUser, SagaAvatarInfo>> infos;
         for (const auto& [id, dot] : friends) infos.emplace_back(CloudUser{.cloudId = id}, SagaAvatarInfo{dot, &face});
@@ -54,6 +57,8 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
     Scene scene;
     SceneObject& face = SceneObject::Create("face");
     Handle<SceneObject> content;
+    Handle<SceneObject> myFace = &face;
+    std::optional<CloudUser> signedIn;
     int me = 10;
     std::map<std::string, int> friends{{"ann", 3}, {"bob", 10}};
     Controller faces;
@@ -101,5 +106,32 @@ TEST_F(SagaAvatarControllerTest, ACutMoveIsShownAgain) {
         EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
         faces.Refresh();
         EXPECT_EQ(DotOf("me"), me);
+    }
+}
+
+TEST_F(SagaAvatarControllerTest, ThePlayerWearsHisOwnPictureWhileHeIsSignedIn) {
+    struct Portraits final : IPortraitLoader {
+        std::shared_ptr<Texture> picture = std::make_shared<Texture>(4, 4);
+        Routine LoadPortrait(std::string facebookId, Callback callback) override {
+            if (facebookId == "kim")
+                callback({}, picture);
+            else
+                callback("Error loading portrait", nullptr);
+            co_return;
+        }
+    };
+    ManagerRepository repository;
+    const auto portraits = std::make_shared<Portraits>();
+    repository.Register<IPortraitLoader>(portraits);
+    myFace = nullptr;  // that of the template
+    for (const char* id : {"", "nobody", "kim"}) {
+        SCOPED_TRACE(id);
+        signedIn = *id ? std::optional(CloudUser{.cloudId = "1", .externalId = id}) : std::nullopt;
+        faces.Refresh();
+        const auto* shown = faces.GetMeAvatar()->Owner().GetInTree<RoundPicture>();
+        ASSERT_TRUE(shown);
+        const bool isHis = std::string_view(id) == "kim";
+        EXPECT_EQ(shown->GetColor().a, isHis ? 1 : 0) << "that of his cat lies below";
+        EXPECT_EQ(shown->MainTexture() == portraits->picture, isHis);
     }
 }

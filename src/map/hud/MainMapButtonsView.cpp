@@ -48,6 +48,8 @@ void MainMapButtonsView::Enabled() {
         buttonsArea->InitButton(*button);
     buttonsArea->Init();
     badges->Start(KeepButtonsUpToDate());
+    if (const auto letters = ManagerRepository::Find<IAppRequestRepository>())
+        lettersUpdated = letters->AppRequestsUpdated.Subscribe([this] { UpdateButtons(); });
 }
 
 void MainMapButtonsView::ViewGotFocus() {

@@ -18,7 +18,10 @@ public:
 
 protected:
     void Enabled() override;
-    void Disabled() override { badges->Terminate(); }
+    void Disabled() override {
+        badges->Terminate();
+        lettersUpdated.End();
+    }
     void ViewGotFocus() override;
 
 private:
@@ -33,5 +36,6 @@ private:
     Handle<UILabel> nextLevel;
     Handle<SideButtonsArea> buttonsArea;
     Handle<UIInstantiator> achievementsButton, inboxButton, vipButton;  // each a ButtonWithBadge; may be missing
+    Subscription lettersUpdated;
     std::shared_ptr<Fiber> badges = std::make_shared<Fiber>();
 };

@@ -7,6 +7,7 @@
 #include "levels/MainProgressionManager.h"
 #include "map/GateManager.h"
 #include "map/hud/HudTest.h"
+#include "map/hud/MainMapButtonsView.h"
 #include "map/hud/highscores/HighscorePanel.h"
 #include "map/hud/inbox/InboxView.h"
 #include "ui/Dialogs.h"
@@ -114,6 +115,18 @@ TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
     EXPECT_FALSE(IsLetterThere());  // while the player still reads of it
     EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);
     EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 5);
+}
+
+TEST_F(FriendsTest, TheMapTellsOfALetterAtOnce) {
+    SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapButtonsView"));
+    views.ShowViewInstance(view.Need<MainMapButtonsView>());
+    Frames(2);
+    const SceneObject* badge = view.Find("Inbox")->Find("Badge");
+    EXPECT_FALSE(badge->IsActive());
+    friends.letters->requests = {{.Id = "1"}, {.Id = "2"}};
+    friends.letters->AppRequestsUpdated.Raise();
+    EXPECT_TRUE(badge->IsActive());
+    EXPECT_EQ(badge->GetInTree<UILabel>()->Text(), "2");
 }
 
 TEST_F(FriendsTest, WhoAsksGetsAnAnswerOfHisOwn) {
