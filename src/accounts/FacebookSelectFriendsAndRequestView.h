@@ -44,6 +44,8 @@ public:
     static bool IsAvailable();
     // Signs him in first, if need be; who wants lives is told what else that brings. Without it there is no list.
     static Routine Open(RequestType type, bool showMoreFriends);
+    // Why nothing was sent, unless the player didn't want it any more.
+    static Routine TellWhyNotSent(SocialAnswer answer);
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;

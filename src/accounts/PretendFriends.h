@@ -35,6 +35,7 @@ public:
     std::vector<AppRequest> requests;
     std::vector<std::pair<SendableAppRequest, std::vector<std::string>>> sent;
     bool canSend = true;
+    std::string error;  // why he can't; empty: he doesn't want to
 
     TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override {
         return TimeSpan::FromSeconds(request == SendableAppRequest::AskForLife && Contains(resting, friendId));
@@ -49,7 +50,7 @@ public:
         if (canSend)
             sent.emplace_back(request, std::move(receivers));
         else
-            answer.value.isCancelled = true;
+            answer.value = {.error = error, .isCancelled = error.empty()};
         co_return;
     }
 };

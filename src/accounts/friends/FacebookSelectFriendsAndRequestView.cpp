@@ -265,9 +265,13 @@ Routine View::Send(Handle<View> view, RequestType type, std::vector<std::string>
             timer && type == RequestType::GiftLives)
             timer->ResetTimer();
         if (view) view->Close(0);
-    } else if (!answer.value.isCancelled) {
-        co_yield ShowError(TextOfError(answer.value.error)).WaitForClose();
+    } else {
+        co_yield TellWhyNotSent(answer.value);
     }
+}
+
+Routine View::TellWhyNotSent(SocialAnswer answer) {
+    if (!answer.error.empty() && !answer.isCancelled) co_yield ShowError(TextOfError(answer.error)).WaitForClose();
 }
 
 void View::ButtonAskOther(UIEvent&) {

@@ -123,7 +123,7 @@ TEST_F(SagaAvatarControllerTest, ThePlayerWearsHisOwnPictureWhileHeIsSignedIn) {
     ManagerRepository repository;
     const auto portraits = std::make_shared<Portraits>();
     repository.Register<IPortraitLoader>(portraits);
-    myFace = nullptr;  // that of the template
+    myFace = &SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/PlayerAvatar"));
     for (const char* id : {"", "nobody", "kim"}) {
         SCOPED_TRACE(id);
         signedIn = *id ? std::optional(CloudUser{.cloudId = "1", .externalId = id}) : std::nullopt;

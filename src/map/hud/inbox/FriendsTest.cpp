@@ -1,4 +1,5 @@
 #include "accounts/PretendFriends.h"
+#include "base/Log.h"
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -10,6 +11,7 @@
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/highscores/HighscorePanel.h"
 #include "map/hud/inbox/InboxView.h"
+#include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 
 namespace {
@@ -118,10 +120,11 @@ TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
 }
 
 TEST_F(FriendsTest, TheMapTellsOfALetterAtOnce) {
+    const Log::Capture log;  // features have buttons there that this test knows nothing of
     SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapButtonsView"));
     views.ShowViewInstance(view.Need<MainMapButtonsView>());
     Frames(2);
-    const SceneObject* badge = view.Find("Inbox")->Find("Badge");
+    const SceneObject* badge = view.Find("Deck/Inbox")->GetInTree<ButtonWithBadge>()->Owner().Find("Badge");
     EXPECT_FALSE(badge->IsActive());
     friends.letters->requests = {{.Id = "1"}, {.Id = "2"}};
     friends.letters->AppRequestsUpdated.Raise();
@@ -133,6 +136,13 @@ TEST_F(FriendsTest, WhoAsksGetsAnAnswerOfHisOwn) {
     friends.letters->canSend = false;
     Answer("askforkey");
     EXPECT_TRUE(IsLetterThere());
+    EXPECT_EQ(views.FindView<MessageBoxView>(), nullptr) << "he didn't want it";
+    friends.letters->error = "FacebookDialogException: net::ERR_INTERNET_DISCONNECTED";
+    Answer("askforkey");
+    EXPECT_TRUE(IsLetterThere());
+    ASSERT_NE(views.FindView<MessageBoxView>(), nullptr);
+    views.FindView<MessageBoxView>()->Close(0);
+    Frames(60);
     friends.letters->canSend = true;
     Answer("askforkey", "ben");
     EXPECT_FALSE(IsLetterThere());

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "accounts/Authentication.h"
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/Portraits.h"
 #include "base/StableHash.h"
 #include "base/Text.h"
@@ -158,6 +159,7 @@ Routine InboxView::HandleRequest(AppRequest request) {
         const EnumeratorResult<SocialAnswer> answer;
         co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(*kind->answer, {request.FromId}, answer);
         if (answer.value.DidCompleteWithoutError()) Consume(request);
+        co_yield FacebookSelectFriendsAndRequestView::TellWhyNotSent(answer.value);
     } else if (request.Data.Type == "life") {
         co_yield TakeLife(request, InventoryItem::Life);
     } else if (request.Data.Type == "tournamentLife") {
