@@ -51,6 +51,7 @@
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
+#include "liveops/offers/PiggyBankSystemBuilder.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
@@ -261,6 +262,7 @@ LevelServices Boot::GetLevelServices() const {
         .streakBonus = [] { return ManagerRepository::Get<HotStreakManager>()->CurrentTierBonus(); },
         .buyItem = buyItem,
         .offerPowerRefill = offerPowerRefill,
+        .isPiggyBankActive = [] { return ManagerRepository::Get<PiggyBankManager>()->IsActive(); },
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
         .steps = steps};
 }
@@ -413,6 +415,20 @@ void Boot::RegisterFeatures() {
     features->RegisterFeatureHandlers({surveys, streak});
 }
 
+void Boot::RegisterPiggyBank() {
+    const BuildResults& results = GetBuildResults();
+    repository.Register(PiggyBankSystemBuilder::Build(
+        {.progression = results.Get<IMainProgression>(),
+         .provider = results.Get<IPiggyBankProvider>(),
+         .purchaseFlows = results.Get<InAppPurchase::IPurchaseFlowFactory>(),
+         .configuration = results.Get<IConfigurationManager>(),
+         .settings = results.Get<IUserSettings>(),
+         .inventory = results.Get<IInventoryManager>(),
+         .analytics = results.Get<IAnalytics>()},
+        *ManagerRepository::Get<MapFacade>(), *results.Get<IMapPopupManager>(),
+        *results.Get<ISideMapButtonControllerProviderRegistry>()));
+}
+
 Routine Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
     PuzzleGame::Initialize(MakePuzzleGame(results));
@@ -459,6 +475,7 @@ Routine Boot::RegisterManagers() {
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
     RegisterFeatures();
+    RegisterPiggyBank();
     co_yield NextFrame{};
     // Nothing may be asked of the network until everybody is there.
     RequestSwitch::Block();

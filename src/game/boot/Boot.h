@@ -55,6 +55,7 @@ private:
     void RegisterLevels();
     void RegisterMapPopups();
     void RegisterFeatures();
+    void RegisterPiggyBank();
     void RegisterStart();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 

@@ -54,6 +54,7 @@
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
+#include "liveops/offers/PiggyBankSystemBuilder.h"
 #include "map/Achievements.h"
 #include "map/GateManager.h"
 #include "map/SideMapButtons.h"
@@ -259,6 +260,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         MusicSystemBuilder,
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
+        PiggyBankClientSystemBuilder,
         PlacementSystemBuilder,
         PlatformAuthenticationSystemBuilder,
         PrerequisiteClientSystemBuilder,

@@ -61,6 +61,7 @@ struct LevelServices {
     // Offers to fill a cat, by its item of the shop: for coins, or for nothing in a lesson. Nothing is for sale without
     // it.
     std::function<Routine(std::string shopItem, bool isFree, EnumeratorResult<bool> wasBought)> offerPowerRefill;
+    std::function<bool()> isPiggyBankActive;  // null: coins gather nowhere
     // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.
     std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
     std::function<void()> deliverCloudData;  // called as a level loads: what servers have sent takes effect now

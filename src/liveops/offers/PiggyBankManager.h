@@ -1,0 +1,112 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "base/Event.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "platform/Configuration.h"
+#include "runtime/Routine.h"
+#include "shop/IPurchaseFlow.h"
+#include "shop/ShopItem.h"
+
+struct PiggyBankConfig {
+    bool Enabled = false;
+    int LevelRequired = 0;  // how far players come before they get one
+    int CoinsPerLevel = 0, CoinsPerBooster = 0, CoinsRequiredForPaidOpening = 0;
+    int InitialCapacity = 0, CapacityIncrease = 0, MaximumCapacity = 0;
+    int InitialInterval = 0, Interval = 0;  // levels until it opens for free: the first time, and afterwards
+    std::vector<ItemAmount> OfferItems;     // beside more room for coins
+
+    static void Describe(Description<PiggyBankConfig>& type);
+};
+
+struct PiggyBankPersistableState {
+    int StartingLevel = -1;  // where the player was when it came; above 0 once it has
+    int FreeOpenLevel = -1;  // at which it last was to open for free; -1 before the first time
+    int CollectedCoins = 0, Capacity = 0;
+    bool TutorialShown = false, UnlockVisualsHandled = false;
+
+    void MergeFromOther(const PiggyBankPersistableState& newest, const PiggyBankPersistableState* last);
+    static void Describe(Description<PiggyBankPersistableState>& type);
+};
+
+// What the piggy bank hears and asks of the game around it.
+class IPiggyBankProvider {
+public:
+    virtual ~IPiggyBankProvider() = default;
+    Event<> LevelPlayed;  // to its end, won or lost
+    Event<> InGameBoosterUsed;
+    Event<ShopItemIdentifier> BoughtLate;  // when nobody waited for it any more
+
+    virtual std::string GetFormattedPrice(ShopItemIdentifier item) const = 0;                                   // or "-"
+    virtual std::shared_ptr<const InAppPurchase::InAppProduct> GetProduct(ShopItemIdentifier item) const = 0;  // or null
+};
+
+struct PiggyBankServices {
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IPiggyBankProvider> provider;
+    std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> purchaseFlows;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<IAnalytics> analytics;
+};
+
+// Coins gather in a pig of glass while the player plays. Every few levels it opens for free; who can't wait pays, and
+// gets a larger one. What it is now follows from its coins and from how far the player has come: so another device, or
+// another configuration, may change it at any time.
+class PiggyBankManager final : public std::enable_shared_from_this<PiggyBankManager> {
+public:
+    enum class PiggyBankState : int { Inactive = 0, Tutorial = 1, Locked = 2, FreeOpening = 3, PaidOpening = 4 };
+
+    explicit PiggyBankManager(PiggyBankServices services);
+
+    Event<> ContentUpdated;  // its coins, or the room for them
+
+    PiggyBankState GetCurrentState() const;
+    bool IsFeatureStarted() const { return Config()->Enabled && State().StartingLevel > 0; }
+    bool IsActive() const { return IsFeatureStarted() && State().TutorialShown; }
+    int GetNextFreeOpenLevelHumanNumber() const;
+    int CollectedCoins() const { return State().CollectedCoins; }
+    int Capacity() const { return State().Capacity; }
+    int AvailableCapacityIncrease() const;  // what the next purchase adds, as long as it may grow
+    float Progress() const;                 // how full it is, from 0 to 1
+    std::shared_ptr<const PiggyBankConfig> Config() const { return config.Get(); }
+    std::string GetFormattedPrice(ShopItemIdentifier item) const { return services.provider->GetFormattedPrice(item); }
+
+    void AddCoins(int amount);  // what doesn't fit is lost
+    // Gives what is in it. The caller knows that it may be opened.
+    void ClaimContent(bool paid);
+    void TutorialShown();
+    bool HasHandledUnlockVisuals() const { return State().UnlockVisualsHandled; }
+    void UnlockVisualsHandled();
+
+    // Buys PiggyBankOpen or PiggyBankOffer, and gives what it stands for. `done` hears how it went in the same step, and
+    // always.
+    void Purchase(ShopItemIdentifier item, std::function<void(InAppPurchase::PurchaseStatus)> done);
+    // Of those two; others change nothing.
+    void HandleIAPSuccess(ShopItemIdentifier item);
+
+    // Each until its screen has closed.
+    Routine RunPiggyBankViewController();
+    Routine RunPiggyBankTutorialViewController();
+    Routine RunPiggyBankOfferViewController();  // at once when there is nothing to offer
+
+private:
+    Routine Buy(ShopItemIdentifier item, std::function<void(InAppPurchase::PurchaseStatus)> done);
+    PiggyBankPersistableState& State() const { return services.settings->GetSettings<PiggyBankPersistableState>(); }
+    int FarthestLevel() const { return services.progression->GetFarthestUnlockedLevelHumanNumber(); }
+    void TryStart();
+    void IncreaseCapacity();
+    void Give(const std::vector<ItemAmount>& items, const std::string& cause);
+
+    PiggyBankServices services;
+    ConfigGetter<PiggyBankConfig> config;
+    std::vector<Subscription> subscriptions;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "boot/SystemBuilder.h"
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
+#include "platform/MapPopups.h"
+#include "shop/IShopManager.h"
+
+struct PiggyBankClientSystem {
+    std::shared_ptr<IPiggyBankProvider> piggyBankProvider;
+};
+class PiggyBankClientSystemBuilder final
+    : public SystemBuilder<PiggyBankClientSystem, IShopManager, InAppPurchase::IProducts, IPlayFlowEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PiggyBankClientSystem Build() override;
+};
+
+// Joins the piggy bank with the map.
+struct PiggyBankSystemBuilder {
+    static std::shared_ptr<PiggyBankManager> Build(PiggyBankServices services, MapFacade& map, IMapPopupManager& popups,
+                                                   ISideMapButtonControllerProviderRegistry& sideButtons);
+};

@@ -1,0 +1,107 @@
+// The piggy bank on the main map: a small pig over the dot at which it opens for free next, the button that leads to it,
+// and the moments at which it comes up by itself.
+#pragma once
+
+#include "liveops/offers/PiggyBankManager.h"
+#include "liveops/offers/piggybank/GlassPiggy.h"
+#include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
+#include "platform/MapPopups.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+
+struct UIEvent;
+
+// On the marker: now and then the pig moves.
+class PiggyBankLevelDotIndicator final : public Component {
+public:
+    static void Describe(Description<PiggyBankLevelDotIndicator>& type);
+
+protected:
+    void Enabled() override { fiber.Start(Idle()); }
+    void Disabled() override { fiber.Terminate(); }
+    void Update() override { fiber.Step(); }
+
+private:
+    Routine Idle();
+
+    Handle<GlassPiggy> piggy;
+    float timeBetweenAnimations = 5;  // seconds
+    Fiber fiber{*this};
+};
+
+class PiggyBankMapPlugin final : public IMapPlugin {
+public:
+    PiggyBankMapPlugin(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<IMainProgression> progression)
+        : manager(std::move(manager)), progression(std::move(progression)) {}
+
+    void ViewsCreated(MapContentController& content, MapFlow& flow) override;
+    void ViewsDestroyed(MapContentController& content) override;
+
+    // Goes to the dot of the next free opening, drops the marker there, and comes back.
+    Routine PanCameraAndDropLevelDotIndicator();
+
+private:
+    std::optional<int> NextDot() const;  // none beyond the last level that is open to anybody
+    SceneObject* SpawnLevelDotIndicator();
+    static Routine AnimateMapPiggyDrop(Handle<SceneObject> marker);
+
+    std::shared_ptr<PiggyBankManager> manager;
+    std::shared_ptr<IMainProgression> progression;
+    MapContentController* mapContent = nullptr;  // while the main map is there
+    Handle<SceneObject> levelDotIndicator;
+};
+
+class PiggyBankTutorialPopup final : public IMapPopup {
+public:
+    PiggyBankTutorialPopup(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin)
+        : manager(std::move(manager)), plugin(std::move(plugin)) {}
+    std::string_view Name() const override { return "PiggyBankTutorialPopup"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    std::shared_ptr<PiggyBankManager> manager;
+    std::shared_ptr<PiggyBankMapPlugin> plugin;
+};
+
+class PiggyBankFreeOpenPopup final : public IMapPopup {
+public:
+    PiggyBankFreeOpenPopup(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin)
+        : manager(std::move(manager)), plugin(std::move(plugin)) {}
+    std::string_view Name() const override { return "PiggyBankFreeOpenPopup"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    std::shared_ptr<PiggyBankManager> manager;
+    std::shared_ptr<PiggyBankMapPlugin> plugin;
+};
+
+class PiggyBankMapButton final : public SideMapButton {
+public:
+    static void Describe(Description<PiggyBankMapButton>& type);
+
+    AreaSide Side() const override { return AreaSide::Right; }
+    bool VisibilityChecker(const std::any& data) override;
+
+protected:
+    void Setup() override;
+    void Destroy() override { changes.End(); }
+    void Disabled() override { showViewFiber->Terminate(); }
+
+private:
+    void UpdateButton();
+    void ButtonClicked(UIEvent&);
+
+    Handle<SceneObject> piggyBankBadge;
+    Handle<UILabel> contentLabel;
+    Handle<GlassPiggy> piggy;
+    std::shared_ptr<PiggyBankManager> manager;
+    Subscription changes;
+    std::shared_ptr<Fiber> showViewFiber = std::make_shared<Fiber>();
+};
+
+// Gives each new map its button.
+class PiggyBankMapButtons final : public ISideMapButtonControllerProvider {
+public:
+    std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override;
+};

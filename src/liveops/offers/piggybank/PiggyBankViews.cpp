@@ -1,0 +1,201 @@
+#include "liveops/offers/piggybank/PiggyBankViews.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "inventory/CurrencyOverlay.h"
+#include "inventory/RewardView.h"
+#include "platform/L.h"
+#include "presentation/SkeletalAnimationExtensions.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+using State = PiggyBankManager::PiggyBankState;
+
+namespace {
+
+constexpr std::string_view idle = "PiggieBankIdleCoinPop";
+
+std::string NextFreeOpen(const PiggyBankManager& manager) {
+    return fmt::format(fmt::runtime(L::Get("Next free open at level {0}")), manager.GetNextFreeOpenLevelHumanNumber());
+}
+
+}  // namespace
+
+// ---- The bank
+
+void PiggyBankView::Describe(Description<PiggyBankView>& type) {
+    type.Extends<UIView>()
+        .Field("openButton", &PiggyBankView::openButton)
+        .Field("openButtonDisabled", &PiggyBankView::openButtonDisabled)
+        .Field("openButtonNotAvailable", &PiggyBankView::openButtonNotAvailable)
+        .Field("closeButton", &PiggyBankView::closeButton)
+        .Field("tutorialButton", &PiggyBankView::tutorialButton)
+        .Field("capacityIncreaseBadge", &PiggyBankView::capacityIncreaseBadge);
+    type.Field("amountLabel", &PiggyBankView::amountLabel)
+        .Field("capacityIncreaseLabel", &PiggyBankView::capacityIncreaseLabel)
+        .Field("nextFreeOpenLabel", &PiggyBankView::nextFreeOpenLabel)
+        .Field("priceToOpenLabel", &PiggyBankView::priceToOpenLabel)
+        .Field("progressBar", &PiggyBankView::progressBar)
+        .Field("piggy", &PiggyBankView::piggy);
+    type.Message("OpenClicked", &PiggyBankView::OpenClicked)
+        .Message("TutorialClicked", &PiggyBankView::TutorialClicked)
+        .Message("CloseClicked", &PiggyBankView::CloseClicked);
+}
+
+void PiggyBankView::Initialize(std::shared_ptr<PiggyBankManager> bank) {
+    manager = std::move(bank);
+    capacityIncreaseLabel->SetText(fmt::format("+{}", manager->AvailableCapacityIncrease()));
+    nextFreeOpenLabel->SetText(NextFreeOpen(*manager));
+    priceToOpenLabel->SetText(fmt::format(fmt::runtime(L::Get("Or collect {0} coins to buy open.")),
+                                          manager->Config()->CoinsRequiredForPaidOpening));
+    ShowContent(static_cast<float>(manager->CollectedCoins()));
+    ShowState(manager->GetCurrentState());
+}
+
+// Who may open it for free has no other way out.
+void PiggyBankView::ShowState(State state) {
+    const bool isFree = state == State::FreeOpening, isPaid = state == State::PaidOpening,
+               isLocked = state == State::Locked;
+    if (isFree) SetOpenLabel(L::Get("Open for Free"));
+    if (isPaid)
+        SetOpenLabel(fmt::format(fmt::runtime(L::Get("Open now {0}")),
+                                 manager->GetFormattedPrice(ShopItemIdentifier::PiggyBankOpen)));
+    openButton->Owner().SetActive(isFree || isPaid);
+    openButtonDisabled->Owner().SetActive(false);
+    openButtonNotAvailable->SetActive(isLocked);
+    closeButton->SetActive(isLocked || isPaid);
+    tutorialButton->SetActive(isLocked || isPaid);
+    capacityIncreaseBadge->SetActive(isPaid && manager->AvailableCapacityIncrease() > 0);
+    nextFreeOpenLabel->Owner().SetActive(isLocked || isPaid);
+    priceToOpenLabel->Owner().SetActive(isLocked);
+    SkeletalAnimation& puppet = piggy->Puppet();
+    if (isLocked) puppet.PlayAnimation(0, "PiggiebankJumping", true);
+    if (isPaid) puppet.PlayAnimation(0, idle, true);
+    if (isFree) {
+        puppet.PlayAnimation(0, "PiggieBankFree", false);
+        puppet.AddAnimationInQueue(0, idle, true);
+    }
+}
+
+void PiggyBankView::ShowContent(float coins) {
+    const float share = manager->Capacity() > 0 ? coins / static_cast<float>(manager->Capacity()) : 0;
+    amountLabel->SetText(fmt::format("{} / {}", static_cast<int>(std::nearbyint(coins)), manager->Capacity()));
+    progressBar->SetProgress(share);
+    piggy->SetFill(share);
+}
+
+void PiggyBankView::SetOpenLabel(const std::string& text) {
+    for (const auto& button : {openButton, openButtonDisabled}) button->GetInstance<ButtonWithTitle>()->SetTitle(text);
+}
+
+void PiggyBankView::EnableOpenButton(bool isEnabled) {
+    openButton->Owner().SetActive(isEnabled);
+    openButtonDisabled->Owner().SetActive(!isEnabled);
+}
+
+// One click starts one opening.
+void PiggyBankView::OpenClicked(UIEvent&) {
+    if (IsClosing()) return;
+    EnableOpenButton(false);
+    OpenButtonClicked.Raise();
+}
+
+Routine PiggyBankView::AnimateEmptying(int coins) {
+    const Handle<PiggyBankView> self(this);
+    const Handle<CurrencyOverlay> bar(ObtainOverlay<CurrencyOverlay>());
+    const auto countCoins = [bar](bool isOn) {
+        if (bar) bar->coinButton->PauseRefreshingCoins(!isOn);
+    };
+    UICamera::DisableInput();
+    countCoins(false);
+    co_yield OnExit{[self, countCoins] {
+        UICamera::EnableInput();
+        countCoins(true);
+        if (self) self->Close(0);
+    }};
+    SkeletalAnimation& puppet = piggy->Puppet();
+    const float duration = puppet.PlayAnimation(0, "PiggieBankEmpty", false)->endTime,
+                untilOpen = SkeletalAnimationExtensions::GetEventTime(puppet, "PiggieBankEmpty", "Open");
+    co_yield FiberHelper::Wait(std::max(untilOpen, 0.0f));
+    constexpr int mostFlyingCoins = 10;
+    if (bar && coins > 0)
+        bar->coinAnimator->GiveCoins(amountLabel->Owner().Position(), std::min(coins, mostFlyingCoins), 0.75f, {},
+                                     [countCoins] { countCoins(true); });
+    const float left = duration - std::max(untilOpen, 0.0f);
+    co_yield FiberHelper::RunParallel({FiberHelper::Wait(left), FiberAnimation::Animate(left * 0.6f, [this, coins](float share) {
+        ShowContent(static_cast<float>(coins) * std::clamp(1 - share, 0.0f, 1.0f));
+    })});
+}
+
+// ---- The offer
+
+void PiggyBankOfferView::Describe(Description<PiggyBankOfferView>& type) {
+    type.Extends<UIView>()
+        .Field("buyButton", &PiggyBankOfferView::buyButton)
+        .Field("buyButtonDisabled", &PiggyBankOfferView::buyButtonDisabled)
+        .Field("capacityIncreaseLabel", &PiggyBankOfferView::capacityIncreaseLabel)
+        .Field("descriptionLabel", &PiggyBankOfferView::descriptionLabel)
+        .Field("piggy", &PiggyBankOfferView::piggy)
+        .Message("BuyClicked", &PiggyBankOfferView::BuyClicked)
+        .Message("CloseClicked", &PiggyBankOfferView::CloseClicked);
+}
+
+void PiggyBankOfferView::Initialize(const PiggyBankManager& manager) {
+    const std::string title = fmt::format(fmt::runtime(L::Get("Buy {0}")),
+                                          manager.GetFormattedPrice(ShopItemIdentifier::PiggyBankOffer));
+    for (const auto& button : {buyButton, buyButtonDisabled}) button->GetInstance<ButtonWithTitle>()->SetTitle(title);
+    EnableBuyButton(true);
+    const int increase = manager.AvailableCapacityIncrease();
+    int boosters = 0;
+    for (const ItemAmount& item : manager.Config()->OfferItems) boosters += item.Amount;
+    capacityIncreaseLabel->SetText(fmt::format("+{}", increase));
+    descriptionLabel->SetText(
+        fmt::format(fmt::runtime(L::Get("Increase Piggy Bank capacity by {0} coins + {1} free boosters!")), increase,
+                    boosters));
+    piggy->Puppet().PlayAnimation(0, "PiggieBankOneFrameFree", true);
+}
+
+void PiggyBankOfferView::EnableBuyButton(bool isEnabled) {
+    buyButton->Owner().SetActive(isEnabled);
+    buyButtonDisabled->Owner().SetActive(!isEnabled);
+}
+
+void PiggyBankOfferView::BuyClicked(UIEvent&) {
+    if (IsClosing()) return;
+    EnableBuyButton(false);
+    BuyOfferClicked.Raise();
+}
+
+Routine PiggyBankOfferView::AnimateItemsToInventory(std::vector<ItemAmount> items) {
+    const Handle<PiggyBankOfferView> self(this);
+    co_yield UIViewManager::Instance().ShowView<GenericRewardGridView>(std::move(items)).WaitForClose();
+    if (self) self->Close(0);
+}
+
+// ---- How it works
+
+void PiggyBankTutorialView::Describe(Description<PiggyBankTutorialView>& type) {
+    type.Extends<UIView>()
+        .Field("nextFreeOpenLabel", &PiggyBankTutorialView::nextFreeOpenLabel)
+        .Field("howItWorksDescription", &PiggyBankTutorialView::howItWorksDescription)
+        .Field("unlockNowDescription", &PiggyBankTutorialView::unlockNowDescription)
+        .Field("piggy", &PiggyBankTutorialView::piggy)
+        .Message("CloseClicked", &PiggyBankTutorialView::CloseClicked);
+}
+
+void PiggyBankTutorialView::Initialize(const PiggyBankManager& manager) {
+    piggy->Puppet().PlayAnimation(0, idle, true);
+    nextFreeOpenLabel->SetText(NextFreeOpen(manager));
+    howItWorksDescription->SetText(
+        fmt::format(fmt::runtime(L::Get("The Piggy collects coins when you play. Claim the coins for free at every "
+                                        "{0}th level!")),
+                    manager.Config()->Interval));
+    unlockNowDescription->SetText(
+        fmt::format(fmt::runtime(L::Get("Can't wait? Collect at least {0} coins to unlock the Piggy and increase its "
+                                        "max capacity for a small fee!")),
+                    manager.Config()->CoinsRequiredForPaidOpening));
+}

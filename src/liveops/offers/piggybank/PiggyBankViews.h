@@ -1,0 +1,78 @@
+// The screens of the piggy bank. Their controllers show them, and listen to their buttons.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "inventory/InventoryItem.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "liveops/offers/piggybank/GlassPiggy.h"
+#include "ui/AnimatedButton.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIProgressBar.h"
+#include "ui/UIView.h"
+
+// What is in it, when it opens, and the way to open it.
+class PiggyBankView final : public UIView {
+public:
+    static void Describe(Description<PiggyBankView>& type);
+
+    Event<> OpenButtonClicked, TutorialButtonClicked;
+
+    void Initialize(std::shared_ptr<PiggyBankManager> bank);
+    void PurchaseCancelled() { EnableOpenButton(true); }
+    // The coins leave it for the bar of coins, and the screen closes. They have been given already.
+    Routine AnimateEmptying(int coins);
+
+private:
+    void ShowState(PiggyBankManager::PiggyBankState state);
+    void ShowContent(float coins);
+    void SetOpenLabel(const std::string& text);
+    void EnableOpenButton(bool isEnabled);
+    void OpenClicked(UIEvent&);
+    void TutorialClicked(UIEvent&) { TutorialButtonClicked.Raise(); }
+    void CloseClicked(UIEvent&) { Close(0); }
+
+    Handle<UIInstantiator> openButton, openButtonDisabled;  // the second while the store is asked
+    Handle<SceneObject> openButtonNotAvailable, closeButton, tutorialButton, capacityIncreaseBadge;
+    Handle<UILabel> amountLabel, capacityIncreaseLabel, nextFreeOpenLabel, priceToOpenLabel;
+    Handle<UIProgressBar> progressBar;
+    Handle<GlassPiggy> piggy;
+    std::shared_ptr<PiggyBankManager> manager;
+};
+
+// After a free opening: a larger one, and boosters with it.
+class PiggyBankOfferView final : public UIView {
+public:
+    static void Describe(Description<PiggyBankOfferView>& type);
+
+    Event<> BuyOfferClicked;
+
+    void Initialize(const PiggyBankManager& manager);
+    void PurchaseCancelled() { EnableBuyButton(true); }
+    Routine AnimateItemsToInventory(std::vector<ItemAmount> items);  // and closes
+
+private:
+    void EnableBuyButton(bool isEnabled);
+    void BuyClicked(UIEvent&);
+    void CloseClicked(UIEvent&) { Close(0); }
+
+    Handle<UIInstantiator> buyButton, buyButtonDisabled;
+    Handle<UILabel> capacityIncreaseLabel, descriptionLabel;
+    Handle<GlassPiggy> piggy;
+};
+
+// How it works.
+class PiggyBankTutorialView final : public UIView {
+public:
+    static void Describe(Description<PiggyBankTutorialView>& type);
+
+    void Initialize(const PiggyBankManager& manager);
+
+private:
+    void CloseClicked(UIEvent&) { Close(0); }
+
+    Handle<UILabel> nextFreeOpenLabel, howItWorksDescription, unlockNowDescription;
+    Handle<GlassPiggy> piggy;
+};
