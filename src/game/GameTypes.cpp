@@ -12,6 +12,7 @@
 #include "game/samples/FriendsSamples.h"
 #include "game/samples/GiftsGallery.h"
 #include "game/samples/OlderShopGallery.h"
+#include "game/samples/PiggyBankGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
 #include "game/samples/SpecialOffersGallery.h"
@@ -39,4 +40,5 @@ void RegisterGameTypes() {
                        HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery, AccountGallery,
                        ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery, SpecialOffersGallery,
                        TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
+    TypeRegistry::Add(MakeTypeModule<PiggyBankGallery>("piggy bank samples"));
 }

@@ -49,9 +49,9 @@
 #include "liveops/features/IPrerequisites.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
+#include "liveops/offers/PiggyBankSystemBuilder.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
-#include "liveops/offers/PiggyBankSystemBuilder.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/FlowFactory.h"
@@ -262,7 +262,11 @@ LevelServices Boot::GetLevelServices() const {
         .streakBonus = [] { return ManagerRepository::Get<HotStreakManager>()->CurrentTierBonus(); },
         .buyItem = buyItem,
         .offerPowerRefill = offerPowerRefill,
-        .isPiggyBankActive = [] { return ManagerRepository::Get<PiggyBankManager>()->IsActive(); },
+        .piggyBankProgress =
+            [] {
+                const auto bank = ManagerRepository::Get<PiggyBankManager>();
+                return bank->IsActive() ? std::optional(bank->Progress()) : std::nullopt;
+            },
         .deliverCloudData = [data = GetBuildResults().Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
         .steps = steps};
 }
@@ -417,16 +421,16 @@ void Boot::RegisterFeatures() {
 
 void Boot::RegisterPiggyBank() {
     const BuildResults& results = GetBuildResults();
-    repository.Register(PiggyBankSystemBuilder::Build(
-        {.progression = results.Get<IMainProgression>(),
-         .provider = results.Get<IPiggyBankProvider>(),
-         .purchaseFlows = results.Get<InAppPurchase::IPurchaseFlowFactory>(),
-         .configuration = results.Get<IConfigurationManager>(),
-         .settings = results.Get<IUserSettings>(),
-         .inventory = results.Get<IInventoryManager>(),
-         .analytics = results.Get<IAnalytics>()},
-        *ManagerRepository::Get<MapFacade>(), *results.Get<IMapPopupManager>(),
-        *results.Get<ISideMapButtonControllerProviderRegistry>()));
+    repository.Register(
+        PiggyBankSystemBuilder::Build({.progression = results.Get<IMainProgression>(),
+                                       .provider = results.Get<IPiggyBankProvider>(),
+                                       .purchaseFlows = results.Get<InAppPurchase::IPurchaseFlowFactory>(),
+                                       .configuration = results.Get<IConfigurationManager>(),
+                                       .settings = results.Get<IUserSettings>(),
+                                       .inventory = results.Get<IInventoryManager>(),
+                                       .analytics = results.Get<IAnalytics>()},
+                                      *ManagerRepository::Get<MapFacade>(), *results.Get<IMapPopupManager>(),
+                                      *results.Get<ISideMapButtonControllerProviderRegistry>()));
 }
 
 Routine Boot::RegisterManagers() {

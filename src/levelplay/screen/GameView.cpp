@@ -58,6 +58,7 @@ void GameView::Describe(Description<GameView>& type) {
         .Field("announcer", &GameView::announcer)
         .Field("movesPlate", &GameView::movesPlate)
         .Field("boosters", &GameView::boosters)
+        .Field("piggyBankCollectorBooster", &GameView::piggyBankCollectorBooster)
         .Field("rowFall", &GameView::rowFall)
         .Field("sideBars", &GameView::sideBars)
         .Field("cannonOperator", &GameView::cannonOperator)
@@ -146,6 +147,9 @@ void GameView::ListenToTurns() {
     on(turn.ResolveCompleted, [this](TurnLogic& done) { ShowTurnSummary(done); });
     on(turn.PieceDiscarded, [](TWPiece& piece) {
         EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer());
+    });
+    on(session->InGameBoostersUsed, [this] {
+        if (piggyBankCollectorBooster) piggyBankCollectorBooster->Activate(session->Services());
     });
     on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
     stateChanged = session->StateChanged.Subscribe([this](LevelSession&) {

@@ -12,6 +12,7 @@
 #include "levelplay/screen/CannonTracerDots.h"
 #include "levelplay/screen/GameHud.h"
 #include "levelplay/screen/MovesPlate.h"
+#include "levelplay/screen/PiggyBankCollector.h"
 #include "levelplay/screen/PowerArea.h"
 #include "levelplay/screen/SavedKittens.h"
 #include "levelplay/screen/Scenery.h"
@@ -67,6 +68,7 @@ public:
     Handle<Announcer> announcer;
     Handle<MovesPlate> movesPlate;
     Handle<LevelBoosters> boosters;
+    Handle<PiggyBankCollector> piggyBankCollectorBooster;  // comes with each booster; may be missing
     Curve rowFall;                              // how a row comes into its place as the level begins, from 1 to 0
     std::vector<Handle<SceneObject>> sideBars;  // the walls, seen where the window is wider than the board
     float leastHeight = 960;                    // a window that is less high shows more to the sides

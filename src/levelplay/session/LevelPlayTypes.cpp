@@ -28,6 +28,7 @@
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndViews.h"
+#include "levelplay/screen/PiggyBankCollector.h"
 #include "levelplay/screen/Scenery.h"
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/FortuneCatSettings.h"
@@ -45,9 +46,10 @@ void RegisterLevelPlayTypes() {
     RegisterPieceTypes();
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
-    TypeRegistry::Add(MakeTypeModule<GameView, LevelCompleteSlideInView, LevelFailedView, GameHud, StarMeter,
-                                     BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
-                                     Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
+    TypeRegistry::Add(
+        MakeTypeModule<GameView, GlassPiggy, PiggyBankCollector, LevelCompleteSlideInView, LevelFailedView, GameHud,
+                       StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
+                       Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
     TypeRegistry::Add(
         MakeTypeModule<LevelVisuals, ExperienceSettings, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
                        AnnouncementEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,

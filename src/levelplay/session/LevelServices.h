@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -61,7 +62,8 @@ struct LevelServices {
     // Offers to fill a cat, by its item of the shop: for coins, or for nothing in a lesson. Nothing is for sale without
     // it.
     std::function<Routine(std::string shopItem, bool isFree, EnumeratorResult<bool> wasBought)> offerPowerRefill;
-    std::function<bool()> isPiggyBankActive;  // null: coins gather nowhere
+    // How full the player's piggy bank is, from 0 to 1; nothing while there is none.
+    std::function<std::optional<float>()> piggyBankProgress;
     // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.
     std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
     std::function<void()> deliverCloudData;  // called as a level loads: what servers have sent takes effect now

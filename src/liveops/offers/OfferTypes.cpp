@@ -5,11 +5,11 @@
 #include "liveops/offers/VipManager.h"
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
 #include "liveops/offers/hotstreak/HotStreakViews.h"
+#include "liveops/offers/piggybank/PiggyBankMap.h"
+#include "liveops/offers/piggybank/PiggyBankViews.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 #include "liveops/offers/vip/VipViews.h"
-#include "liveops/offers/piggybank/PiggyBankMap.h"
-#include "liveops/offers/piggybank/PiggyBankViews.h"
 
 // Each feature adds a module of its own.
 void RegisterOfferTypes() {
@@ -22,7 +22,7 @@ void RegisterOfferTypes() {
         MakeTypeModule<BonusDropManager::PersistableState, BonusDropMapButton, BonusDropInfoView>("bonus drop"));
     TypeRegistry::Add(MakeTypeModule<SpecialOfferInstanceCustomData, SpecialOfferCustomData, RewardLayout,
                                      SpecialOfferView, SpecialOfferSideMapButton>("special offers"));
-    TypeRegistry::Add(MakeTypeModule<PiggyBankPersistableState, GlassPiggy, PiggyBankView, PiggyBankOfferView,
-                                     PiggyBankTutorialView, PiggyBankLevelDotIndicator, PiggyBankMapButton>(
-        "piggy bank"));
+    TypeRegistry::Add(
+        MakeTypeModule<PiggyBankPersistableState, PiggyBankView, PiggyBankOfferView, PiggyBankTutorialView,
+                       PiggyBankLevelDotIndicator, PiggyBankMapButton>("piggy bank"));
 }

@@ -44,8 +44,9 @@ public:
     Event<> InGameBoosterUsed;
     Event<ShopItemIdentifier> BoughtLate;  // when nobody waited for it any more
 
-    virtual std::string GetFormattedPrice(ShopItemIdentifier item) const = 0;                                   // or "-"
-    virtual std::shared_ptr<const InAppPurchase::InAppProduct> GetProduct(ShopItemIdentifier item) const = 0;  // or null
+    virtual std::string GetFormattedPrice(ShopItemIdentifier item) const = 0;  // or "-"
+    virtual std::shared_ptr<const InAppPurchase::InAppProduct> GetProduct(
+        ShopItemIdentifier item) const = 0;  // or null
 };
 
 struct PiggyBankServices {
@@ -87,8 +88,8 @@ public:
     bool HasHandledUnlockVisuals() const { return State().UnlockVisualsHandled; }
     void UnlockVisualsHandled();
 
-    // Buys PiggyBankOpen or PiggyBankOffer, and gives what it stands for. `done` hears how it went in the same step, and
-    // always.
+    // Buys PiggyBankOpen or PiggyBankOffer, and gives what it stands for. `done` hears how it went in the same step,
+    // and always.
     void Purchase(ShopItemIdentifier item, std::function<void(InAppPurchase::PurchaseStatus)> done);
     // Of those two; others change nothing.
     void HandleIAPSuccess(ShopItemIdentifier item);

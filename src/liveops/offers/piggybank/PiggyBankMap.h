@@ -1,9 +1,9 @@
-// The piggy bank on the main map: a small pig over the dot at which it opens for free next, the button that leads to it,
-// and the moments at which it comes up by itself.
+// The piggy bank on the main map: a small pig over the dot at which it opens for free next, the button that leads to
+// it, and the moments at which it comes up by itself.
 #pragma once
 
+#include "levelplay/screen/GlassPiggy.h"
 #include "liveops/offers/PiggyBankManager.h"
-#include "liveops/offers/piggybank/GlassPiggy.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
 #include "platform/MapPopups.h"

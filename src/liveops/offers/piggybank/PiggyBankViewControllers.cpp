@@ -29,9 +29,9 @@ void PiggyBankViewController::OpenClicked() {
         manager->ClaimContent(false);
         Empty(coins);
     } else {
-        manager->Purchase(
-            ShopItemIdentifier::PiggyBankOpen,
-            [self = shared_from_this(), coins](PurchaseStatus status) { self->PurchaseEnded(status, coins); });
+        manager->Purchase(ShopItemIdentifier::PiggyBankOpen, [self = shared_from_this(), coins](PurchaseStatus status) {
+            self->PurchaseEnded(status, coins);
+        });
     }
 }
 

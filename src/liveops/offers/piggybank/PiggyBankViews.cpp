@@ -126,9 +126,10 @@ Routine PiggyBankView::AnimateEmptying(int coins) {
         bar->coinAnimator->GiveCoins(amountLabel->Owner().Position(), std::min(coins, mostFlyingCoins), 0.75f, {},
                                      [countCoins] { countCoins(true); });
     const float left = duration - std::max(untilOpen, 0.0f);
-    co_yield FiberHelper::RunParallel({FiberHelper::Wait(left), FiberAnimation::Animate(left * 0.6f, [this, coins](float share) {
-        ShowContent(static_cast<float>(coins) * std::clamp(1 - share, 0.0f, 1.0f));
-    })});
+    co_yield FiberHelper::RunParallel(
+        {FiberHelper::Wait(left), FiberAnimation::Animate(left * 0.6f, [this, coins](float share) {
+             ShowContent(static_cast<float>(coins) * std::clamp(1 - share, 0.0f, 1.0f));
+         })});
 }
 
 // ---- The offer
@@ -145,17 +146,16 @@ void PiggyBankOfferView::Describe(Description<PiggyBankOfferView>& type) {
 }
 
 void PiggyBankOfferView::Initialize(const PiggyBankManager& manager) {
-    const std::string title = fmt::format(fmt::runtime(L::Get("Buy {0}")),
-                                          manager.GetFormattedPrice(ShopItemIdentifier::PiggyBankOffer));
+    const std::string title =
+        fmt::format(fmt::runtime(L::Get("Buy {0}")), manager.GetFormattedPrice(ShopItemIdentifier::PiggyBankOffer));
     for (const auto& button : {buyButton, buyButtonDisabled}) button->GetInstance<ButtonWithTitle>()->SetTitle(title);
     EnableBuyButton(true);
     const int increase = manager.AvailableCapacityIncrease();
     int boosters = 0;
     for (const ItemAmount& item : manager.Config()->OfferItems) boosters += item.Amount;
     capacityIncreaseLabel->SetText(fmt::format("+{}", increase));
-    descriptionLabel->SetText(
-        fmt::format(fmt::runtime(L::Get("Increase Piggy Bank capacity by {0} coins + {1} free boosters!")), increase,
-                    boosters));
+    descriptionLabel->SetText(fmt::format(
+        fmt::runtime(L::Get("Increase Piggy Bank capacity by {0} coins + {1} free boosters!")), increase, boosters));
     piggy->Puppet().PlayAnimation(0, "PiggieBankOneFrameFree", true);
 }
 

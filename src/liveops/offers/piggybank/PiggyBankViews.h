@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "inventory/InventoryItem.h"
+#include "levelplay/screen/GlassPiggy.h"
 #include "liveops/offers/PiggyBankManager.h"
-#include "liveops/offers/piggybank/GlassPiggy.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"

@@ -55,6 +55,7 @@ void LevelResultView::Describe(Description<LevelResultView>& type) {
         .Field("endUIAnimation", &LevelResultView::endUIAnimation)
         .Field("payoffPivot", &LevelResultView::payoffPivot)
         .Field("levelResultPayoff", &LevelResultView::levelResultPayoff)
+        .Field("piggyBankCollector", &LevelResultView::piggyBankCollector)
         .Field("highscorePanel", &LevelResultView::highscorePanel)
         .Field("aboveHighscores", &LevelResultView::aboveHighscores);
     type.Field("payoffPivotPosStart4_3", &LevelResultView::payoffPivotPosStart4_3)
@@ -228,5 +229,6 @@ Routine LevelResultView::FinalStep() {
     skipButton->SetActive(false);
     for (const auto& object : hideUntilAnimated) object->SetActive(true);
     endUIAnimation->Play();
+    if (session) piggyBankCollector->Activate(session->Services());
     co_yield FiberAnimation::Animate(endUIAnimation->Length(), [this](float way) { PlacePayoff(way); });
 }

@@ -8,6 +8,7 @@
 #include "engine/animation/ClipAnimation.h"
 #include "engine/particles/ParticleSystem.h"
 #include "levelplay/flow/ICorePlayFlow.h"
+#include "levelplay/screen/PiggyBankCollector.h"
 #include "levelplay/session/LevelSession.h"
 #include "map/hud/level/LevelResultPayoff.h"
 #include "presentation/SmallAnimations.h"
@@ -66,6 +67,7 @@ private:
     Handle<SceneObject> buttonMap, buttonRetry, buttonNext, centerButton, skipButton;
     Handle<ClipAnimation> appearAnimation, endUIAnimation;
     Handle<SceneObject> payoffPivot;
+    Handle<PiggyBankCollector> piggyBankCollector;
     Handle<LevelResultPayoff> levelResultPayoff;
     // On wide and on tall screens, when it begins and when the buttons have come.
     vec3 payoffPivotPosStart4_3{0}, payoffPivotPosEnd4_3{0}, payoffPivotPosStart16_9{0}, payoffPivotPosEnd16_9{0};

@@ -1,4 +1,4 @@
-#include "liveops/offers/piggybank/GlassPiggy.h"
+#include "levelplay/screen/GlassPiggy.h"
 
 #include <algorithm>
 #include <cmath>

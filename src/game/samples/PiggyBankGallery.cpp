@@ -1,0 +1,61 @@
+#include "game/samples/PiggyBankGallery.h"
+
+#include "boot/ManagerRepository.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "shop/ShopViewHelper.h"
+
+namespace {
+
+// No level is played here.
+struct Provider final : IPiggyBankProvider {
+    std::shared_ptr<ShopSystem> shop = ManagerRepository::Get<ShopSystem>();
+
+    std::string GetFormattedPrice(ShopItemIdentifier item) const override {
+        return shop->shopManager->GetShopItem(item)->FormattedPricePreferIAP(*shop->products);
+    }
+    std::shared_ptr<const InAppPurchase::InAppProduct> GetProduct(ShopItemIdentifier item) const override {
+        return shop->shopManager->GetShopItem(item)->GetInAppProduct(*shop->products);
+    }
+};
+
+}  // namespace
+
+void PiggyBankGallery::Describe(Description<PiggyBankGallery>& type) {
+    type.Extends<UIView>()
+        .Message("LockedClicked", &PiggyBankGallery::LockedClicked)
+        .Message("PaidClicked", &PiggyBankGallery::PaidClicked)
+        .Message("FreeClicked", &PiggyBankGallery::FreeClicked)
+        .Message("OfferClicked", &PiggyBankGallery::OfferClicked)
+        .Message("TutorialClicked", &PiggyBankGallery::TutorialClicked);
+}
+
+// The store names its prices.
+void PiggyBankGallery::ViewDidAppear() {
+    fiber->Start(ManagerRepository::Get<ShopSystem>()->store->UpdateStoreProducts({}));
+}
+
+std::shared_ptr<PiggyBankManager> PiggyBankGallery::MakeBank(int coins, int levelsToFreeOpening) const {
+    const auto shop = ManagerRepository::Get<ShopSystem>();
+    const PiggyBankServices services{.progression = ManagerRepository::Get<IMainProgression>(),
+                                     .provider = std::make_shared<Provider>(),
+                                     .purchaseFlows = shop->purchaseFlowFactory,
+                                     .configuration = ManagerRepository::Get<IConfigurationManager>(),
+                                     .settings = ManagerRepository::Get<IUserSettings>(),
+                                     .inventory = ManagerRepository::Get<IInventoryManager>(),
+                                     .analytics = std::make_shared<AnalyticsMemory>()};
+    const auto config = services.configuration->GetConfig<PiggyBankConfig>();
+    services.settings->GetSettings<PiggyBankPersistableState>() = {
+        .StartingLevel = 1,
+        .FreeOpenLevel =
+            services.progression->GetFarthestUnlockedLevelHumanNumber() + levelsToFreeOpening - config->Interval,
+        .CollectedCoins = coins,
+        .Capacity = config->InitialCapacity,
+        .TutorialShown = true};
+    return std::make_shared<PiggyBankManager>(services);
+}
+
+void PiggyBankGallery::ShowBank(int coins, int levelsToFreeOpening) {
+    fiber->Start(MakeBank(coins, levelsToFreeOpening)->RunPiggyBankViewController());
+}
+void PiggyBankGallery::OfferClicked(UIEvent&) { fiber->Start(MakeBank(0, 6)->RunPiggyBankOfferViewController()); }
+void PiggyBankGallery::TutorialClicked(UIEvent&) { fiber->Start(MakeBank(0, 6)->RunPiggyBankTutorialViewController()); }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "levelplay/screen/GlassPiggy.h"
+#include "levelplay/session/LevelServices.h"
+#include "runtime/Fiber.h"
+
+// The piggy bank jumps onto the screen, and gets its coins. Until then its object isn't there.
+class PiggyBankCollector final : public Component {
+public:
+    static void Describe(Description<PiggyBankCollector>& type);
+
+    void Activate(const LevelServices& services);  // nothing while the player has no bank
+
+protected:
+    void Created() override;
+    void Update() override { fiber.Step(); }
+
+private:
+    Routine JumpIn();
+
+    Handle<GlassPiggy> piggy;
+    std::string animationName = "PiggieBankJumpIn";
+    bool leaves = false;  // when it has them
+    Fiber fiber{*this};
+};

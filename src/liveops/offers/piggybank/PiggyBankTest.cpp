@@ -1,0 +1,191 @@
+#include "cloud/sync/UserSettingsManager.h"
+#include "levels/MainProgressionManager.h"
+#include "liveops/offers/OfferTypes.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "liveops/offers/piggybank/PiggyBankProvider.h"
+#include "map/MapTypes.h"
+#include "shop/PretendPurchases.h"
+#include "shop/ShopFixture.h"
+
+using State = PiggyBankManager::PiggyBankState;
+using InAppPurchase::PurchaseStatus;
+
+namespace {
+
+constexpr const char* document = R"({
+    "PiggyBankConfig": {"Enabled": true, "LevelRequired": 10, "CoinsPerLevel": 5, "CoinsPerBooster": 2,
+        "CoinsRequiredForPaidOpening": 100, "InitialCapacity": 150, "CapacityIncrease": 100, "MaximumCapacity": 200,
+        "InitialInterval": 8, "Interval": 6, "OfferItems": [{"Type": "BoosterRainbow", "Amount": 2}]},
+    "IAPConfig": {"InAppProducts": [{"Identifier": "open", "Price": 2}, {"Identifier": "offer", "Price": 3}]},
+    "ShopConfig": {"ShopItems": [{"Identifier": "PiggyBankOpen", "IAPIdentifier": "open"},
+        {"Identifier": "PiggyBankOffer", "IAPIdentifier": "offer"}]}})";
+
+struct Progression final : IMainProgression {
+    int level = 12;
+    int GetFarthestUnlockedLevelHumanNumber() const override { return level; }
+    int GetFarthestUnlockedLevelIndex() const override { return level - 1; }
+
+    int MaxAvailableLevel() const override { return 99; }
+    int GetHumanNumberFromLevelIndex(int index) const override { return index + 1; }
+    int MaxAvailableLevelHumanNumber() const override { return 100; }
+    LevelProxy GetFarthestCompletedLevelProxy() const override { return LevelProxy::Invalid; }
+    int GetFarthestCompletedLevelIndex() const override { return level - 2; }
+    int GetFarthestCompletedLevelHumanNumber() const override { return level - 1; }
+    LevelProxy GetFarthestUnlockedLevelProxy() const override { return LevelProxy::Invalid; }
+    std::shared_ptr<MainLevelDatabase> GetDatabase() const override { return nullptr; }
+    int GetNumberOfStarsInLevel(int) const override { return 0; }
+    std::shared_ptr<ILevelAccomplishment> GetLevelData(bool, const LevelProxy&) override { return nullptr; }
+    void SaveLevelAccomplishments(const LevelProxy&, int) override {}
+    void Save() override {}
+    void SetGateManager(std::weak_ptr<IGateManager>) override {}
+    void Developer_CompleteLevels(int, int, bool) override {}
+};
+
+struct PiggyBankTest : ShopFixture {
+    std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(document);
+    std::shared_ptr<Progression> progression = std::make_shared<Progression>();
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<InAppPurchase::PretendPurchases> store;
+    IPlayFlowEvents playFlows;
+    std::shared_ptr<PiggyBankProvider> provider;
+    std::shared_ptr<PiggyBankManager> bank;
+
+    PiggyBankTest() {
+        RegisterMapTypes();
+        RegisterOfferTypes();
+    }
+
+    // The game starts with what the file has.
+    void Begin(const Files::Path& saved = {}) {
+        Start(saved, configuration);
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
+                   .Build()
+                   .shopManager;
+        store =
+            std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
+        std::vector<InAppPurchase::ProductStoreInfo> sold;
+        for (const auto& product : store->products->GetConfigDefinedProducts())
+            sold.push_back({.ProductIdentifier = product->VantrelInfo.FullIdentifier()});
+        store->products->UpdateFromStoreInfo(sold);
+        provider = std::make_shared<PiggyBankProvider>(shop, store->products, playFlows);
+        bank = std::make_shared<PiggyBankManager>(PiggyBankServices{.progression = progression,
+                                                                    .provider = provider,
+                                                                    .purchaseFlows = store,
+                                                                    .configuration = configuration,
+                                                                    .settings = settings,
+                                                                    .inventory = inventory,
+                                                                    .analytics = analytics});
+    }
+    void WinLevel() {
+        provider->LevelPlayed.Raise();
+        ++progression->level;
+    }
+};
+
+}  // namespace
+
+TEST_F(PiggyBankTest, OpensForFreeEveryFewLevels) {
+    Begin();
+    EXPECT_EQ(bank->GetCurrentState(), State::Tutorial);
+    provider->LevelPlayed.Raise();
+    EXPECT_EQ(bank->CollectedCoins(), 0) << "before the player knows of it";
+    bank->TutorialShown();
+    std::string openings;
+    while (progression->level < 33) {
+        if (bank->GetCurrentState() == State::FreeOpening) {
+            openings += fmt::format("{}:{} ", progression->level, bank->CollectedCoins());
+            bank->ClaimContent(false);
+        }
+        WinLevel();
+    }
+    EXPECT_EQ(openings, "20:40 26:30 32:30 ");
+    EXPECT_EQ(inventory->Coins(), 100);
+}
+
+TEST_F(PiggyBankTest, CatchesUpWithWhoIsFarAhead) {
+    Begin();
+    bank->TutorialShown();
+    progression->level = 33;
+    std::string levels;
+    for (; bank->GetCurrentState() == State::FreeOpening; bank->ClaimContent(false))
+        levels += fmt::format("{} ", bank->GetNextFreeOpenLevelHumanNumber());
+    EXPECT_EQ(levels, "20 26 32 ");
+    EXPECT_EQ(bank->GetNextFreeOpenLevelHumanNumber(), 38);
+}
+
+TEST_F(PiggyBankTest, GivesWhatIsPaidForOnce) {
+    for (const PurchaseStatus outcome :
+         {PurchaseStatus::Succeeded, PurchaseStatus::Cancelled, PurchaseStatus::Failed, PurchaseStatus::Deferred}) {
+        SCOPED_TRACE(static_cast<int>(outcome));
+        Begin();
+        bank->TutorialShown();
+        bank->AddCoins(120);
+        EXPECT_EQ(bank->GetCurrentState(), State::PaidOpening);
+        store->answer = outcome;
+        std::optional<PurchaseStatus> told;
+        bank->Purchase(ShopItemIdentifier::PiggyBankOpen, [&](PurchaseStatus status) {
+            told = status;
+            EXPECT_EQ(inventory->Coins(), status == PurchaseStatus::Succeeded ? 120 : 0) << "in the same step";
+        });
+        Frames(20);
+        EXPECT_EQ(told, outcome);
+        if (outcome == PurchaseStatus::Cancelled || outcome == PurchaseStatus::Failed) {
+            EXPECT_EQ(bank->CollectedCoins(), 120);
+            continue;
+        }
+        // The shop hands out what is paid late.
+        if (outcome == PurchaseStatus::Deferred)
+            shop->HandleShopItemBought(*shop->GetShopItem(ShopItemIdentifier::PiggyBankOpen));
+        EXPECT_EQ(inventory->Coins(), 120);
+        EXPECT_EQ(bank->CollectedCoins(), 0);
+        EXPECT_EQ(bank->Capacity(), 200);
+        EXPECT_EQ(bank->AvailableCapacityIncrease(), 0);
+        EXPECT_EQ(analytics->events.back().name, "piggyBankContentPurchased");
+        EXPECT_EQ(analytics->events.back().parameters["Capacity"].ToText(), "150");
+    }
+}
+
+// The file may be written in any frame: it has the coins in the bank, or with the player.
+TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
+    std::filesystem::create_directories(file.parent_path());
+    for (const bool isPaid : {false, true}) {
+        Files::Delete(file);
+        progression->level = 12;
+        Begin(file);
+        bank->TutorialShown();
+        bank->AddCoins(120);
+        progression->level = isPaid ? 12 : 20;
+        int given = 0;
+        std::vector<Files::Path> copies;
+        for (int frame = 0; frame < 20; ++frame) {
+            if (frame == 3 && isPaid) bank->Purchase(ShopItemIdentifier::PiggyBankOpen, [](PurchaseStatus) {});
+            if (frame == 3 && !isPaid) bank->ClaimContent(false);
+            Frames(1);
+            VantrelPlayerPrefs::Save();
+            copies.push_back(file.parent_path() / fmt::format("copy{}", frame));
+            std::filesystem::copy_file(file, copies.back(), std::filesystem::copy_options::overwrite_existing);
+        }
+        for (const Files::Path& copy : copies) {
+            Begin(copy);
+            EXPECT_EQ(bank->CollectedCoins() + inventory->Coins(), 120) << copy;
+            given += inventory->Coins() == 120;
+        }
+        EXPECT_GT(given, 0);
+        EXPECT_LT(given, 20);
+    }
+}
+
+TEST_F(PiggyBankTest, MergesWithAnotherDevice) {
+    PiggyBankPersistableState here{.StartingLevel = 12, .FreeOpenLevel = 20, .CollectedCoins = 30, .Capacity = 150},
+        there{.StartingLevel = 14, .FreeOpenLevel = 20, .CollectedCoins = 10, .Capacity = 200, .TutorialShown = true};
+    here.MergeFromOther(there, nullptr);
+    EXPECT_EQ(here.CollectedCoins, 30);
+    EXPECT_EQ(here.Capacity, 200);
+    EXPECT_TRUE(here.TutorialShown);
+    there.FreeOpenLevel = 26;
+    here.MergeFromOther(there, nullptr);
+    EXPECT_EQ(here.CollectedCoins, 10) << "it was opened there";
+}
