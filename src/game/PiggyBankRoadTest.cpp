@@ -29,9 +29,11 @@ struct PiggyBankBoot final : Boot {
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
         CompleteLevelsBefore(12);
         UIViewManager::Instance().onFadedToBlack.Raise();
-        return map = std::make_shared<MainMapFlow>(GetMainMapServices());
+        const auto first = std::make_shared<MainMapFlow>(GetMainMapServices());
+        map = first;
+        return first;
     }
-    mutable std::shared_ptr<MainMapFlow> map;
+    mutable std::weak_ptr<MainMapFlow> map;  // which holds this object, too
 };
 
 struct PiggyBankRoad : testing::Test {
@@ -73,7 +75,7 @@ shot build/test/pictures/PiggyMap.png)");
     const int before = inventory->Coins(), opening = bank->GetNextFreeOpenLevelHumanNumber();
     bank->AddCoins(40);
     CompleteLevelsBefore(opening);
-    boot->map->RunPostPlayFlowSequence();
+    boot->map.lock()->RunPostPlayFlowSequence();
     Play(R"(await PiggyBankView
 seconds 1
 tap PiggyBankView/Open
@@ -82,5 +84,8 @@ frames 2)");
     EXPECT_EQ(bank->GetNextFreeOpenLevelHumanNumber(), opening + bank->Config()->Interval);
     Play(R"(await PiggyBankOfferView
 seconds 1
-shot build/test/pictures/PiggyOffer.png)");
+shot build/test/pictures/PiggyOffer.png
+key Escape
+seconds 4
+missing PiggyBankOfferView)");
 }
