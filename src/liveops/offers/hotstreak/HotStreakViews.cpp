@@ -97,12 +97,19 @@ void HotStreakProgressView::Destroyed() {
 void HotStreakMapButton::Describe(Description<HotStreakMapButton>& type) {
     type.Extends<SideMapButton>()
         .Field("timerLabel", &HotStreakMapButton::timerLabel)
+        .Field("tierPivots", &HotStreakMapButton::tierPivots)
         .Message("HotStreakButtonClicked", &HotStreakMapButton::HotStreakButtonClicked);
 }
 
 bool HotStreakMapButton::VisibilityChecker(const std::any&) {
     const auto streak = ManagerRepository::Find<HotStreakManager>();
     return streak && streak->IsHotStreakActive();
+}
+
+void HotStreakMapButton::Setup() {
+    const auto streak = ManagerRepository::Find<HotStreakManager>();
+    const int tier = streak ? std::max(0, streak->Standing().CurrentTierIndex()) : 0;
+    for (int i = 0; i < static_cast<int>(tierPivots.size()); ++i) tierPivots[i]->SetActive(i == tier);
 }
 
 void HotStreakMapButton::UpdateOncePerSecond() {

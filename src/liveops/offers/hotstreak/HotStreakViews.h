@@ -66,10 +66,12 @@ public:
     vec2 Size() const override { return GetElementSize(Owner()); }
 
 protected:
+    void Setup() override;
     void UpdateOncePerSecond() override;
 
 private:
     void HotStreakButtonClicked(UIEvent&);
 
     Handle<UILabel> timerLabel;
+    std::vector<Handle<SceneObject>> tierPivots;  // only the one of the tier that the streak has reached is seen
 };
