@@ -1,6 +1,7 @@
 #include "shop/views/ShopView.h"
 
 #include "ads/PretendVideos.h"
+#include "base/Log.h"
 #include "boot/GameEventsSystemBuilder.h"
 #include "boot/ManagerRepository.h"
 #include "runtime/FiberCtrl.h"
@@ -154,10 +155,12 @@ TEST_F(ShopViewTest, GivesWhatAVideoBringsAfterTheViewHasGone) {
     system.videos = std::make_shared<LongVideos>();
     ShopViewHelper(system).ShowShopView(0);
     Frames(30);
+    const Log::Capture log;
     Find<ShopView>()->VideoButtonClicked.Raise();
     Frames(2);
     Find<ShopView>()->Close(0);
     Frames(100);
+    EXPECT_EQ(log.Text(), "") << "nothing touches the view any more";
     EXPECT_EQ(inventory->Coins(), 25);
     EXPECT_EQ(watched, 1);
 }
