@@ -85,7 +85,7 @@ frames 2)");
     Play(R"(await PiggyBankOfferView
 seconds 1
 shot build/test/pictures/PiggyOffer.png
-key Escape
+key back
 seconds 4
 missing PiggyBankOfferView)");
 }
