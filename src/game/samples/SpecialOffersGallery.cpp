@@ -3,6 +3,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
+#include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "liveops/offers/special/SpecialOfferView.h"
@@ -12,29 +13,7 @@
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
-namespace {
-
-// Sample offers have no pictures of their own.
-struct NoBundles final : IFeatureAssetBundles {
-    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
-    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
-};
-struct NoFiles final : IFeatureUrlFileCaching {
-    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
-    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
-        return nullptr;
-    }
-};
-
-}  // namespace
+namespace {}  // namespace
 
 void SpecialOffersGallery::Describe(Description<SpecialOffersGallery>& type) {
     type.Extends<UIView>().Message("Next", &SpecialOffersGallery::Next);
@@ -50,8 +29,8 @@ void SpecialOffersGallery::ViewDidAppear() {
                                .analytics = analytics,
                                .notifications = std::make_shared<LocalNotifications::NotificationList>(),
                                .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan{}),
-                               .bundles = std::make_shared<NoBundles>(),
-                               .files = std::make_shared<NoFiles>()});
+                               .bundles = std::make_shared<NoFeatureBundles>(),
+                               .files = std::make_shared<NoFeatureFiles>()});
     const auto handler =
         std::make_shared<SpecialOffersHandler>(manager, ManagerRepository::Get<IConfigurationManager>());
     manager->RegisterFeatureHandlers({handler});

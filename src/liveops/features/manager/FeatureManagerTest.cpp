@@ -9,6 +9,7 @@
 #include "liveops/features/BoatRace.h"
 #include "liveops/features/FeatureManagerDataUpgrader.h"
 #include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -37,25 +38,6 @@ namespace {
 
 using State = FeatureManagerPersistableState;
 
-struct NoBundles final : IFeatureAssetBundles {
-    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
-    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
-};
-struct NoFiles final : IFeatureUrlFileCaching {
-    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
-    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
-        return nullptr;
-    }
-};
-
 // One run of the game on one device.
 struct Device {
     explicit Device(std::shared_ptr<SettableClock> clock, bool isMultiple = false) : clock(std::move(clock)) {
@@ -66,8 +48,8 @@ struct Device {
             .analytics = analytics,
             .notifications = notifications,
             .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, this->clock, TimeSpan::FromDays(30)),
-            .bundles = std::make_shared<NoBundles>(),
-            .files = std::make_shared<NoFiles>()});
+            .bundles = std::make_shared<NoFeatureBundles>(),
+            .files = std::make_shared<NoFeatureFiles>()});
         race = std::make_shared<RaceHandler>(manager);
         race->isMultiple = isMultiple;
         manager->RegisterFeatureHandlers({race});

@@ -7,6 +7,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/PuzzleGame.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
@@ -67,25 +68,6 @@ struct Flow final : ICorePlayFlow {
 };
 struct PlayFlows final : IPlayFlowEvents {};
 
-struct NoBundles final : IFeatureAssetBundles {
-    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
-    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
-};
-struct NoFiles final : IFeatureUrlFileCaching {
-    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
-    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
-        return nullptr;
-    }
-};
-
 std::string Config(bool isEnabled) {
     return fmt::format(
         R"({{"HotStreakConfig": {{"FeatureEnabled": {}, "LevelRequiredGlobal": 20, "LevelRequiredLocal": 10,
@@ -116,8 +98,8 @@ struct HotStreakTest : NewPlayer {
             .analytics = analytics,
             .notifications = std::make_shared<LocalNotifications::NotificationList>(),
             .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
-            .bundles = std::make_shared<NoBundles>(),
-            .files = std::make_shared<NoFiles>()});
+            .bundles = std::make_shared<NoFeatureBundles>(),
+            .files = std::make_shared<NoFeatureFiles>()});
         streak = std::make_shared<HotStreakManager>(
             features, playFlows, std::make_shared<ConfigurationRepository>(Config(isEnabled)), analytics);
         features->RegisterFeatureHandlers({streak});

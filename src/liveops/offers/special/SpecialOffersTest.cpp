@@ -5,6 +5,7 @@
 #include "inventory/RewardView.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "liveops/offers/OfferTypes.h"
@@ -23,24 +24,6 @@ constexpr const char* configurationText = R"({
     "IAPConfig": {"InAppProducts": [{"Identifier": "pack1", "FormattedPrice": "$1.99"},
                                     {"Identifier": "pack2", "FormattedPrice": "$9.99"}]}})";
 
-struct NoBundles final : IFeatureAssetBundles {
-    void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreAssetBundlesForFeatureDownloaded(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    Routine GetAssetBundle(std::string, EnumeratorResult<DownloadResult>) override { return {}; }
-    DownloadResult LoadAssetBundleFromCache(const std::string&) override { return {}; }
-};
-struct NoFiles final : IFeatureUrlFileCaching {
-    void CacheUrlFilesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
-    bool AreUrlFilesForFeatureInstanceCached(const FeatureData&, const IFeatureTypeHandler&) const override {
-        return true;
-    }
-    void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
-    std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
-        return nullptr;
-    }
-};
 struct Levels final : IMainLevels {
     int farthest = 10;
     int MaxAvailableLevel() const override { return 50; }
@@ -114,8 +97,8 @@ struct SpecialOffersTest : ShopFixture {
             .analytics = analytics,
             .notifications = std::make_shared<LocalNotifications::NotificationList>(),
             .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
-            .bundles = std::make_shared<NoBundles>(),
-            .files = std::make_shared<NoFiles>()});
+            .bundles = std::make_shared<NoFeatureBundles>(),
+            .files = std::make_shared<NoFeatureFiles>()});
         system = SpecialOffersSystemBuilder(
                      features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
                      std::make_shared<Popups>(), SideMapButtonsSystemBuilder().Build().Registry,
