@@ -19,6 +19,7 @@
 #include "runtime/Codecs.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
+#include "runtime/SettableClock.h"
 
 namespace {
 
@@ -49,10 +50,6 @@ struct Device final : ISystemInfo {
 struct Crashes final : ICrashReporter {
     bool didCrash = false;
     bool DidCrashInLastSession() const override { return didCrash; }
-};
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::FromUnixSeconds(1000);
-    DateTime UtcNow() const override { return now; }
 };
 
 struct AnalyticsTest : testing::Test {
@@ -85,7 +82,7 @@ struct AnalyticsTest : testing::Test {
         std::filesystem::temp_directory_path() / ("dabbleroo-analytics-" + std::to_string(getpid()));
     std::shared_ptr<Device> device = std::make_shared<Device>();
     std::shared_ptr<Crashes> crashes = std::make_shared<Crashes>();
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(DateTime::FromUnixSeconds(1000));
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>();
 };
 
@@ -116,9 +113,9 @@ TEST_F(AnalyticsTest, EachSessionBeginsWithItsEvents) {
     EXPECT_EQ(first[0]["versionCode"].AsInteger(), 45);
     const std::string session = analytics->SessionId();
 
-    clock->now = clock->now + TimeSpan::FromSeconds(50);
+    clock->Move(50);
     analytics->Pause();
-    clock->now = clock->now + TimeSpan::FromSeconds(500);
+    clock->Move(500);
     analytics->Resume();
     const Json::List second = Take();
     EXPECT_EQ(NamesOf(second), "gameEnded gameStarted clientDevice ");
@@ -193,7 +190,7 @@ TEST_F(AnalyticsTest, KnowsWhereThePlayerIs) {
 TEST_F(AnalyticsTest, RemembersTheFirstInstall) {
     PlayerPrefsSignedString("", "AdProviderManagerFirstInstallTime").Save("1970-01-01 00:10:00");
     EXPECT_EQ(InstallTime(clock).GetSecondsSinceFirstInstall(), 400);
-    clock->now = clock->now + TimeSpan::FromSeconds(99.9);
+    clock->Move(99.9);
     EXPECT_EQ(InstallTime(clock).GetSecondsSinceFirstInstall(), 499);
 
     InstallId id;

@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "runtime/Files.h"
 #include "runtime/Random.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

@@ -11,6 +11,7 @@
 #include "inventory/InventoryTypes.h"
 #include "platform/L.h"
 #include "presentation/PresentationTypes.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"

@@ -9,6 +9,7 @@
 #include "cloud/client/ScriptedWeb.h"
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
+#include "runtime/SettableClock.h"
 
 namespace {
 

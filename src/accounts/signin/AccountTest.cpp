@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
 #include "runtime/Fiber.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

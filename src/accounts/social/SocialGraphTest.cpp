@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
+#include "runtime/SettableClock.h"
 
 namespace {
 

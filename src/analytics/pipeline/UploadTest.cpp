@@ -13,16 +13,13 @@
 #include "engine/scene/Scene.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
+#include "runtime/SettableClock.h"
 
 namespace {
 
 struct Device final : ISystemInfo {
     DeviceFacts facts{.deviceId = "00000000-0000-0000-0000-000000000001", .versionName = "1.2.3", .versionCode = 45};
     const DeviceFacts& Facts() const override { return facts; }
-};
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2026, 3, 5, 23, 59, 59);
-    DateTime UtcNow() const override { return now; }
 };
 
 // Answers in the place of both collectors; at first it takes everything.
@@ -82,7 +79,7 @@ struct UploadTest : testing::Test {
     AnalyticsAccess access{
         .appId = "dabbleroo", .secret = "00000000-0000-0000-0000-000000000000", .productionHosts{}, .stagingHosts{}};
     std::shared_ptr<Device> device = std::make_shared<Device>();
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(DateTime::Of(2026, 3, 5, 23, 59, 59));
     std::shared_ptr<InstallId> installId = std::make_shared<InstallId>();
 };
 
@@ -193,8 +190,8 @@ TEST_F(UploadTest, CountsArriveOnceAfterALongTimeOffline) {
     for (int i = 0; i < 500; ++i) {
         counter->LogEvent("hash", i % 2 ? "odd" : "even", clock->now.ToUnixSeconds());
         Frames(3);
-        if (i == 250) clock->now = clock->now + TimeSpan::FromSeconds(1);  // the next day
-        if (i == 400) counter = MakeCounter();                             // a restart
+        if (i == 250) clock->Move(1);           // the next day
+        if (i == 400) counter = MakeCounter();  // a restart
     }
     service.answers = {R"({"rc":-5})"};
     service.heard.clear();

@@ -11,6 +11,7 @@
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/Renderer.h"
+#include "runtime/SettableClock.h"
 
 namespace {
 
@@ -18,11 +19,6 @@ int greetings = 0;
 struct Greeter {
     void Greet() { ++greetings; }
     static void Describe(auto& type) { type.Message("Greet", &Greeter::Greet); }
-};
-
-struct Clock final : IVantrelDateTime {
-    double seconds = 0;
-    DateTime UtcNow() const override { return DateTime::FromUnixSeconds(1000) + TimeSpan::FromSeconds(seconds); }
 };
 
 }  // namespace
@@ -50,13 +46,13 @@ TEST(RuntimeConsole, SendsMessagesByName) {
 }
 
 TEST(TimeChecker, TellsWhenTheClockIsWrongAndWhenNoMore) {
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>(DateTime::FromUnixSeconds(1000));
     TimeChecker checker(clock);
     std::string heard;
     checker.offsetDetected.SubscribeForever([&](int offset) { heard += FormatClockOffset(offset) + " "; });
     checker.offsetStopped.SubscribeForever([&] { heard += "fine "; });
     for (const double seconds : {59.0, 61.0, -3700.0, -59.0, 0.0}) {
-        clock->seconds = seconds;
+        clock->now = DateTime::FromUnixSeconds(1000) + TimeSpan::FromSeconds(seconds);
         checker.ServerTimeReceived(1000);
     }
     EXPECT_EQ(heard, "1 m -1 h fine ");
@@ -68,12 +64,12 @@ TEST(SimpleTimeTravelView, WarnsInRedWhileTheClockIsWrong) {
     Application application{
         {.title = "test", .width = 300, .height = 60, .isHeadless = true, .dataFolder = testing::TempDir()}};
     Resources::SetFolders({"assets/Resources"});
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>(DateTime::FromUnixSeconds(1000));
     TimeChecker checker(clock);
     SceneObject::Create("TimeTravelView").Add<SimpleTimeTravelView>().Follow(checker);
 
     const auto drawn = [&](double secondsAhead) {
-        clock->seconds = secondsAhead;
+        clock->now = DateTime::FromUnixSeconds(1000) + TimeSpan::FromSeconds(secondsAhead);
         checker.ServerTimeReceived(1000);
         application.Frame();
         return Renderer::Current()->ReadWindow()->Pixels();

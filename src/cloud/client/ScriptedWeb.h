@@ -56,10 +56,3 @@ public:
         return sent;
     }
 };
-
-class SettableClock final : public IVantrelDateTime {
-public:
-    DateTime now = DateTime::Of(2024, 5, 1, 12, 0, 0, DateTime::Kind::Utc);
-    DateTime UtcNow() const override { return now; }
-    void Move(double seconds) { now = now + TimeSpan::FromSeconds(seconds); }
-};

@@ -10,17 +10,13 @@
 #include "inventory/InventoryTypes.h"
 #include "inventory/RewardRecords.h"
 #include "platform/L.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UiTypes.h"
 
 namespace {
 
 using Items = std::map<std::string, int>;
-
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::FromUnixSeconds(1'700'000'000);
-    DateTime UtcNow() const override { return now; }
-};
 
 struct Tracked final : IExternalAnalyticsListener {
     std::string text;
@@ -33,7 +29,7 @@ struct Tracked final : IExternalAnalyticsListener {
 struct InventoryTest : testing::Test {
     std::shared_ptr<Tracked> tracked = std::make_shared<Tracked>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     Event<> resumed;
     std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     std::shared_ptr<UserSettingsManager> settings;
@@ -166,7 +162,7 @@ TEST_F(InventoryTest, UnlimitedItemsBecomeTimeThatAddsUp) {
     EXPECT_EQ(activated["TotalTimeUnlimited"].AsInteger(), 2800);
     EXPECT_EQ(Logged(), "itemsReceived gift; unlimitedItemActivated gift; itemsUsed gift; ");
 
-    clock->now = clock->now + TimeSpan::FromSeconds(2000);  // meanwhile the game is closed
+    clock->Move(2000);  // meanwhile the game is closed
     Start();
     EXPECT_EQ(system.unlimitedItems->GetTimeLeftInSeconds(InventoryItem::BoosterShield), 800);
     Inventory().Add(InventoryItem::BoosterShield_Unlimited, std::numeric_limits<int>::max(), {});

@@ -4,23 +4,19 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::FromUnixSeconds(1'700'000'000);
-    DateTime UtcNow() const override { return now; }
-};
-
 // Reports what a test says, when it says so.
 struct Timers final : ITimeTracker {
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<IVantrelDateTime> time = clock;
 
     struct Timer final : ITimer {
         TimerData data;
-        std::shared_ptr<Clock> clock;
+        std::shared_ptr<SettableClock> clock;
         const TimerData& GetData() const override { return data; }
         int GetTimePassedInSeconds() const override {
             return static_cast<int>(clock->now.ToUnixSeconds()) - data.startTimeStamp;
@@ -43,7 +39,7 @@ struct Timers final : ITimeTracker {
     }
 
     void Pass(int seconds) {
-        clock->now = clock->now + TimeSpan::FromSeconds(seconds);
+        clock->Move(seconds);
         for (const auto& [identifier, timer] : std::map(timers)) {
             if (!timer->HasExpired()) continue;
             timerExpired.Raise(*timer);

@@ -10,6 +10,7 @@
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
 #include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

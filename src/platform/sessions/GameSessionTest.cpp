@@ -3,14 +3,11 @@
 #include "engine/scene/Scene.h"
 #include "platform/GameSessions.h"
 #include "platform/SystemInfo.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2026, 12, 18, 2, 5, 50, DateTime::Kind::Utc);
-    DateTime UtcNow() const override { return now; }
-};
 struct Provider final : IGameSessionManagerProvider {
     bool isOnAMap = true;
     std::shared_ptr<const GameSessionConfig> Configuration() const override {
@@ -35,13 +32,14 @@ struct GameSessionTest : testing::Test {
     // How many sessions began with this return.
     int ComeBackAfter(double seconds) {
         manager.FocusChanged(false);
-        clock->now = clock->now + TimeSpan::FromSeconds(seconds);
+        clock->Move(seconds);
         sessions = 0;
         manager.FocusChanged(true);
         return sessions;
     }
 
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock =
+        std::make_shared<SettableClock>(DateTime::Of(2026, 12, 18, 2, 5, 50, DateTime::Kind::Utc));
     std::shared_ptr<Provider> provider = std::make_shared<Provider>();
     GameSessionManager manager{provider, clock};
     int sessions = 0;

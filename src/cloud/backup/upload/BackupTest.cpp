@@ -6,6 +6,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Codecs.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -13,10 +14,6 @@ namespace {
 struct Device final : ISystemInfo {
     DeviceFacts facts{.deviceId = "dev"};
     const DeviceFacts& Facts() const override { return facts; }
-};
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2024, 5, 1);
-    DateTime UtcNow() const override { return now; }
 };
 struct Service final : IWebClient {
     std::vector<HttpRequest> heard;
@@ -48,7 +45,7 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
     VantrelPlayerPrefs::DeleteAll();
     Scene scene;
     Event<> resumed;
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>();
     const auto service = std::make_shared<Service>();
     const auto levels = std::make_shared<Levels>();
     const auto device = std::make_shared<Device>();
@@ -60,7 +57,7 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
         .Build(service, clock);
     // What was sent after so many seconds, in which the game was played on or left for a while.
     const auto copiesAfter = [&](int seconds, bool wasAway) {
-        clock->now = clock->now + TimeSpan::FromSeconds(seconds);
+        clock->Move(seconds);
         if (wasAway) resumed.Raise();
         scene.Frame(1.1f);
         scene.Frame(1.1f);

@@ -9,6 +9,7 @@
 #include "cloud/client/WebClient.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
+#include "runtime/SettableClock.h"
 
 namespace {
 

@@ -11,6 +11,7 @@
 #include "cloud/client/ScriptedWeb.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

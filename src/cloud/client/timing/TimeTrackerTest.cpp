@@ -4,14 +4,9 @@
 #include "cloud/client/TimeTracking.h"
 #include "engine/scene/Scene.h"
 #include "runtime/LocalStorage.h"
+#include "runtime/SettableClock.h"
 
 namespace {
-
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2024, 5, 1, 12, 0, 0, DateTime::Kind::Utc);
-    DateTime UtcNow() const override { return now; }
-    void Move(double seconds) { now = now + TimeSpan::FromSeconds(seconds); }
-};
 
 // The application's life, and the timers of one run of the game.
 struct Game {
@@ -20,7 +15,7 @@ struct Game {
     std::shared_ptr<ITimeTracker> timers;
     std::string expired;
 
-    explicit Game(std::shared_ptr<Clock> clock)
+    explicit Game(std::shared_ptr<SettableClock> clock)
         : timers(TimeTrackingSystemBuilder(lifeCycle).Build(std::move(clock)).timeTracker) {
         timers->timerExpired.SubscribeForever([this](const ITimer& timer) { expired += timer.GetIdentifier(); });
     }
@@ -34,7 +29,7 @@ struct TimeTrackerTest : testing::Test {
 }  // namespace
 
 TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>();
     {
         Game game(clock);
         game.timers->AddTimer("short", 10);
@@ -60,7 +55,7 @@ TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
 }
 
 TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>();
     Game game(clock);
     game.timers->AddTimer("timer", 60);
     game.lifeCycle->BootWasCompleted();
@@ -71,7 +66,7 @@ TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
 }
 
 TEST_F(TimeTrackerTest, TimersOfOlderVersionsAreTakenOver) {
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>();
     const std::string start = clock->now.ToLocal().Format("yyyy-MM-dd HH:mm:ss");
     PlayerPrefsSignedString old("PersistedTimeStampManager", "");
     old.Save(R"({"timeStamps":{"lives":{"ts":")" + start +
@@ -82,7 +77,7 @@ TEST_F(TimeTrackerTest, TimersOfOlderVersionsAreTakenOver) {
 }
 
 TEST_F(TimeTrackerTest, TimeStampsEndOnceAndOutliveAClockSetBack) {
-    const auto clock = std::make_shared<Clock>();
+    const auto clock = std::make_shared<SettableClock>();
     const auto play = [&](int halfSeconds) {
         for (int i = 0; i < halfSeconds; ++i) {
             clock->Move(0.5);

@@ -11,6 +11,7 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 // A race that begins and ends when the test says so, and tells what it hears.

@@ -15,6 +15,7 @@
 #include "liveops/offers/OfferTypes.h"
 #include "map/MapTypes.h"
 #include "platform/L.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

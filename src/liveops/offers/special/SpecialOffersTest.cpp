@@ -14,6 +14,7 @@
 #include "liveops/offers/special/SpecialOfferView.h"
 #include "map/MapTypes.h"
 #include "runtime/FiberCtrl.h"
+#include "runtime/SettableClock.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
 

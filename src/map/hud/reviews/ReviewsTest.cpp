@@ -7,6 +7,7 @@
 #include "map/hud/HudTest.h"
 #include "map/hud/reviews/ReviewViews.h"
 #include "platform/SystemInfo.h"
+#include "runtime/SettableClock.h"
 #include "runtime/UrlHelper.h"
 #include "ui/Dialogs.h"
 
