@@ -16,6 +16,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
+#include "platform/PretendDevice.h"
 #include "runtime/Codecs.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
@@ -43,10 +44,6 @@ struct Nameless {
     static void Describe(auto&) {}
 };
 
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.deviceId = "me", .versionName = "1.2.3", .versionCode = 45};
-    const DeviceFacts& Facts() const override { return facts; }
-};
 struct Crashes final : ICrashReporter {
     bool didCrash = false;
     bool DidCrashInLastSession() const override { return didCrash; }
@@ -80,7 +77,8 @@ struct AnalyticsTest : testing::Test {
     Scene scene;
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("dabbleroo-analytics-" + std::to_string(getpid()));
-    std::shared_ptr<Device> device = std::make_shared<Device>();
+    std::shared_ptr<PretendDevice> device =
+        std::make_shared<PretendDevice>(DeviceFacts{.deviceId = "me", .versionName = "1.2.3", .versionCode = 45});
     std::shared_ptr<Crashes> crashes = std::make_shared<Crashes>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(DateTime::FromUnixSeconds(1000));
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>();

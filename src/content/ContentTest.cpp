@@ -14,6 +14,7 @@
 #include "content/files/UrlCacher.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "platform/PretendDevice.h"
 #include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
@@ -282,15 +283,11 @@ TEST_F(ContentTest, TheTierFollowsTheScoreOfTheModel) {
     Resources::SetFolders({folder / "game"});
     const auto configuration = std::make_shared<ConfigurationRepository>(
         R"({"tieredPerformanceConfig": {"passmarkDatabaseConfigurationAndroid": [{"file": "Scores"}]}})");
-    struct Phone final : ISystemInfo {
-        const DeviceFacts& Facts() const override { return facts; }
-        DeviceFacts facts;
-    };
     using enum Tier::TierType;
     const std::pair<const char*, Tier::TierType> tiers[] = {{"a", High}, {"b", Normal},  {"c", Normal},    {"d", Low},
                                                             {"e", Low},  {"known", Low}, {"unknown", High}};
     for (const auto& [model, expected] : tiers) {
-        const auto phone = std::make_shared<Phone>();
+        const auto phone = std::make_shared<PretendDevice>();
         phone->facts.model = model;
         const auto tier =
             TieredPerformanceSystemBuilder(configuration, analytics, phone, std::make_shared<ApplicationExit>())

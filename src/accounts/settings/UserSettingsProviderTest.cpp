@@ -9,16 +9,13 @@
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryTypes.h"
 #include "platform/L.h"
+#include "platform/PretendDevice.h"
 #include "presentation/PresentationTypes.h"
 #include "ui/UICamera.h"
 #include "ui/UiTypes.h"
 
 namespace {
 
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.versionName = "1.1.9"};
-    const DeviceFacts& Facts() const override { return facts; }
-};
 struct Account final : PretendAccount {
     bool IsLoggedInToPlatform(std::string_view platform) const override { return platform == "apple"; }
 };
@@ -45,10 +42,12 @@ struct UserSettingsProviderTest : testing::Test {
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         UIViewManager::CreateInstance();
-        provider = UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(),
-                                                     std::make_shared<Device>(), std::make_shared<Account>())
-                       .Build()
-                       .userSettingsProvider;
+        provider =
+            UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(),
+                                              std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}),
+                                              std::make_shared<Account>())
+                .Build()
+                .userSettingsProvider;
     }
     ~UserSettingsProviderTest() override { UICamera::ResetState(); }
 

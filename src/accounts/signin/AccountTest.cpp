@@ -4,6 +4,7 @@
 #include "accounts/SocialAccount.h"
 #include "accounts/social/ScriptedNetwork.h"
 #include "base/Log.h"
+#include "cloud/sync/PretendSynchronizer.h"
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
 #include "runtime/Fiber.h"
@@ -26,13 +27,6 @@ struct Backend final : ICloudRequestRunner {
                         R"("friends":[{{"_id":"2","externalId":"ben"}}],"profile":{{"_id":"p","userName":"Mia"}}}})",
                         code));
     }
-};
-struct Synchronizer final : ICloudSynchronizer {
-    std::vector<std::shared_ptr<ICloudSynchronizable>> entries;
-    void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> added, int) override {
-        entries.push_back(added);
-    }
-    Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
 };
 struct Device final : IDeviceCache, IDeviceState, IDeviceRegistrator {
     std::optional<CloudDevice> device;
@@ -135,7 +129,7 @@ struct AccountTest : testing::Test {
     std::shared_ptr<ScriptedWeb> web = std::make_shared<ScriptedWeb>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
     std::shared_ptr<Dialogs> dialogs = std::make_shared<Dialogs>();
-    std::shared_ptr<Synchronizer> synchronizer = std::make_shared<Synchronizer>();
+    std::shared_ptr<PretendSynchronizer> synchronizer = std::make_shared<PretendSynchronizer>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     ExternalAccountsSynchronizationSystem accounts =
         ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();

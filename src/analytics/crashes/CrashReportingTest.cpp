@@ -7,16 +7,12 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Application.h"
+#include "platform/PretendDevice.h"
 #include "runtime/Codecs.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
 
 namespace {
-
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.deviceId = "me", .operatingSystem = "Linux 6.1.0"};
-    const DeviceFacts& Facts() const override { return facts; }
-};
 
 struct Extra final : ICrashLogDecorator {
     std::string name;
@@ -43,9 +39,10 @@ TEST(CrashLog, HoldsTheErrorAndWhatDecoratorsAdd) {
     const auto error = std::make_exception_ptr(Error("broken\nstarted at A.cpp:1\n\nin B\n"));
     const ScriptException exception = ScriptException::Of(error, "Update of C");
     EXPECT_EQ(exception.type, "Error");
+    const PretendDevice device({.deviceId = "me", .operatingSystem = "Linux 6.1.0"});
     const DateTime now = DateTime::Of(2024, 3, 5, 14, 7, 9) + TimeSpan{1234567};
     const Json log = MakeCrashLog(
-        exception, Device(),
+        exception, device,
         {std::make_shared<Extra>("Client", JsonTable{{"view", "Übersicht"}}), std::make_shared<Extra>("empty", Json())},
         now);
 
@@ -57,7 +54,7 @@ TEST(CrashLog, HoldsTheErrorAndWhatDecoratorsAdd) {
     EXPECT_EQ(logs[1]["errorId"], logs[0]["id"]);
     const Json extra = Json::Parse(Codecs::FromBase64(logs[1]["data"].ToText()).value());
     EXPECT_EQ(extra.Write(), R"({"Client":{"view":"\u00dcbersicht"}})");
-    EXPECT_TRUE((*MakeCrashLog(exception, Device(), {}, now)["logs"].AsList())[1]["data"].IsNull());
+    EXPECT_TRUE((*MakeCrashLog(exception, device, {}, now)["logs"].AsList())[1]["data"].IsNull());
 }
 
 TEST(CrashReportsStore, ForgetsOldCrashes) {

@@ -2,14 +2,10 @@
 
 #include "analytics/Attribution.h"
 #include "analytics/ProgressionEvents.h"
+#include "platform/PretendDevice.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
-
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.deviceId = "me", .operatingSystem = "Linux 6.1.0", .packageName = "game"};
-    const DeviceFacts& Facts() const override { return facts; }
-};
 
 struct Sdk final : IAttributionSdk {
     Settings settings;
@@ -48,7 +44,9 @@ struct MilestonesTest : testing::Test {
                                                      {"ATTRIBUTION_API_SECRET", "secret"},
                                                      {"ATTRIBUTION_CLICK_HOST", "https://click"},
                                                      {"ATTRIBUTION_IMPRESSION_HOST", ""}};
-        AttributionSystemBuilder(external, analytics, std::make_shared<Device>(),
+        AttributionSystemBuilder(external, analytics,
+                                 std::make_shared<PretendDevice>(DeviceFacts{
+                                     .deviceId = "me", .operatingSystem = "Linux 6.1.0", .packageName = "game"}),
                                  std::make_shared<ConfigurationRepository>(), partners.mobileMeasurementPartnerRegistry,
                                  std::make_shared<AttributionForceSKAdNetworkHandling>(),
                                  std::make_shared<ConstantsProvider>(constants), sdk)

@@ -11,16 +11,12 @@
 #include "analytics/pipeline/EventsUploader.h"
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
+#include "platform/PretendDevice.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
 #include "runtime/SettableClock.h"
 
 namespace {
-
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.deviceId = "00000000-0000-0000-0000-000000000001", .versionName = "1.2.3", .versionCode = 45};
-    const DeviceFacts& Facts() const override { return facts; }
-};
 
 // Answers in the place of both collectors; at first it takes everything.
 struct Service {
@@ -78,7 +74,8 @@ struct UploadTest : testing::Test {
     Service service;
     AnalyticsAccess access{
         .appId = "dabbleroo", .secret = "00000000-0000-0000-0000-000000000000", .productionHosts{}, .stagingHosts{}};
-    std::shared_ptr<Device> device = std::make_shared<Device>();
+    std::shared_ptr<PretendDevice> device = std::make_shared<PretendDevice>(
+        DeviceFacts{.deviceId = "00000000-0000-0000-0000-000000000001", .versionName = "1.2.3", .versionCode = 45});
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(DateTime::Of(2026, 3, 5, 23, 59, 59));
     std::shared_ptr<InstallId> installId = std::make_shared<InstallId>();
 };

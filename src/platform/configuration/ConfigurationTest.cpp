@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Errors.h"
+#include "platform/PretendDevice.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -17,13 +18,8 @@ struct OtherLivesConfig {
     static void Describe(auto& type) { type.With(ConfigProvider{"LivesConfig"}); }
 };
 
-struct Device final : ISystemInfo {
-    DeviceFacts facts;
-    const DeviceFacts& Facts() const override { return facts; }
-};
-
 ConfigurationSystem BuildConfiguration(int versionCode) {
-    const auto device = std::make_shared<Device>();
+    const auto device = std::make_shared<PretendDevice>();
     device->facts.versionCode = versionCode;
     return ConfigurationSystemBuilder(device).Build();
 }

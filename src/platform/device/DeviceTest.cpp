@@ -4,17 +4,9 @@
 
 #include "engine/scene/Scene.h"
 #include "platform/ActivityManager.h"
+#include "platform/PretendDevice.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Files.h"
-
-namespace {
-
-struct Device final : ISystemInfo {
-    DeviceFacts facts;
-    const DeviceFacts& Facts() const override { return facts; }
-};
-
-}  // namespace
 
 TEST(VersionName, ComparesByItsParts) {
     EXPECT_GT(VersionName("1.10.2"), VersionName("1.9.9"));
@@ -33,7 +25,7 @@ TEST(SystemInfo, ReadsVersionTextsFromTheirEnd) {
 }
 
 TEST(SystemInfo, KnowsTheDevice) {
-    Device device;
+    PretendDevice device;
     EXPECT_EQ(device.GetOperatingSystemVersion().ToString(), "0.0.1");
     device.facts = {.manufacturer = "HUAWEI", .operatingSystem = "Linux 6.1.0-18-amd64"};
     EXPECT_EQ(device.GetOperatingSystemVersion().ToString(), "6.1.0");

@@ -5,16 +5,13 @@
 #include "cloud/backup/upload/BackupService.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "platform/PretendDevice.h"
 #include "runtime/Codecs.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.deviceId = "dev"};
-    const DeviceFacts& Facts() const override { return facts; }
-};
 struct Service final : IWebClient {
     std::vector<HttpRequest> heard;
     HttpResponse answer{.statusCode = 200, .body = R"({"returnCode":0})"};
@@ -38,6 +35,7 @@ struct Configuration final : IConfigurationGetterFactory {
 const ConstantsProvider::Constants constants{{"USER_SETTINGS_BACKUP_URL", "https://backup"},
                                              {"GAME_ID", "dabbleroo"},
                                              {"HMAC_SIGNATURE_SECRET", "00000000-0000-0000-0000-000000000000"}};
+const auto device = std::make_shared<PretendDevice>(DeviceFacts{.deviceId = "dev"});
 
 }  // namespace
 
@@ -48,7 +46,6 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
     const auto clock = std::make_shared<SettableClock>();
     const auto service = std::make_shared<Service>();
     const auto levels = std::make_shared<Levels>();
-    const auto device = std::make_shared<Device>();
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto provider = std::make_shared<ConstantsProvider>(constants);
     UserSettingsBackupSystemBuilder(provider, device, std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
@@ -80,7 +77,7 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
 
 TEST(UserSettingsBackup, SignsExactlyWhatItSends) {
     const auto service = std::make_shared<Service>();
-    BackupService backup(ConstantsProvider(constants), std::make_shared<Device>(), service);
+    BackupService backup(ConstantsProvider(constants), device, service);
     EXPECT_EQ(backup.Sign("\x1f\x8b"), "892ad6759e4b1a1ec8ebd9ff46201763e799a54f343b1f7c24008fee17b1ee9d");
     const std::tuple<HttpResponse, const char*> answers[] = {
         {{.statusCode = 200, .body = R"({"returnCode":0})"}, ""},

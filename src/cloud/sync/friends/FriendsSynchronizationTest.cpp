@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/PretendSynchronizer.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -13,11 +14,6 @@ struct Backend final : ICloudRequestRunner {
         request->Answer(answer);
         co_return;
     }
-};
-struct Synchronizer final : ICloudSynchronizer {
-    std::shared_ptr<ICloudSynchronizable> entry;
-    void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> added, int) override { entry = added; }
-    Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
 };
 
 void RunToEnd(Routine routine) {
@@ -31,7 +27,7 @@ void RunToEnd(Routine routine) {
 TEST(FriendsSynchronization, KeepsTheFriendsOfWhoIsSignedIn) {
     VantrelPlayerPrefs::DeleteAll();
     const auto backend = std::make_shared<Backend>();
-    const auto synchronizer = std::make_shared<Synchronizer>();
+    const auto synchronizer = std::make_shared<PretendSynchronizer>();
     const auto start = [&] {
         return FriendsSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer).Build();
     };
@@ -62,8 +58,8 @@ TEST(FriendsSynchronization, KeepsTheFriendsOfWhoIsSignedIn) {
     // He signs out after they were fetched, and before they are handed over.
     backend->answer = R"({"returnCode":0,"friends":[{"_id":"eve","externalId":"2"}]})";
     EnumeratorResult<std::any> result;
-    RunToEnd(synchronizer->entry->RunSynchronization(result));
+    RunToEnd(synchronizer->entries.back()->RunSynchronization(result));
     system.friendsDataDownloader->ResetData();
-    synchronizer->entry->Deliver(result.value);
+    synchronizer->entries.back()->Deliver(result.value);
     EXPECT_EQ(names(), "");
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/PretendSynchronizer.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -18,11 +19,6 @@ struct Backend final : ICloudRequestRunner {
         request->Answer(answers.empty() ? R"({"returnCode":-10000})" : answers.front());
         if (!answers.empty()) answers.erase(answers.begin());
     }
-};
-struct Synchronizer final : ICloudSynchronizer {
-    std::shared_ptr<ICloudSynchronizable> entry;
-    void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> added, int) override { entry = added; }
-    Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
 };
 
 void RunToEnd(Routine routine) {
@@ -54,8 +50,8 @@ struct ProfileSynchronization : testing::Test {
     std::string Synchronize(std::vector<std::string> answers) {
         backend->answers = std::move(answers);
         EnumeratorResult<std::any> result;
-        RunToEnd(synchronizer->entry->RunSynchronization(result));
-        if (result.value.has_value()) synchronizer->entry->Deliver(result.value);
+        RunToEnd(synchronizer->entries.back()->RunSynchronization(result));
+        if (result.value.has_value()) synchronizer->entries.back()->Deliver(result.value);
         return std::exchange(backend->heard, {});
     }
     bool Rename(const std::string& name, const std::string& answer) {
@@ -66,7 +62,7 @@ struct ProfileSynchronization : testing::Test {
     }
 
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
-    std::shared_ptr<Synchronizer> synchronizer = std::make_shared<Synchronizer>();
+    std::shared_ptr<PretendSynchronizer> synchronizer = std::make_shared<PretendSynchronizer>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     ProfileSynchronizationSystem system;
 };
@@ -127,9 +123,9 @@ TEST_F(ProfileSynchronization, BelievesTheBackend) {
     Restart();
     backend->answers = {Answer("Cleo")};
     EnumeratorResult<std::any> result;
-    RunToEnd(synchronizer->entry->RunSynchronization(result));
+    RunToEnd(synchronizer->entries.back()->RunSynchronization(result));
     EXPECT_TRUE(Rename("Dora", Answer("Dora")));
-    synchronizer->entry->Deliver(result.value);
+    synchronizer->entries.back()->Deliver(result.value);
     EXPECT_EQ(Name(), "Dora");
 }
 

@@ -5,6 +5,7 @@
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 #include "engine/scene/Scene.h"
+#include "platform/PretendDevice.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -20,11 +21,6 @@ struct Purse {
     static void Describe(auto& type) {
         type.With(PrivateSettings<Purse>("in")).Json("coins", &Purse::coins).Json("lives", &Purse::lives);
     }
-};
-
-struct Device final : ISystemInfo {
-    DeviceFacts facts{.deviceId = "phone", .versionName = "1.1.9"};
-    const DeviceFacts& Facts() const override { return facts; }
 };
 
 struct Account final : PretendAccount {
@@ -155,7 +151,8 @@ struct SynchronizerTest : testing::Test {
     }
 
     Scene scene;
-    std::shared_ptr<Device> device = std::make_shared<Device>();
+    std::shared_ptr<PretendDevice> device =
+        std::make_shared<PretendDevice>(DeviceFacts{.deviceId = "phone", .versionName = "1.1.9"});
     std::shared_ptr<Account> account = std::make_shared<Account>();
     std::shared_ptr<Views> views = std::make_shared<Views>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "cloud/sync/PretendSynchronizer.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -41,13 +42,6 @@ struct Backend final : ICloudRequestRunner {
         request->Answer(answer);
     }
 };
-struct Synchronizer final : ICloudSynchronizer {
-    std::vector<std::shared_ptr<ICloudSynchronizable>> entries;
-    void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> added, int) override {
-        entries.push_back(added);
-    }
-    Routine Synchronize(EnumeratorResult<bool>, bool) override { co_return; }
-};
 
 void RunToEnd(Routine routine) {
     Fiber fiber(FiberBucket::Manual);
@@ -66,7 +60,7 @@ struct UserSynchronization : testing::Test {
     void Restart() {
         authentication = std::make_shared<AuthenticationProviderRepository>();
         context = std::make_shared<ContextDecorator>();
-        synchronizer = std::make_shared<Synchronizer>();
+        synchronizer = std::make_shared<PretendSynchronizer>();
         users = UserSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer,
                                                  authentication, context, accounts.externalAccountRepository)
                     .Build();
@@ -95,7 +89,7 @@ struct UserSynchronization : testing::Test {
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
     std::shared_ptr<AuthenticationProviderRepository> authentication;
     std::shared_ptr<ContextDecorator> context;
-    std::shared_ptr<Synchronizer> synchronizer;
+    std::shared_ptr<PretendSynchronizer> synchronizer;
     UserSynchronizationSystem users;
     std::string events;
 };
