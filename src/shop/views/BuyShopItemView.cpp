@@ -1,5 +1,6 @@
 #include "shop/views/BuyShopItemView.h"
 
+#include "base/Text.h"
 #include "platform/L.h"
 #include "shop/ButtonPurchase.h"
 #include "ui/Dialogs.h"
@@ -22,7 +23,10 @@ void BuyShopItemView::Initialize(const ShopItem& item, const ShopItemMetaData& m
     icon->SetSpriteName(metaData.imageSpriteName);
     quantityPivot->SetActive(!quantityText.empty());
     quantity->SetText(std::move(quantityText));
+    // The button itself would write a price without separators.
     auto* button = buyButton->GetInstance<ButtonPurchase>();
-    button->SetTitle(L::Get(metaData.buyButtonText));
-    button->SetPrice(item.CurrencyPrice);
+    button->SetPrice(0);
+    const std::string title = L::Get(metaData.buyButtonText);
+    button->SetTitle(
+        item.CurrencyPrice < 1 ? title : Text::Fill("{0}   {1} [C]", {title, L::FormatNumber(item.CurrencyPrice)}));
 }

@@ -2,18 +2,34 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
+#include <utility>
 
 #include "engine/app/Time.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
+#include "ui/EdgeColors.h"
 #include "ui/UISetup.h"
 
 namespace {
 
 constexpr float restDepth = 0.987f;
 
+// As in the palette "Buttons" of assets/Art/Atlases/Ui.svg.
+constexpr std::pair<std::string_view, Color> edges[]{
+    {"-green", {0.184f, 0.478f, 0.165f, 1}}, {"-blue", {0.122f, 0.42f, 0.706f, 1}},
+    {"-red", {0.631f, 0.227f, 0.133f, 1}},   {"-yellow", {0.722f, 0.455f, 0.102f, 1}},
+    {"-purple", {0.416f, 0.2f, 0.659f, 1}},  {"-grey", {0.522f, 0.482f, 0.424f, 1}}};
+
 }  // namespace
+
+void OutlineLikeEdge(UILabel& label, std::string_view spriteName) {
+    const auto edge = std::ranges::find_if(edges, [&](const auto& known) { return spriteName.ends_with(known.first); });
+    if (edge == std::end(edges)) return;
+    label.Set(&UILabel::mStrokeColor, edge->second);
+    label.Set(&UILabel::mEffectColor, edge->second);
+}
 
 void AnimatedButton::Describe(Description<AnimatedButton>& type) {
     type.Extends<Component>()
@@ -91,6 +107,7 @@ void ButtonWithTitle::Describe(Description<ButtonWithTitle>& type) {
 }
 void ButtonWithTitle::SetBackground(std::string name) {
     if (background) background->SetSpriteName(name);
+    if (title) OutlineLikeEdge(*title, name);
 }
 void ButtonWithTitle::SetTitle(std::string text) {
     if (title) title->SetText(std::move(text));

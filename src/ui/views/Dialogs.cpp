@@ -1,18 +1,9 @@
 #include "ui/Dialogs.h"
 
-#include <algorithm>
+#include <cmath>
 #include <utility>
 
-namespace {
-
-// Letters on a ribbon are outlined in the colour of its edge.
-constexpr std::pair<std::string_view, Color> ribbonEdges[]{{"ribbon", {0.122f, 0.42f, 0.706f, 1}},
-                                                           {"ribbon-red", {0.631f, 0.227f, 0.133f, 1}},
-                                                           {"ribbon-yellow", {0.722f, 0.455f, 0.102f, 1}},
-                                                           {"ribbon-green", {0.184f, 0.478f, 0.165f, 1}},
-                                                           {"ribbon-purple", {0.416f, 0.2f, 0.659f, 1}}};
-
-}  // namespace
+#include "ui/EdgeColors.h"
 
 void DialogFrame::Describe(Description<DialogFrame>& type) {
     type.Extends<Component>()
@@ -37,9 +28,7 @@ void DialogFrame::SetCloseReceiver(MethodReference receiver) {
 void DialogFrame::SetRibbon(const std::string& spriteName) {
     if (!ribbon) return;
     ribbon->SetSpriteName(spriteName);
-    const auto edge = std::ranges::find(ribbonEdges, spriteName, &std::pair<std::string_view, Color>::first);
-    if (edge == std::end(ribbonEdges)) return;
-    title->Set(&UILabel::mStrokeColor, edge->second);
+    OutlineLikeEdge(*title, spriteName == "ribbon" ? "ribbon-blue" : spriteName);
 }
 
 // ---- The message box
