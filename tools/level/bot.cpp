@@ -7,8 +7,9 @@
 #include <fmt/format.h>
 
 #include "LevelTool.h"
-#include "Player.h"
 #include "base/Log.h"
+#include "levelplay/session/LevelBot.h"
+#include "levelplay/session/LevelRun.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -28,7 +29,7 @@ struct Options {
     std::string file;
     int games = 1000, seed = 1, moves = 0;
     bool isCareless = false, isHard = false, isBrief = false;
-    Player::Habits habits;
+    LevelBot::Habits habits;
 };
 
 bool Parse(std::span<char*> arguments, Options& options) {
@@ -80,17 +81,18 @@ struct Results {
 void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
     LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
     run.frameTime = 0.5f;
-    const std::unique_ptr<Player> player = options.isCareless ? std::make_unique<CarelessPlayer>(run, options.habits)
-                                                              : std::make_unique<Player>(run, options.habits);
-    player->UseBoostersOfTheStart();
     LevelSession& session = run.Session();
+    const auto bot = options.isCareless ? std::make_unique<CarelessLevelBot>(session, run.Board(), options.habits)
+                                        : std::make_unique<LevelBot>(session, run.Board(), options.habits);
+    bot->UseBoostersOfTheStart();
     int fewestLeft = session.AdjustedMoves();  // while it still had to go on
     while (session.SessionState() == LevelSessionState::Playing) {
         fewestLeft = std::min(fewestLeft, session.BallQueue().BallsLeft());
-        if (!player->Play()) break;
+        const auto degrees = bot->ChooseShot();
+        if (!degrees || !run.Shoot(*degrees)) break;
     }
     ++results.games;
-    results.catsUsed += player->CatsUsed();
+    results.catsUsed += bot->CatsUsed();
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
         ++results.stars[0];
         return;

@@ -1,7 +1,6 @@
 #include "engine/app/Script.h"
 
 #include <cmath>
-#include <fstream>
 
 #include "base/Errors.h"
 #include "base/Log.h"
@@ -59,9 +58,12 @@ const std::pair<std::string_view, Key> keys[] = {
 
 }  // namespace
 
-Script::Script(const std::filesystem::path& file) : file(file) {
-    std::ifstream stream(file);
+Script::Script(const std::filesystem::path& file, Commands commands)
+    : file(file), commands(std::move(commands)), stream(file) {
     if (!stream) Fail("the script '{}' cannot be read", file.string());
+}
+
+bool Script::Run(Application& application) {
     std::string text;
     for (int number = 1; std::getline(stream, text); ++number) {
         text.resize(std::min(text.find('#'), text.size()));
@@ -69,12 +71,7 @@ Script::Script(const std::filesystem::path& file) : file(file) {
         const auto start = text.find_first_not_of(" \t");
         if (start == std::string::npos) continue;
         const auto end = std::min(text.find(' ', start), text.size());
-        lines.push_back({number, text.substr(start, end - start), text.substr(std::min(end + 1, text.size()))});
-    }
-}
-
-bool Script::Run(Application& application) {
-    for (const Line& line : lines) {
+        const Line line{number, text.substr(start, end - start), text.substr(std::min(end + 1, text.size()))};
         if (line.command == "quit") break;
         if (Execute(application, line)) continue;
         Log::Error("{}:{}: '{} {}' failed", file.string(), line.number, line.command, line.rest);
@@ -145,7 +142,8 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "missing") {
         return !FindActive(line.rest);
     } else {
-        return false;
+        const auto known = commands.find(command);
+        return known != commands.end() && known->second(application, line.rest);
     }
     return true;
 }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <filesystem>
+#include <fstream>
+#include <functional>
+#include <map>
 #include <string>
-#include <vector>
 
 class Application;
 
@@ -16,10 +18,13 @@ class Application;
 // Coordinates are design units from the centre of the window, which may become smaller in the middle. A path begins at
 // any object. `expect` fails the run when there is no such active object, `missing` when there is one; `await` lets the
 // game go on for up to half a minute until there is one. `away` leaves the game and comes back. What stands after # is
-// a remark.
+// a remark. The file may be a pipe: each line is done as it comes.
 class Script {
 public:
-    explicit Script(const std::filesystem::path& file);
+    // What this game understands besides, by name. It is given the rest of the line.
+    using Commands = std::map<std::string, std::function<bool(Application&, const std::string&)>, std::less<>>;
+
+    explicit Script(const std::filesystem::path& file, Commands commands = {});
 
     // Runs to the end, or to the first failure. False when something was not as it should be; the log says what and
     // where.
@@ -33,5 +38,6 @@ private:
     bool Execute(Application& application, const Line& line);
 
     std::filesystem::path file;
-    std::vector<Line> lines;
+    Commands commands;
+    std::ifstream stream;
 };

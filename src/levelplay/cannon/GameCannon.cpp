@@ -62,6 +62,11 @@ void GameCannon::CalculateAim(vec2 target) {
     for (AimInfo& aim : aimingState.Aims) aim.Calculate(muzzle, target, *board);
 }
 
+vec2 GameCannon::PlaceAt(float degrees, float distance) const {
+    const float radians = degrees * std::numbers::pi_v<float> / 180;
+    return vec2(muzzlePivot->Position()) + distance * vec2(std::cos(radians), std::sin(radians));
+}
+
 void GameCannon::AddAim(float degrees) { aimingState.Aims.emplace_back().angle = degrees; }
 
 void GameCannon::ActivateSuperAim() {

@@ -45,7 +45,8 @@ public:
 
     NestedEnabler InputEnabled;
     AimingState& CurrentAimingState() { return aimingState; }
-    void CalculateAim(vec2 target);  // a place in the world
+    void CalculateAim(vec2 target);                            // a place in the world
+    vec2 PlaceAt(float degrees, float distance = 1000) const;  // as seen from the muzzle
     void AddAim(float degrees);
     void ClearAims() { aimingState.Clear(); }
     // Aims without a finger: for tutorials that show how.

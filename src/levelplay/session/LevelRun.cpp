@@ -1,8 +1,5 @@
 #include "levelplay/session/LevelRun.h"
 
-#include <cmath>
-#include <numbers>
-
 #include "levelplay/session/AfterMath.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "runtime/FiberHelper.h"
@@ -62,11 +59,7 @@ void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     board->FitToEnclosingElement(bounds);
 }
 
-void LevelRun::Aim(float degrees) {
-    const float radians = degrees * std::numbers::pi_v<float> / 180;
-    const vec2 muzzle(cannon->muzzlePivot->Position());
-    cannon->CalculateAim(muzzle + 1000.0f * vec2(std::cos(radians), std::sin(radians)));
-}
+void LevelRun::Aim(float degrees) { cannon->CalculateAim(cannon->PlaceAt(degrees)); }
 
 bool LevelRun::Shoot(float degrees) {
     if (!cannon->InputEnabled) return false;

@@ -1,4 +1,4 @@
-#include "Player.h"
+#include "levelplay/session/LevelBot.h"
 
 #include <algorithm>
 #include <bit>
@@ -42,13 +42,12 @@ private:
 
 // ---- Where a ball can get
 
-std::vector<Player::Aim> Player::FindAims() {
+std::vector<LevelBot::Aim> LevelBot::FindAims() {
     std::vector<Aim> aims;
     ways.clear();
-    GameBoard& board = run.Board();
     for (float degrees = flattest; degrees <= 180 - flattest; degrees += step) {
-        run.Aim(degrees);
-        const auto& way = run.Cannon().CurrentAimingState().Main();
+        session.Cannon()->CalculateAim(session.Cannon()->PlaceAt(degrees));
+        const auto& way = session.Cannon()->CurrentAimingState().Main();
         if (!way.hitTile.IsValid()) continue;
         const Tile tile =
             board.GetClosest(way.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
@@ -58,26 +57,26 @@ std::vector<Player::Aim> Player::FindAims() {
     return aims;
 }
 
-Tile Player::WhereItEnds(float degrees) const {
+Tile LevelBot::WhereItEnds(float degrees) const {
     const auto way =
         std::ranges::find_if(ways, [&](const Aim& aim) { return std::abs(aim.degrees - degrees) <= step / 2; });
     return way == ways.end() ? Tile::Invalid : way->tile;
 }
 
-bool CarelessPlayer::Play() {
+std::optional<float> CarelessLevelBot::ChooseShot() {
     const auto aims = FindAims();
-    return !aims.empty() && run.Shoot(PickRandom(aims).degrees);
+    if (aims.empty()) return {};
+    return PickRandom(aims).degrees;
 }
 
 // ---- What the board looks like
 
 template <class Action>
-void Player::ForEachNeighbour(int tile, Action action) const {
-    for (const Tile neighbour : run.Board().GetTile(tile).GetNeighboors()) action(neighbour.Index);
+void LevelBot::ForEachNeighbour(int tile, Action action) const {
+    for (const Tile neighbour : board.GetTile(tile).GetNeighboors()) action(neighbour.Index);
 }
 
-void Player::Look() {
-    GameBoard& board = run.Board();
+void LevelBot::Look() {
     cells.assign(static_cast<std::size_t>(board.Topology().Count()), {});
     there = board.GetOccupiedTilesIndexes();
     goals.clear();
@@ -99,7 +98,7 @@ void Player::Look() {
     }
 }
 
-std::vector<int> Player::GroupAt(int tile, MatchFlag color) const {
+std::vector<int> LevelBot::GroupAt(int tile, MatchFlag color) const {
     std::vector<int> group{tile};
     for (std::size_t i = 0; i < group.size(); ++i) {
         if (i > 0 && !cells[static_cast<std::size_t>(group[i])].passesOn) continue;
@@ -113,7 +112,7 @@ std::vector<int> Player::GroupAt(int tile, MatchFlag color) const {
     return group;
 }
 
-std::vector<int> Player::FindFalling(const std::vector<int>& gone) const {
+std::vector<int> LevelBot::FindFalling(const std::vector<int>& gone) const {
     std::vector<bool> isHeld(cells.size());
     for (const int tile : gone) isHeld[static_cast<std::size_t>(tile)] = true;
     std::vector<int> held;
@@ -133,22 +132,22 @@ std::vector<int> Player::FindFalling(const std::vector<int>& gone) const {
     return falling;
 }
 
-float Player::DistanceToGoal(int tile) const {
+float LevelBot::DistanceToGoal(int tile) const {
     float nearest = farthest;
-    const vec2 place = run.Board().Topology().GetPositionFromTile(tile);
+    const vec2 place = board.Topology().GetPositionFromTile(tile);
     for (const vec2 goal : goals) nearest = std::min(nearest, glm::distance(goal, place));
     return nearest;
 }
 
 // ---- What a shot does
 
-float Player::RateGone(const std::vector<int>& gone) const {
+float LevelBot::RateGone(const std::vector<int>& gone) const {
     float value = 0;
     for (const int tile : gone) {
         const Cell& cell = cells[static_cast<std::size_t>(tile)];
         value += cell.isGoal ? perGoal : perPop;
         if (!cell.piece) continue;
-        if (const auto* cat = habits.usesCats ? run.Session().Powers()[cell.color] : nullptr; cat && !cat->IsCharged())
+        if (const auto* cat = habits.usesCats ? session.Powers()[cell.color] : nullptr; cat && !cat->IsCharged())
             value += perCookie;
         if (IsExactly<PlusPiece>(*cell.piece)) value += extraBalls;
         if (IsExactly<MinusPiece>(*cell.piece)) value -= extraBalls;
@@ -167,7 +166,7 @@ float Player::RateGone(const std::vector<int>& gone) const {
 }
 
 // What lies there and can't be hit stays.
-float Player::RatePower(const Aim& aim, PowerCombination combination) const {
+float LevelBot::RatePower(const Aim& aim, PowerCombination combination) const {
     const bool isThreeway =
         combination.IsColorEnabled(PowerColor::Yellow) && std::popcount(unsigned(combination.colors)) < 3;
     PowerPreview preview;
@@ -182,13 +181,13 @@ float Player::RatePower(const Aim& aim, PowerCombination combination) const {
         const Piece* piece = tile < 0 ? nullptr : cells[static_cast<std::size_t>(tile)].piece;
         if (!piece || IsExactly<MetalPiece>(*piece) || IsExactly<SpikePiece>(*piece) || IsExactly<BumperPiece>(*piece))
             continue;
-        if (IsExactly<DeathPiece>(*piece) && !run.Session().ShieldActive()) value += death;
+        if (IsExactly<DeathPiece>(*piece) && !session.ShieldActive()) value += death;
         gone.push_back(tile);
     }
     return value + (gone.empty() ? 0 : RateGone(gone));
 }
 
-float Player::Rate(const Aim& aim, MatchFlag color) const {
+float LevelBot::Rate(const Aim& aim, MatchFlag color) const {
     std::vector<int> gone = GroupAt(aim.tile.Index, color);
     const bool pops = gone.size() >= 3;
     float value = pops ? 0 : perNeighbourOfItsColor * static_cast<float>(gone.size() - 1);
@@ -198,7 +197,7 @@ float Player::Rate(const Aim& aim, MatchFlag color) const {
     ForEachNeighbour(aim.tile.Index, [&](int neighbour) {
         const Piece* piece = cells[static_cast<std::size_t>(neighbour)].piece;
         if (!piece) return;
-        if (IsExactly<DeathPiece>(*piece) && !run.Session().ShieldActive()) value += death;
+        if (IsExactly<DeathPiece>(*piece) && !session.ShieldActive()) value += death;
         if (IsExactly<CloudPiece>(*piece)) gone.push_back(neighbour);
         isBesideSpike = isBesideSpike || IsExactly<SpikePiece>(*piece);
     });
@@ -211,8 +210,8 @@ float Player::Rate(const Aim& aim, MatchFlag color) const {
 
 // ---- The choice
 
-Player::Choice Player::ChooseBall(const std::vector<Aim>& aims) const {
-    const GameBallQueue& queue = run.Session().BallQueue();
+LevelBot::Choice LevelBot::ChooseBall(const std::vector<Aim>& aims) const {
+    const GameBallQueue& queue = session.BallQueue();
     Choice best;
     for (const bool isNext : {false, true}) {
         const PieceId& ball = isNext ? queue.QueuedPiece : queue.NextPieceToShoot;
@@ -225,7 +224,7 @@ Player::Choice Player::ChooseBall(const std::vector<Aim>& aims) const {
     return best;
 }
 
-Player::Choice Player::ChooseCats(const std::vector<Aim>& aims, std::vector<GamePowers::Power*> cats) const {
+LevelBot::Choice LevelBot::ChooseCats(const std::vector<Aim>& aims, std::vector<GamePowers::Power*> cats) const {
     PowerCombination combination;
     for (const GamePowers::Power* cat : cats) {
         combination.EnableColor(cat->Color == MatchFlag::Yellow ? PowerColor::Yellow
@@ -241,21 +240,19 @@ Player::Choice Player::ChooseCats(const std::vector<Aim>& aims, std::vector<Game
     return best;
 }
 
-void Player::UseBoostersOfTheStart() {
+void LevelBot::UseBoostersOfTheStart() {
     if (!habits.usesBoosters) return;
-    run.Session().BallQueue().ModifyBallsLeft(10, false);
-    run.Session().ActivateShield();
+    session.BallQueue().ModifyBallsLeft(10, false);
+    session.ActivateShield();
 }
 
-bool Player::IsTimeForFinalPower() const {
-    return habits.usesBoosters && !hasUsedFinalPower &&
-           run.Session().BallQueue().BallsLeft() <= run.Session().AdjustedMoves() / 2;
+bool LevelBot::IsTimeForFinalPower() const {
+    return habits.usesBoosters && !hasUsedFinalPower && session.BallQueue().BallsLeft() <= session.AdjustedMoves() / 2;
 }
 
-bool Player::Play() {
+std::optional<float> LevelBot::ChooseShot() {
     Look();
     const auto aims = FindAims();
-    LevelSession& session = run.Session();
     if (IsTimeForFinalPower()) {
         const Aim* best = nullptr;
         float bestValue = -std::numeric_limits<float>::infinity();
@@ -265,11 +262,11 @@ bool Player::Play() {
             best = &aim;
             bestValue = value;
         }
-        if (!best) return false;
+        if (!best) return {};
         hasUsedFinalPower = true;
         session.Powers().SetOverrideCombination(PowerCombination::All);
         session.LoadSpecialShot({"ComboPowerPiece", ""}, true);
-        return run.Shoot(best->degrees);
+        return best->degrees;
     }
 
     Choice best = ChooseBall(aims);
@@ -284,9 +281,9 @@ bool Player::Play() {
         }
         if (Choice choice = ChooseCats(aims, cats); choice.value > best.value) best = choice;
     }
-    if (!best.aim) return false;
+    if (!best.aim) return {};
     if (best.isNext) session.BallQueue().SwapQueuedPieces();
     for (GamePowers::Power* cat : best.cats) cat->Activate();
     catsUsed += static_cast<int>(best.cats.size());
-    return run.Shoot(best.aim->degrees);
+    return best.aim->degrees;
 }

@@ -1,14 +1,16 @@
 #pragma once
 
 #include <limits>
+#include <optional>
 #include <vector>
 
-#include "levelplay/session/LevelRun.h"
+#include "levelplay/session/LevelSession.h"
 
 // Plays a level as a calm player does: looks at every tile that a ball can reach, with the ball in the cannon and with
 // the next one, and takes the shot that does the most at once. It likes to feed the cats, and lets them loose, alone or
-// together, where they do clearly more than a ball. It sees what is on the screen and nothing else.
-class Player {
+// together, where they do clearly more than a ball. It sees what is on the screen and nothing else. For tests, scripts
+// and the tools of level authors.
+class LevelBot {
 public:
     struct Habits {
         bool usesCats = true;
@@ -16,12 +18,13 @@ public:
         // gone.
         bool usesBoosters = false;
     };
-    Player(LevelRun& run, Habits habits) : run(run), habits(habits) {}
-    virtual ~Player() = default;
+    LevelBot(LevelSession& session, GameBoard& board, Habits habits) : session(session), board(board), habits(habits) {}
+    virtual ~LevelBot() = default;
 
     void UseBoostersOfTheStart();
-    // One shot, after a swap where that is better. False when there is none.
-    virtual bool Play();
+    // Where the next shot goes, in degrees counter-clockwise from the right, after a swap where that is better and with
+    // the cats that are to go with it. Nothing when there is none.
+    virtual std::optional<float> ChooseShot();
     int CatsUsed() const { return catsUsed; }
 
 protected:
@@ -31,7 +34,8 @@ protected:
     };
     std::vector<Aim> FindAims();  // one for each tile
 
-    LevelRun& run;
+    LevelSession& session;
+    GameBoard& board;
     const Habits habits;
 
 private:
@@ -74,8 +78,8 @@ private:
 };
 
 // Shoots somewhere. What it wins is luck.
-class CarelessPlayer final : public Player {
+class CarelessLevelBot final : public LevelBot {
 public:
-    using Player::Player;
-    bool Play() override;
+    using LevelBot::LevelBot;
+    std::optional<float> ChooseShot() override;
 };

@@ -1,0 +1,76 @@
+#include "game/LevelHand.h"
+
+#include "engine/app/Application.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "levelplay/lessons/TutorialHintArrowView.h"
+#include "levelplay/lessons/TutorialMessageView.h"
+#include "levelplay/screen/GameView.h"
+#include "levelplay/session/LevelBot.h"
+#include "ui/UIViewManager.h"
+
+using DismissType = TutorialStep::DismissType;
+
+namespace {
+
+constexpr float reach = 280;          // of the finger, from the cannon
+constexpr int framesToAim = 14;       // the aim trails the finger
+constexpr int longestWait = 60 * 60;  // frames
+
+void Frames(Application& application, int count) {
+    for (int i = 0; i < count; ++i) application.Frame();
+}
+
+void Press(Application& application, const Component& target, vec3 place, int frames) {
+    Input::MovePointer(Camera::OfLayer(target.Owner().Layer())->WorldToScreen(place));
+    Frames(application, 1);
+    Input::Press(0);
+    Frames(application, frames);
+    Input::Release(0);
+    Frames(application, 2);
+}
+
+// Where a lesson wants to be tapped, if it does.
+const Component* FindWhatIsTaught(GameView& view) {
+    const TutorialLogic& lesson = view.Session().Tutorial();
+    if (lesson.Teaches({DismissType::SwapQueue})) return view.cannon->swapArea.Get();
+    if (lesson.Teaches({DismissType::UsePower, DismissType::WaitForFreePowerClaimed}))
+        return view.powerArea->GetEnabledPowers().front();
+    if (lesson.Teaches({DismissType::TapToContinue, DismissType::TapToContinueTight})) return &view;
+    return nullptr;
+}
+
+// Whether a dialog lies over the level.
+bool IsAsked() {
+    UIView* top = UIViewManager::Instance().GetTopLayerView();
+    return !dynamic_cast<GameView*>(top) && !dynamic_cast<TutorialHintArrowView*>(top) &&
+           !dynamic_cast<TutorialMessageView*>(top);
+}
+
+}  // namespace
+
+bool PlayLevel(Application& application, int shots) {
+    const Handle<GameView> view(UIViewManager::Instance().FindView<GameView>());
+    if (!view) return false;
+    const auto session = view->SharedSession();
+    LevelBot bot(*session, view->Board(), {});
+    for (int shot = 0, waited = 0; shot < shots && waited < longestWait; ++waited) {
+        if (!view || session->SessionState() != LevelSessionState::Playing) return true;
+        const GameCannon& cannon = *view->cannon;
+        if (!cannon.InputEnabled || session->IsTurnResolving) {
+            Frames(application, 1);
+            if (waited % 60 < 59) continue;
+            if (IsAsked()) return true;
+            if (const Component* taught = FindWhatIsTaught(*view))
+                Press(application, *taught, taught->Owner().Position(), 2);
+            continue;
+        }
+        const auto degrees = bot.ChooseShot();
+        if (!degrees) return false;
+        Frames(application, 10);  // cats that were let loose step forward
+        Press(application, cannon, {cannon.PlaceAt(*degrees, reach), 0}, framesToAim);
+        waited = 0;
+        ++shot;
+    }
+    return true;
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+class Application;
+
+// Plays the level on the screen as LevelBot would, with the player's finger, and does what its lesson says: until it is
+// won or the balls are used up, so many shots are done, or a dialog asks something. False when no level is played.
+bool PlayLevel(Application& application, int shots = 1000);
