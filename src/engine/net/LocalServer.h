@@ -9,6 +9,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <cstdio>
 #include <filesystem>
@@ -98,6 +99,7 @@ public:
         });
     }
     ~LocalServer() {
+        isEnding = true;
         shutdown(listener, SHUT_RDWR);
         thread.join();
         close(listener);
@@ -154,7 +156,8 @@ private:
         std::string received;
         while (true) {
             const std::string request = TakeRequest(client, ssl, received);
-            if (request.empty()) return;
+            // A client whose connection has just ended tries again on another one, which ends in a moment too.
+            if (request.empty() || isEnding) return;
             const std::string text = answer(request);
             if (text.empty()) {
                 char byte;
@@ -214,6 +217,7 @@ private:
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls{nullptr, &SSL_CTX_free};
     int listener = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
     int port = 0;
+    std::atomic<bool> isEnding = false;
     std::mutex mutex;
     std::list<Connection> connections;
     std::jthread thread;
