@@ -64,6 +64,7 @@ protected:
     void OnApplicationWillEnterForeground() override;
 
 private:
+    bool AreFacesToWalk();
     void SettingsSynced();
     void TryStartMapPopups();
     void ShowNextLevel();

@@ -62,6 +62,7 @@ private:
         } while (outcome.value == SignInOutcome::Cancelled);
         result.value.Succeeded = outcome.value == SignInOutcome::Succeeded;
         result.value.ExternalAccountType = chosen.value;
+        if (view) view->Close(0);  // or it would ask once more when he has read the result
         co_yield UIViewManager::Instance().ShowView<AuthenticationResultView>(result.value).WaitForClose();
     }
 

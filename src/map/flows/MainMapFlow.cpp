@@ -28,6 +28,9 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     if (!services.account) return;
     subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
     subscriptions.push_back(services.account->loggedOut.Subscribe([this] { MapContent().Refresh(); }));
+    subscriptions.push_back(services.account->friendsAndSettingsSynced.Subscribe([this] {
+        if (!AreFacesToWalk()) MapContent().Avatars().Refresh();
+    }));
 }
 
 int MainMapFlow::GetFarthestUnlockedDotIndex() const {
@@ -47,11 +50,13 @@ std::vector<std::pair<CloudUser, SagaAvatarInfo>> MainMapFlow::CreateFriendsAvat
 
 std::optional<int> MainMapFlow::MaxAvailableLevel() const { return services.levels.progression->MaxAvailableLevel(); }
 
-// While the face is still to walk on to a new level, everything stays as it is; the sequence that lets it walk
-// refreshes the map.
+// While a face is still to walk on to a new level, everything stays as it is; the sequence that lets it walk refreshes
+// the map.
+bool MainMapFlow::AreFacesToWalk() { return !IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving(); }
+
 void MainMapFlow::SettingsSynced() {
     const bool isSomebodyElse = std::exchange(needFocusAfterSyncedSettings, false);
-    if (!isSomebodyElse && !IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving()) return;
+    if (!isSomebodyElse && AreFacesToWalk()) return;
     MapContent().Refresh();
     ShowNextLevel();
     if (isSomebodyElse) MapContent().JumpToDot(GetFarthestUnlockedDotIndex());
