@@ -83,7 +83,7 @@ Json& TableIn(Json& table, std::string_view member);  // an empty one where ther
 
 // An answer that tells of an error.
 Json Refuse(int returnCode, std::string_view errorInfo);
-// The users whom this one's account names as his friends.
+// The users who are friends of this one.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId);
 
 // Whether the social network has given this token to the person with this id, and it is still good.

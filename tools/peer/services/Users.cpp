@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "peer/Services.h"
 
 namespace {
@@ -22,13 +24,18 @@ Json SignOut(CloudCall& call) {
 
 }  // namespace
 
+// Whoever of the two has told of it: a friend who begins to play is known to those who were there before him.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) {
+    const auto names = [](const Json& user, const Json& other) {
+        const Json::List* ids = user["friendIds"].AsList();
+        return ids && std::ranges::count(*ids, other["externalId"]) > 0;
+    };
     std::vector<std::string> friends;
     const Json& user = kept["users"][userId];
-    const Json::List* ids = user["friendIds"].AsList();
-    for (const Json& externalId : ids ? *ids : Json::List()) {
-        std::string id = IdOf("user", user["accountType"].ToText() + " " + externalId.ToText());
-        if (!kept["users"][id].IsNull()) friends.push_back(std::move(id));
+    const JsonTable* users = kept["users"].AsTable();
+    for (const auto& [id, other] : users ? *users : JsonTable()) {
+        if (id != userId && user["accountType"] == other["accountType"] && (names(user, other) || names(other, user)))
+            friends.push_back(id);
     }
     return friends;
 }
