@@ -39,6 +39,9 @@ public:
     virtual ~IAppRequestRepository() = default;
     Event<> AppRequestsUpdated;
     virtual std::vector<AppRequest> GetAllAppRequests() const = 0;
+    // At a start and on each return to the game this happens by itself. Friends may play at the same time, though, and
+    // the player wait for their answer.
+    virtual void LookForNew() = 0;
 };
 
 class IAppRequestConsumer {

@@ -41,6 +41,7 @@ public:
         return TimeSpan::FromSeconds(request == SendableAppRequest::AskForLife && Contains(resting, friendId));
     }
     std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
+    void LookForNew() override {}
     void ConsumeAppRequest(const AppRequest& request) override {
         std::erase_if(requests, [&](const AppRequest& held) { return held.Id == request.Id; });
         AppRequestsUpdated.Raise();

@@ -32,13 +32,13 @@ ReceivedRequests::ReceivedRequests(std::shared_ptr<ISocialGraph> graph, std::sha
                                    std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle,
                                    IAccount& account)
     : graph(std::move(graph)), player(std::move(player)), analytics(std::move(analytics)) {
-    const auto synchronize = [this] { Synchronize(); };
+    const auto synchronize = [this] { Synchronize(true); };
     subscriptions.push_back(lifeCycle.bootCompleted.Subscribe(synchronize));
     subscriptions.push_back(lifeCycle.applicationWillEnterForeground.Subscribe(synchronize));
     subscriptions.push_back(account.loggedIn.Subscribe(synchronize));
     subscriptions.push_back(account.userChanged.Subscribe([this](const auto&) {
         Clear();  // they are for the one before
-        Synchronize();
+        Synchronize(true);
     }));
 }
 
@@ -53,9 +53,9 @@ void ReceivedRequests::Clear() {
     AppRequestsUpdated.Raise();
 }
 
-void ReceivedRequests::Synchronize() {
+void ReceivedRequests::Synchronize(bool isReturn) {
     if (!graph->IsSessionValid()) return;
-    if (fetching->IsTerminated()) fetching->Start(Fetch());
+    if (fetching->IsTerminated()) fetching->Start(Fetch(isReturn));
     if (!deleting->IsTerminated()) return;
     std::vector<std::string> ids;
     for (const Consumed& request : consumed.Requests) {
@@ -66,13 +66,13 @@ void ReceivedRequests::Synchronize() {
 
 // ---- From the network
 
-Routine ReceivedRequests::Fetch() {
+Routine ReceivedRequests::Fetch(bool isReturn) {
     const EnumeratorResult<AppRequestsAnswer> answer;
     co_yield graph->FetchAppRequests(answer);
-    if (answer.value.DidCompleteWithoutError()) Take(answer.value.requests);
+    if (answer.value.DidCompleteWithoutError()) Take(answer.value.requests, isReturn);
 }
 
-void ReceivedRequests::Take(const Json& answer) {
+void ReceivedRequests::Take(const Json& answer, bool isReturn) {
     const Json::List* entries = answer["data"].AsList();
     if (!entries) return;
     std::set<std::string> listed;
@@ -90,10 +90,13 @@ void ReceivedRequests::Take(const Json& answer) {
     for (const Json& entry : *entries) {
         std::optional<AppRequest> request = Parse(entry);
         if (!request) continue;
-        FacebookAppRequestReceivedEvent event(player->GetFacebookUser(), request->Data.Type);
-        event.requestId = request->Id;
-        analytics->LogEvent(std::move(event));
-        if (IsConsumed(request->Id) || Contains(requests, request->Id, &AppRequest::Id)) continue;
+        const bool isKnown = IsConsumed(request->Id) || Contains(requests, request->Id, &AppRequest::Id);
+        if (isReturn || !isKnown) {
+            FacebookAppRequestReceivedEvent event(player->GetFacebookUser(), request->Data.Type);
+            event.requestId = request->Id;
+            analytics->LogEvent(std::move(event));
+        }
+        if (isKnown) continue;
         requests.push_back(std::move(*request));
         hasChanged = true;
     }

@@ -7,8 +7,8 @@
 #include "runtime/Fiber.h"
 #include "runtime/LocalStorage.h"
 
-// What friends have sent to the player. It is fetched from the network when he signs in and on each return to the game,
-// and deleted there once he has answered it. That can fail, and its answer can be lost: so what was answered is
+// What friends have sent to the player. It is fetched from the network when he signs in, on each return to the game and
+// when somebody looks for more, and deleted there once he has answered it. That can fail, and its answer can be lost: so what was answered is
 // remembered until the network doesn't list it any more, or a gift would be offered again.
 class ReceivedRequests final : public IAppRequestRepository,
                                public IAppRequestConsumer,
@@ -18,6 +18,7 @@ public:
                      std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle, IAccount& account);
 
     std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
+    void LookForNew() override { Synchronize(false); }
     void ConsumeAppRequest(const AppRequest& request) override;
 
 private:
@@ -39,10 +40,10 @@ private:
     };
 
     // Fetches them, and deletes those that were answered. While nobody is signed in, the network isn't asked.
-    void Synchronize();
+    void Synchronize(bool isReturn);
     void Clear();
-    Routine Fetch();
-    void Take(const Json& answer);
+    Routine Fetch(bool isReturn);
+    void Take(const Json& answer, bool isReturn);
     Routine Delete(std::vector<std::string> ids);
     bool IsConsumed(const std::string& id) const;
 

@@ -16,6 +16,7 @@
 namespace {
 
 constexpr float secondsBetweenUpdates = 10;
+constexpr int updatesBetweenLooks = 2;  // for letters
 
 // What has nothing to show isn't there.
 void ShowButton(Handle<UIInstantiator> place, bool isShown, const std::string& badge) {
@@ -58,7 +59,9 @@ void MainMapButtonsView::ViewGotFocus() {
 }
 
 Routine MainMapButtonsView::KeepButtonsUpToDate() {
-    while (true) {
+    for (int round = 0;; ++round) {
+        const auto letters = ManagerRepository::Find<IAppRequestRepository>();
+        if (letters && round % updatesBetweenLooks == 0) letters->LookForNew();
         UpdateButtons();
         co_yield FiberHelper::Wait(secondsBetweenUpdates);
     }

@@ -109,10 +109,12 @@ void InboxView::Describe(Description<InboxView>& type) {
 
 // Letters may come, or go, while they are looked at.
 void InboxView::ViewWillAppear() {
-    updated = ManagerRepository::Get<IAppRequestRepository>()->AppRequestsUpdated.Subscribe([this] {
+    const auto letters = ManagerRepository::Get<IAppRequestRepository>();
+    updated = letters->AppRequestsUpdated.Subscribe([this] {
         if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
     });
     EvaluateAndHandleRequests();
+    letters->LookForNew();
 }
 
 void InboxView::EvaluateAndHandleRequests() {
