@@ -5,15 +5,18 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "engine/app/Time.h"
 #include "engine/device/NativeAlert.h"
 #include "engine/net/HttpClient.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
 #include "runtime/FiberCtrl.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
 constexpr std::size_t mostNames = 5;
+constexpr float secondsWithoutSign = 0.5f;
 
 Json ToList(const std::vector<std::string>& texts) { return Json::List(texts.begin(), texts.end()); }
 
@@ -107,7 +110,7 @@ Routine OfflineSocialNetwork::AskAndSend(AppRequestPayload request, std::functio
     if (request.MaxRecipients) letter["most"] = *request.MaxRecipients;
     letter["isQuestion"] = true;
     const EnumeratorResult<Json> known, sent;
-    co_yield Ask("/social/requests", letter, known);
+    co_yield AskAndShowIt("/social/requests", letter, known);
     if (std::string error = ErrorOf(known); !error.empty()) {
         answered({.error = std::move(error)});
         co_return;
@@ -121,7 +124,7 @@ Routine OfflineSocialNetwork::AskAndSend(AppRequestPayload request, std::functio
         co_return;
     }
     letter.Erase("isQuestion");
-    co_yield Ask("/social/requests", letter, sent);
+    co_yield AskAndShowIt("/social/requests", letter, sent);
     answered({.error = ErrorOf(sent), .id = sent.value["request"].ToText(), .to = ToTexts(sent.value["to"])});
 }
 
@@ -135,6 +138,18 @@ Routine OfflineSocialNetwork::Ask(std::string path, JsonTable body, EnumeratorRe
     answer.value =
         JsonTable{{"error", exchange->Status() == 0 ? "FacebookDialogException: net::ERR_INTERNET_DISCONNECTED"
                                                     : "The network's answer can't be read: " + exchange->Error()}};
+}
+
+// The sheet of a real network would say that it loads.
+Routine OfflineSocialNetwork::AskAndShowIt(std::string path, JsonTable body, EnumeratorResult<Json> answer) const {
+    const auto asking = Fiber::Run(Ask(std::move(path), std::move(body), answer));
+    Handle<UIView> sign;
+    for (float waited = 0; !asking->IsTerminated(); waited += Time::UnscaledDelta()) {
+        if (!sign && waited > secondsWithoutSign)
+            sign = UIViewManager::Instance().ShowView<ProgressView>(L::Get("Please wait...")).View();
+        co_yield NextFrame{};
+    }
+    if (sign) sign->Close(0);
 }
 
 Routine OfflineSocialNetwork::AskPlayer(std::string message, std::string yes, EnumeratorResult<bool> isAllowed) const {

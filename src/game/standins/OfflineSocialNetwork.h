@@ -40,6 +40,7 @@ private:
     Routine AskAndSignIn(std::vector<std::string> permissions, std::function<void(SignInAnswer)> answered);
     Routine AskAndSend(AppRequestPayload request, std::function<void(RequestAnswer)> answered);
     Routine Ask(std::string path, JsonTable body, EnumeratorResult<Json> answer) const;
+    Routine AskAndShowIt(std::string path, JsonTable body, EnumeratorResult<Json> answer) const;
     Routine AskPlayer(std::string message, std::string yes, EnumeratorResult<bool> isAllowed) const;
 
     const std::string url, person;
