@@ -410,12 +410,13 @@ void Boot::RegisterFeatures() {
         features, *results.Get<IPlayFlowEvents>(), results.Get<IConfigurationManager>(), results.Get<IAnalytics>()));
     repository.Register<IHotStreak>(streak);
     for (const auto& popup : MakeHotStreakPopups(streak)) results.Get<IMapPopupManager>()->RegisterPopupObject(popup);
-    SpecialOffersSystemBuilder(
-        features, results.Get<InAppPurchase::IProducts>(), results.Get<ShopItemPurchasing::IShop>(),
-        results.Get<ISupportedGameItemsRegistry>(), results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
-        results.Get<IMainProgression>(), results.Get<IMapPopupManager>(),
-        results.Get<ISideMapButtonControllerProviderRegistry>(), results.Get<IPlacementRunnableRegistry>())
-        .Build();
+    repository.Register(std::make_shared<SpecialOffersSystem>(
+        SpecialOffersSystemBuilder(
+            features, results.Get<InAppPurchase::IProducts>(), results.Get<ShopItemPurchasing::IShop>(),
+            results.Get<ISupportedGameItemsRegistry>(), results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
+            results.Get<IMainProgression>(), results.Get<IMapPopupManager>(),
+            results.Get<ISideMapButtonControllerProviderRegistry>(), results.Get<IPlacementRunnableRegistry>())
+            .Build()));
     features->RegisterFeatureHandlers({surveys, streak});
 }
 

@@ -84,7 +84,7 @@ Routine OfflineStore::Sell(std::string productId, std::string developerPayload) 
     EnumeratorResult<std::string> outcome;
     if (!product) {
         outcome.value = "fail response: 4:Item unavailable";
-    } else if (FindOwned(productId) != state.owned.end()) {
+    } else if (FindOwned(productId) != state.owned.end() || std::ranges::count(beingPaid, productId) > 0) {
         outcome.value = "fail response: 7:Item Already Owned";
     } else if (state.next.empty()) {
         co_yield AskPlayer(*product, outcome);
@@ -149,11 +149,13 @@ Routine OfflineStore::EndPurchase(std::string outcome, StorePurchase purchase) {
     } else if (how != "leave" && how != "late") {
         Log::Error("a purchase can't end with '{}'", outcome);
     }
+    if (how == "late") beingPaid.push_back(purchase.ProductId);
     // The game's window stays in front all the time, but a device puts the store's screen before it.
     co_yield NextFrame{};
     ActivityManager::Resume();
     if (how != "late") co_return;
     co_yield FiberHelper::WaitForRealtime(std::strtof(rest.c_str(), nullptr));
+    std::erase(beingPaid, purchase.ProductId);
     Own(purchase);
     purchaseSucceeded.Raise(purchase);
 }

@@ -32,7 +32,7 @@ public:
         //   cancel         refused by the player
         //   fail TEXT      refused by the store
         //   leave          the player is back without an answer, and hasn't paid
-        //   late SECONDS   the same, and it is paid after that time
+        //   late SECONDS   the same, and it is paid after that time; until then the store doesn't sell it again
         //   restart        the same, and it is paid; nobody hears of it before the next start
         //   foreign        reported with another session's payload first
         //   refunded       paid and given back
@@ -71,7 +71,8 @@ private:
     std::filesystem::path file;
     std::shared_ptr<IConfigurationManager> configuration;
     std::string publicKey;
-    std::vector<std::string> untold;  // tokens of purchases that come to light at the next start
+    std::vector<std::string> untold;     // tokens of purchases that come to light at the next start
+    std::vector<std::string> beingPaid;  // products
 };
 
 struct OfflineStoreBillingSystem {

@@ -260,6 +260,16 @@ TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
     }
 }
 
+TEST_F(PurchaseTest, DoesNotSellAgainWhatIsBeingPaid) {
+    Prepare(R"("late 3", "buy")");
+    GameRun run(folder);
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Deferred);
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
+    run.Frames(150);
+    EXPECT_EQ(run.billing->state.paid, 1);
+    EXPECT_EQ(run.inventory->Coins(), 600);
+}
+
 TEST_F(PurchaseTest, GivesWhatWasPaidWhenNobodyWaitsAnyMore) {
     Prepare(R"("buy", "silent", "buy")");
     GameRun run(folder);

@@ -69,6 +69,9 @@ public:
     explicit PiggyBankManager(PiggyBankServices services);
 
     Event<> ContentUpdated;  // its coins, or the room for them
+    // The player has just got what was in it, or what the offer promised: also when he paid long before.
+    Event<int> Opened;  // the coins
+    Event<> OfferGiven;
 
     PiggyBankState GetCurrentState() const;
     bool IsFeatureStarted() const { return Config()->Enabled && State().StartingLevel > 0; }

@@ -4,6 +4,7 @@
 
 #include "ads/Placements.h"
 #include "analytics/Analytics.h"
+#include "boot/RuntimeConsole.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/IFeatureManager.h"
 #include "map/SideMapButtons.h"
@@ -11,11 +12,16 @@
 #include "shop/IShop.h"
 
 class AvailableSpecialOffers;
+class OfferActivation;
 class SpecialOfferPopupController;
 
 struct SpecialOffersSystem {
     std::shared_ptr<AvailableSpecialOffers> availableOffers;
+    std::shared_ptr<OfferActivation> activation;
     std::shared_ptr<SpecialOfferPopupController> popupController;
+
+    // Ends those of the system that is registered.
+    static ConsoleCommand DeactivateAllOffers();
 };
 // Registers all of it: with the feature manager, the shop, the map and the placements.
 class SpecialOffersSystemBuilder final

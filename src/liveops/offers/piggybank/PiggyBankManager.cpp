@@ -138,6 +138,7 @@ void PiggyBankManager::ClaimContent(bool paid) {
     state.CollectedCoins = 0;
     state.UnlockVisualsHandled = false;
     Give({{InventoryItem::Coin, content}}, "PiggyBank");
+    Opened.Raise(content);
 }
 
 void PiggyBankManager::IncreaseCapacity() {
@@ -172,6 +173,7 @@ void PiggyBankManager::HandleIAPSuccess(ShopItemIdentifier item) {
     } else if (item == ShopItemIdentifier::PiggyBankOffer) {
         IncreaseCapacity();
         Give(Config()->OfferItems, "PiggyBankOffer");
+        OfferGiven.Raise();
     }
 }
 

@@ -1,8 +1,11 @@
+#include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "inventory/RewardView.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
+#include "liveops/offers/piggybank/PiggyBankViews.h"
 #include "map/MapTypes.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
@@ -46,6 +49,7 @@ struct PiggyBankTest : ShopFixture {
     std::shared_ptr<Progression> progression = std::make_shared<Progression>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<UserSettingsManager> settings;
+    std::unique_ptr<ManagerRepository> repository;
     std::shared_ptr<InAppPurchase::PretendPurchases> store;
     IPlayFlowEvents playFlows;
     std::shared_ptr<PiggyBankProvider> provider;
@@ -61,6 +65,9 @@ struct PiggyBankTest : ShopFixture {
         Start(saved, configuration);
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
+        repository.reset();
+        repository = std::make_unique<ManagerRepository>();
+        repository->Register<IInventoryManager>(inventory);
         shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
                    .Build()
                    .shopManager;
@@ -146,6 +153,45 @@ TEST_F(PiggyBankTest, GivesWhatIsPaidForOnce) {
         EXPECT_EQ(analytics->events.back().name, "piggyBankContentPurchased");
         EXPECT_EQ(analytics->events.back().parameters["Capacity"].ToText(), "150");
     }
+}
+
+// The store takes its time. Meanwhile the player closes the screen, and opens it again.
+TEST_F(PiggyBankTest, ShowsWhatIsPaidLateToWhoeverLooks) {
+    Begin();
+    bank->TutorialShown();
+    bank->AddCoins(120);
+    store->answer = PurchaseStatus::Deferred;
+    const auto payLate = [this](ShopItemIdentifier item) {
+        shop->HandleShopItemBought(*shop->GetShopItem(item));
+        Frames(1);
+    };
+    auto& views = UIViewManager::Instance();
+    auto fiber = Fiber::Run(bank->RunPiggyBankViewController());
+    Frames(1);
+    views.FindView<PiggyBankView>()->OpenButtonClicked.Raise();
+    Frames(20);
+    ASSERT_TRUE(views.FindView<PiggyBankView>());
+    views.FindView<PiggyBankView>()->Close(0);
+    Frames(40);
+    EXPECT_TRUE(fiber->IsTerminated());
+    fiber = Fiber::Run(bank->RunPiggyBankViewController());
+    Frames(1);
+    payLate(ShopItemIdentifier::PiggyBankOpen);
+    EXPECT_EQ(inventory->Coins(), 120);
+    Frames(150);
+    EXPECT_TRUE(fiber->IsTerminated()) << "an empty bank is still for sale";
+    EXPECT_FALSE(views.FindView<PiggyBankView>());
+
+    settings->GetSettings<PiggyBankPersistableState>().Capacity = 100;
+    fiber = Fiber::Run(bank->RunPiggyBankOfferViewController());
+    Frames(1);
+    views.FindView<PiggyBankOfferView>()->BuyOfferClicked.Raise();
+    Frames(20);
+    payLate(ShopItemIdentifier::PiggyBankOffer);
+    EXPECT_TRUE(views.FindView<GenericRewardGridView>());
+    EXPECT_EQ(inventory->GetAmount("BoosterRainbow"), 2);
+    EXPECT_EQ(bank->Capacity(), 200);
+    fiber->Terminate();
 }
 
 // The file may be written in any frame: it has the coins in the bank, or with the player.

@@ -4,55 +4,45 @@
 
 using InAppPurchase::PurchaseStatus;
 
+namespace {
+
+// What is given shows itself. One that may be paid yet keeps the button off, so that nobody pays twice.
+template <class View>
+void PurchaseEnded(const Handle<View>& view, PurchaseStatus status) {
+    if (status != PurchaseStatus::Succeeded && status != PurchaseStatus::Deferred && view && !view->IsClosing())
+        view->PurchaseCancelled();
+}
+
+}  // namespace
+
 // ---- The bank
 
 Routine PiggyBankViewController::Run() {
     const auto shown = UIViewManager::Instance().ShowView<PiggyBankView>();
     view = shown.View();
-    clicks.push_back(view->OpenButtonClicked.Subscribe([this] { OpenClicked(); }));
-    clicks.push_back(view->TutorialButtonClicked.Subscribe(
+    subscriptions.push_back(view->OpenButtonClicked.Subscribe([this] { OpenClicked(); }));
+    subscriptions.push_back(view->TutorialButtonClicked.Subscribe(
         [this] { tutorial->Start(std::make_shared<PiggyBankTutorialViewController>(manager)); }));
+    // In the step in which the coins were given: so the bar of coins waits for those that fly.
+    subscriptions.push_back(manager->Opened.Subscribe([this](int coins) {
+        if (view && !view->IsClosing()) emptying->Start(view->AnimateEmptying(coins));
+    }));
     view->Initialize(manager);
     co_yield shown.WaitForClose();
 }
 
 void PiggyBankViewController::OnExit() {
-    clicks.clear();
-    paidLate.End();
+    subscriptions.clear();
     tutorial->Terminate();
     emptying->Terminate();
 }
 
 void PiggyBankViewController::OpenClicked() {
-    const int coins = manager->CollectedCoins();
-    if (manager->GetCurrentState() == PiggyBankManager::PiggyBankState::FreeOpening) {
+    if (manager->GetCurrentState() == PiggyBankManager::PiggyBankState::FreeOpening)
         manager->ClaimContent(false);
-        Empty(coins);
-    } else {
-        manager->Purchase(ShopItemIdentifier::PiggyBankOpen, [self = shared_from_this(), coins](PurchaseStatus status) {
-            self->PurchaseEnded(status, coins);
-        });
-    }
-}
-
-void PiggyBankViewController::PurchaseEnded(PurchaseStatus status, int coins) {
-    if (!view || view->IsClosing()) return;
-    if (status == PurchaseStatus::Succeeded) {
-        Empty(coins);
-    } else if (status == PurchaseStatus::Deferred) {
-        // It may still be paid while the player looks at it.
-        paidLate = manager->ContentUpdated.Subscribe([this, coins] {
-            if (manager->CollectedCoins() == 0) Empty(coins);
-        });
-    } else {
-        view->PurchaseCancelled();
-    }
-}
-
-// In the step in which the coins were given: so the bar of coins waits for those that fly.
-void PiggyBankViewController::Empty(int coins) {
-    paidLate.End();
-    emptying->Start(view->AnimateEmptying(coins));
+    else
+        manager->Purchase(ShopItemIdentifier::PiggyBankOpen,
+                          [view = view](PurchaseStatus status) { PurchaseEnded(view, status); });
 }
 
 // ---- The offer
@@ -60,20 +50,22 @@ void PiggyBankViewController::Empty(int coins) {
 Routine PiggyBankOfferViewController::Run() {
     const auto shown = UIViewManager::Instance().ShowView<PiggyBankOfferView>();
     view = shown.View();
-    clicked = view->BuyOfferClicked.Subscribe([this] {
-        manager->Purchase(ShopItemIdentifier::PiggyBankOffer,
-                          [self = shared_from_this()](PurchaseStatus status) { self->PurchaseEnded(status); });
-    });
+    subscriptions.push_back(view->BuyOfferClicked.Subscribe([this] { BuyClicked(); }));
+    subscriptions.push_back(manager->OfferGiven.Subscribe([this] {
+        if (view && !view->IsClosing()) fiber->Start(view->AnimateItemsToInventory(manager->Config()->OfferItems));
+    }));
     view->Initialize(*manager);
     co_yield shown.WaitForClose();
 }
 
-void PiggyBankOfferViewController::PurchaseEnded(PurchaseStatus status) {
-    if (!view || view->IsClosing()) return;
-    if (status == PurchaseStatus::Succeeded)
-        fiber->Start(view->AnimateItemsToInventory(manager->Config()->OfferItems));
-    else if (status != PurchaseStatus::Deferred)
-        view->PurchaseCancelled();
+void PiggyBankOfferViewController::OnExit() {
+    subscriptions.clear();
+    fiber->Terminate();
+}
+
+void PiggyBankOfferViewController::BuyClicked() {
+    manager->Purchase(ShopItemIdentifier::PiggyBankOffer,
+                      [view = view](PurchaseStatus status) { PurchaseEnded(view, status); });
 }
 
 // ---- How it works

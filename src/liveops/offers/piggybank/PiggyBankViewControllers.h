@@ -4,8 +4,7 @@
 #include "liveops/offers/piggybank/PiggyBankViews.h"
 #include "runtime/Fiber.h"
 
-class PiggyBankViewController final : public IFiberRunnable,
-                                      public std::enable_shared_from_this<PiggyBankViewController> {
+class PiggyBankViewController final : public IFiberRunnable {
 public:
     explicit PiggyBankViewController(std::shared_ptr<PiggyBankManager> manager) : manager(std::move(manager)) {}
     Routine Run() override;
@@ -13,29 +12,25 @@ public:
 
 private:
     void OpenClicked();
-    void PurchaseEnded(InAppPurchase::PurchaseStatus status, int coins);
-    void Empty(int coins);
 
     std::shared_ptr<PiggyBankManager> manager;
     Handle<PiggyBankView> view;
-    std::vector<Subscription> clicks;
-    Subscription paidLate;
+    std::vector<Subscription> subscriptions;
     std::shared_ptr<Fiber> tutorial = std::make_shared<Fiber>(), emptying = std::make_shared<Fiber>();
 };
 
-class PiggyBankOfferViewController final : public IFiberRunnable,
-                                           public std::enable_shared_from_this<PiggyBankOfferViewController> {
+class PiggyBankOfferViewController final : public IFiberRunnable {
 public:
     explicit PiggyBankOfferViewController(std::shared_ptr<PiggyBankManager> manager) : manager(std::move(manager)) {}
     Routine Run() override;
-    void OnExit() override { fiber->Terminate(); }
+    void OnExit() override;
 
 private:
-    void PurchaseEnded(InAppPurchase::PurchaseStatus status);
+    void BuyClicked();
 
     std::shared_ptr<PiggyBankManager> manager;
     Handle<PiggyBankOfferView> view;
-    Subscription clicked;
+    std::vector<Subscription> subscriptions;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 

@@ -5,6 +5,7 @@
 
 #include "inventory/CurrencyOverlay.h"
 #include "inventory/RewardView.h"
+#include "liveops/offers/special/SpecialOfferView.h"
 #include "platform/L.h"
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
@@ -140,6 +141,7 @@ void PiggyBankOfferView::Describe(Description<PiggyBankOfferView>& type) {
         .Field("buyButtonDisabled", &PiggyBankOfferView::buyButtonDisabled)
         .Field("capacityIncreaseLabel", &PiggyBankOfferView::capacityIncreaseLabel)
         .Field("descriptionLabel", &PiggyBankOfferView::descriptionLabel)
+        .Field("rewardLayoutPivot", &PiggyBankOfferView::rewardLayoutPivot)
         .Field("piggy", &PiggyBankOfferView::piggy)
         .Message("BuyClicked", &PiggyBankOfferView::BuyClicked)
         .Message("CloseClicked", &PiggyBankOfferView::CloseClicked);
@@ -156,6 +158,11 @@ void PiggyBankOfferView::Initialize(const PiggyBankManager& manager) {
     capacityIncreaseLabel->SetText(fmt::format("+{}", increase));
     descriptionLabel->SetText(fmt::format(
         fmt::runtime(L::Get("Increase Piggy Bank capacity by {0} coins + {1} free boosters!")), increase, boosters));
+    SceneObject& items = RewardLayout::Create(manager.Config()->OfferItems).Owner();
+    items.SetParent(rewardLayoutPivot.Get());
+    items.SetLocalPosition(vec3(0));
+    items.SetLocalScale(1);
+    items.SetLayerOfTree(Owner().Layer());
     piggy->Puppet().PlayAnimation(0, "PiggieBankOneFrameFree", true);
 }
 

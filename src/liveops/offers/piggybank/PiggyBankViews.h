@@ -60,6 +60,7 @@ private:
 
     Handle<UIInstantiator> buyButton, buyButtonDisabled;
     Handle<UILabel> capacityIncreaseLabel, descriptionLabel;
+    Handle<SceneObject> rewardLayoutPivot;
     Handle<GlassPiggy> piggy;
 };
 

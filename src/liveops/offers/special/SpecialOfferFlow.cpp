@@ -80,6 +80,9 @@ Routine SpecialOfferPopupController::Run(IViewPresenter* views, FlowStartedReaso
     flow->shop->DistributeCompletedPurchases();
     const auto offer = selector->GetOffer();
     if (!offer || !offer->PendingPurchaseExists()) OfferRewards::HoldCoinBar(false);
-    if (offer) co_yield flow->Run(views, *offer, reason);
+    if (offer) {
+        PopupFlowStarted.Raise();
+        co_yield flow->Run(views, *offer, reason);
+    }
     flow->activation->DeactivateExpiredOffers();
 }

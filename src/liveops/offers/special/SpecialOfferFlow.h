@@ -38,6 +38,7 @@ public:
     SpecialOfferPopupController(std::shared_ptr<SpecialOfferFlow> flow,
                                 std::shared_ptr<const SpecialOfferSelector> selector)
         : flow(std::move(flow)), selector(std::move(selector)) {}
+    Event<> PopupFlowStarted;  // there is an offer, and it comes now
     Routine Run(IViewPresenter* views, FlowStartedReason reason);
 
 private:

@@ -1,8 +1,10 @@
 #include "liveops/offers/SpecialOffers.h"
 
+#include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "liveops/offers/special/SpecialOfferFlow.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
+#include "runtime/VantrelLogger.h"
 
 namespace {
 
@@ -121,5 +123,15 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
         "SpecialOfferNewOfferPopup", FlowStartedReason::AutomaticNewOfferPopup, controller));
     placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller));
-    return {offers, controller};
+    return {offers, activation, controller};
+}
+
+ConsoleCommand SpecialOffersSystem::DeactivateAllOffers() {
+    return {"SpecialOffers", "DeactivateAllOffers", "DeactivateAllOffers.", [](std::span<const std::string>) {
+                const auto system = ManagerRepository::Get<SpecialOffersSystem>();
+                for (const SpecialOffer& offer : system->availableOffers->GetAllOffers()) {
+                    VantrelLogger::Debug("SpecialOffers", [&] { return "Deactivate " + offer.FeatureInstanceId(); });
+                    system->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::Debug);
+                }
+            }};
 }

@@ -256,6 +256,17 @@ TEST_F(SpecialOffersTest, IsGivenOnceWheneverTheGameEnds) {
     }
 }
 
+TEST_F(SpecialOffersTest, IsPaidOnceHoweverOftenItIsTapped) {
+    Plan({Offer("offer", Type::IAP)});
+    Come();
+    for (int frame = 0; frame < 60; ++frame) {
+        if (View()) View()->OnAcceptButtonClicked.Raise();
+        Frames(1);
+    }
+    EXPECT_EQ(store->bought.size(), 1u);
+    EXPECT_EQ(inventory->Coins(), 150);
+}
+
 TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
     Plan({Offer("late", Type::IAP)});
     store->answer = InAppPurchase::PurchaseStatus::Deferred;
@@ -298,6 +309,16 @@ TEST_F(SpecialOffersTest, GoesOnWhenItsViewWasClosedBySomebodyElse) {
     UIViewManager::Instance().CloseAll();
     Frames(5);
     EXPECT_TRUE(fiber->IsTerminated());
+}
+
+TEST_F(SpecialOffersTest, DevelopersCanEndAllThatRun) {
+    Plan({Offer("a", Type::Free), Offer("b", Type::IAP), Offer("later", Type::Free)});
+    EXPECT_EQ(Next() + Next(), "ba");
+    repository->Register(std::make_shared<SpecialOffersSystem>(system));
+    SpecialOffersSystem::DeactivateAllOffers().run({});
+    EXPECT_TRUE(features->IsFeatureDeactivated("a"));
+    EXPECT_TRUE(features->IsFeatureDeactivated("b"));
+    EXPECT_EQ(Next(), "later");
 }
 
 TEST_F(SpecialOffersTest, TwoDevicesKeepWhatWasBoughtOnEither) {
