@@ -69,6 +69,12 @@ public:
     const T* Parameter(std::size_t index) const {
         return index < parameters.size() ? std::any_cast<T>(&parameters[index]) : nullptr;
     }
+    // One that the view can't be shown without.
+    template <class T>
+    const T& NeedParameter(std::size_t index) const {
+        if (const T* parameter = Parameter<T>(index)) return *parameter;
+        FailForLackOf(index);
+    }
 
     UIElement& Element() const { return Owner().Need<UIElement>(); }
     vec2 OriginalSize() const { return originalSize; }
@@ -119,6 +125,8 @@ protected:
     virtual void ScreenSizeChanged() {}
 
 private:
+    [[noreturn]] void FailForLackOf(std::size_t parameter) const;
+
     vec2 originalSize{0};
     bool isClosing = false;
     std::any closingResult;

@@ -97,7 +97,7 @@ void SampleKittenView::Describe(Description<SampleKittenView>& type) {
 }
 
 void SampleKittenView::ViewLoad(const ViewParameters&) {
-    const SampleKitten& kitten = *Parameter<SampleKitten>(0);
+    const SampleKitten& kitten = NeedParameter<SampleKitten>(0);
     complaint->SetText({});
     form->SetFieldValues({{"Name", kitten.name}});
     submitted = form->submit.Subscribe([this](const std::string&) { TakeKitten(); });

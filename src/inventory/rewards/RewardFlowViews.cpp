@@ -79,6 +79,7 @@ Routine RewardItemsView::ShowAndWait(std::shared_ptr<IUIController> controller,
 }
 
 Routine RewardItemsView::Animate() {
+    if (!transaction) co_return;  // shown by itself, as a sample
     co_yield transaction->Animate([grid = rewardGrid](InventoryItem item) {
         const vec3 place = grid->GetSlotPosition(item);
         grid->RemoveSlotItem(item);

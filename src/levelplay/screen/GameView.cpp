@@ -86,7 +86,7 @@ void GameView::SetMusic(SoundDefinition* music) {
 // ---- Setting up
 
 void GameView::ViewLoad(const ViewParameters&) {
-    session = *Parameter<std::shared_ptr<LevelSession>>(0);
+    session = NeedParameter<std::shared_ptr<LevelSession>>(0);
     session->Screen = this;
     SetMusic(&SoundDatabase::Instance().ingameMusic);
     pointEffectsDisabled = false;

@@ -35,7 +35,7 @@ void StoryIntroView::Describe(Description<StoryIntroView>& type) {
 }
 
 void StoryIntroView::ViewLoad(const ViewParameters&) {
-    session = *Parameter<std::shared_ptr<LevelSession>>(0);
+    session = NeedParameter<std::shared_ptr<LevelSession>>(0);
     GameView::SetMusic(&SoundDatabase::Instance().tutorialMusic);
     for (const auto& hidden :
          {gearingUp, ready, shooting, foiled, playButton, signInButton, skipButton, levelSkipButton, caption})

@@ -28,7 +28,7 @@ void StoryOutroView::Describe(Description<StoryOutroView>& type) {
 }
 
 void StoryOutroView::ViewLoad(const ViewParameters&) {
-    map = *Parameter<std::shared_ptr<MainMapFlow>>(0);
+    map = NeedParameter<std::shared_ptr<MainMapFlow>>(0);
     HideMap();
 }
 

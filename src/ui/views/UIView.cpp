@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Errors.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewLayer.h"
 #include "ui/views/RunAnimators.h"
@@ -45,6 +46,10 @@ void UIView::LoadedFromPool(ViewParameters given) {
     closingResult.reset();
     isClosing = false;
     ViewLoad(parameters);
+}
+
+void UIView::FailForLackOf(std::size_t parameter) const {
+    Fail("'{}' can't be shown by itself: parameter {} is missing", Owner().Name(), parameter);
 }
 
 std::shared_ptr<UIViewLayerAnimation> UIView::GetViewLayerAnimation() const {
