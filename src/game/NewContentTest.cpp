@@ -1,35 +1,15 @@
 // What the backend sends while the game runs: levels, texts, and features by its schedule.
-#include <gtest/gtest.h>
-#include <unistd.h>
-
 #include "base/Log.h"
-#include "boot/Constants.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "content/BundleFile.h"
-#include "engine/app/Application.h"
-#include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
-#include "game/QuietBoot.h"
+#include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureSyncPoints.h"
-#include "peer/Peer.h"
 #include "platform/L.h"
-#include "runtime/Files.h"
 
 namespace {
 
-struct NewContent : testing::Test {
-    NewContent() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
-    }
-    ~NewContent() override {
-        peer.reset();
-        Files::Delete(folder);
-    }
-
+struct NewContent : OnlineTest {
     void Offer(const std::string& name, const std::map<std::string, std::string>& files) const {
         const auto source = folder / "source";
         Files::Delete(source);
@@ -38,31 +18,19 @@ struct NewContent : testing::Test {
     }
     // One start of the game, which lasts until this is so.
     void Play(const std::function<bool()>& until, bool isOnline = true) {
-        Application application(
-            {.title = "", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder / "data"});
-        const auto boot = std::make_shared<QuietBoot>(application, isOnline ? peer->Constants() : "");
-        boot->Start();
-        while (!boot->HasBooted()) application.Frame();
-        const BuildResults& results = boot->GetBuildResults();
-        const auto isSo = [&] {
-            released = results.Get<IMainProgression>()->MaxAvailableLevelHumanNumber();
-            return until();
-        };
-        for (int i = 0; i < 6000 && !isSo(); ++i) {
-            application.Frame();
-            usleep(1000);
+        QuietGame game(folder / "data", isOnline ? peer->Constants() : "");
+        EXPECT_TRUE(game.Await([&] {
+            released = game.Get<IMainProgression>()->MaxAvailableLevelHumanNumber();
+            if (until()) return true;
             // As if the player went from the map into a level and back all the time.
-            results.Get<ICloudSynchronizableDataDistributor>()->Deliver();
-            results.Get<IFeatureSyncPoints>()->SafeForFeaturesToSync.Raise();
+            game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+            game.Get<IFeatureSyncPoints>()->SafeForFeaturesToSync.Raise();
             LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
-        }
-        EXPECT_TRUE(isSo());
+            return false;
+        }));
     }
 
     int released = 0;  // so many levels players may reach
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-content-{}", getpid());
-    std::unique_ptr<Peer> peer;
 };
 
 int Levels() { return LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->NumberOfAvailableLevels(); }

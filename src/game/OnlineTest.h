@@ -9,7 +9,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
-#include "game/QuietBoot.h"
+#include "game/TestBoots.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "peer/Peer.h"
 #include "runtime/Fiber.h"
@@ -25,20 +25,24 @@ inline bool Await(Application& application, const std::function<bool()>& isSo) {
 }
 
 // A game that runs from here to the end of its block, on a device of its own.
-class QuietGame {
+template <class TestBoot>
+class OnlineGame {
 public:
-    QuietGame(const std::filesystem::path& device, const std::filesystem::path& constants)
-        : application({.title = "quiet", .width = 64, .height = 96, .isHeadless = true, .dataFolder = device}),
-          boot(std::make_shared<QuietBoot>(application, constants)) {
+    OnlineGame(const std::filesystem::path& device, const std::filesystem::path& constants)
+        : application({.title = "online", .width = 64, .height = 96, .isHeadless = true, .dataFolder = device}),
+          boot(std::make_shared<TestBoot>(application, constants)) {
         boot->Start();
         while (!boot->HasBooted()) application.Frame();
     }
 
     template <class T>
     std::shared_ptr<T> Get() const {
-        return boot->GetBuildResults().Get<T>();
+        return boot->GetBuildResults().template Get<T>();
     }
     bool Await(const std::function<bool()>& isSo) { return ::Await(application, isSo); }
+    void Frames(int count) {
+        while (count-- > 0) application.Frame();
+    }
     void Run(const Routine& routine) {
         const auto fiber = Fiber::Run(routine);
         EXPECT_TRUE(Await([&] { return fiber->IsTerminated(); }));
@@ -53,8 +57,10 @@ public:
 
 private:
     Application application;
-    std::shared_ptr<QuietBoot> boot;
+    std::shared_ptr<TestBoot> boot;
 };
+using QuietGame = OnlineGame<QuietBoot>;
+using MapGame = OnlineGame<MapBoot>;
 
 // For tests of games that play with the peer, one after another. The player says yes to whatever the device asks.
 struct OnlineTest : testing::Test {

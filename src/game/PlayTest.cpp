@@ -14,7 +14,7 @@
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
-#include "game/boot/Boot.h"
+#include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
@@ -43,14 +43,6 @@ std::shared_ptr<LevelAsset> MakeLevel(int moves) {
     level->Loaded();
     return level;
 }
-
-// The game without title and story.
-struct MapBoot final : Boot {
-    using Boot::Boot;
-    std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        return std::make_shared<MainMapFlow>(GetMainMapServices());
-    }
-};
 
 struct PlayTest : testing::Test {
     PlayTest() {

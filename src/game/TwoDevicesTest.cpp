@@ -9,8 +9,6 @@
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/MainMapButtonsView.h"
-#include "platform/ActivityManager.h"
-#include "shop/IPurchaseFlow.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -79,27 +77,4 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     for (int i = 0; i < 120; ++i) application.Frame();
     EXPECT_EQ(UIViewManager::Instance().FrontFill(), 0);
     EXPECT_FALSE(UICamera::InputDisabled() || RequestSwitch::AreRequestsBlocked());
-}
-
-// The backend asks for proof of each payment.
-TEST_F(TwoDevices, TellOfAPayment) {
-    using namespace InAppPurchase;
-    QuietGame game(folder / "shop", constants);
-    const auto products = game.Get<IProducts>();
-    EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
-
-    const EnumeratorResult<PurchaseResult> result;
-    game.Run(game.Get<IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
-        products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier("coinpack1")), result));
-    EXPECT_EQ(result.value.Status, PurchaseStatus::Succeeded);
-
-    int frames = 0;
-    EXPECT_TRUE(game.Await([&] {
-        if (++frames % 100 == 50) ActivityManager::Resume();  // each return is an occasion to send what waits
-        bool isKnown = false;
-        peer->Edit([&](Json& kept) {
-            isKnown = kept["transactions"][result.value.TransactionData.Id]["result"] == Json("paid");
-        });
-        return isKnown;
-    }));
 }

@@ -8,6 +8,7 @@
 #include "game/standins/OfflineSocialNetwork.h"
 #include "inventory/IInventoryManager.h"
 #include "map/hud/inbox/InboxView.h"
+#include "peer/services/People.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -105,6 +106,33 @@ TEST_F(TwoFriends, HearWhyTheNetworkDoesNothing) {
     const std::string offline = signIn().error;
     EXPECT_NE(offline.find("FacebookDialogException"), std::string::npos) << offline;
     EXPECT_NE(offline.find("ERR_INTERNET_DISCONNECTED"), std::string::npos) << offline;
+}
+
+// The map is open all the time.
+TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
+    const Log::Capture log;
+    MapGame mia(folder / "Mia", ConstantsOf("Mia Berg"));
+    const auto map = [&] { return mia.Get<IFlowStack>()->Find<MainMapFlow>(); };
+    EXPECT_TRUE(mia.Await([&] { return map() && map()->MapContent().MapView(); }));
+    const auto isOnMap = [&](const char* name) {
+        return map()->MapContent().Avatars().GetAvatar(UserIdOf(*FindPerson(name))) != nullptr;
+    };
+    EXPECT_FALSE(isOnMap("Rosa Marino"));
+
+    // Who got only half of the way isn't told that there are no letters.
+    peer->Provoke({.path = "/users/v4/create-or-update", .isServed = false, .status = 500});
+    const EnumeratorResult<SignInOutcome> outcome;
+    mia.Run(mia.Get<IAccount>()->DoLogin("facebook", outcome));
+    EXPECT_EQ(outcome.value, SignInOutcome::Failed);
+    InboxView* const inbox = UIViewManager::Instance().ShowView<InboxView>().View();
+    EXPECT_TRUE(inbox->Owner().Find("NotConnected")->IsActive());
+    inbox->Close(0);
+    mia.SignIn();
+    EXPECT_TRUE(mia.Await([&] { return isOnMap("Rosa Marino"); }));
+
+    Files::Write(folder / "peer/social.json",
+                 R"({"letters": [{"from": "Rosa Marino", "to": ["Mia Berg"], "type": "life"}]})");
+    EXPECT_TRUE(mia.Await([&] { return mia.Get<IAppRequestRepository>()->GetAllAppRequests().size() == 1; }));
 }
 
 // Wherever the game was when it ended, the next start leads on from there, and a player can sign in and out.

@@ -28,7 +28,8 @@ public:
     Routine ShowApplicationQuitView() override {
         co_yield UIViewManager::Instance()
             .ShowView<MessageBoxView>(
-                L::Get("Ready!"), L::Get("Your account's game is on this device now. Please start again to play it."),
+                L::Get("Ready!"),
+                L::Get("Your account's game is on this device now. Dabbleroo closes: start it again to play on."),
                 L::Get("OK"))
             .WaitForClose();
     }

@@ -5,7 +5,7 @@
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
-#include "game/QuietBoot.h"
+#include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/PuzzleGame.h"

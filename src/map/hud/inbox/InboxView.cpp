@@ -118,7 +118,8 @@ void InboxView::ViewWillAppear() {
 }
 
 void InboxView::EvaluateAndHandleRequests() {
-    const bool isConnected = ManagerRepository::Get<IAccount>()->IsLoggedInToPlatform("facebook");
+    const auto account = ManagerRepository::Get<IAccount>();
+    const bool isConnected = account->IsUserLoggedIn() && account->IsLoggedInToPlatform("facebook");
     notConnectedPivot->SetActive(!isConnected);
     itemList->SetActive(isConnected);
     noMessagesPivot->SetActive(false);
