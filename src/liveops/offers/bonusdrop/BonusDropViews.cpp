@@ -30,9 +30,11 @@ void BonusDropMapButton::Enabled() {
     const auto drops = ManagerRepository::Find<BonusDropManager>();
     if (!drops) return;
     label->SetText(drops->GetProgress());
+    // Held by the inventory, which the manager holds, it would keep all services: an event frees a listener that has
+    // left only when the next one joins.
     inventoryChanged = ManagerRepository::Get<IInventoryManager>()->inventoryChanged.Subscribe(
-        [this, drops](const ItemChangeInfo& change) {
-            if (change.Item == InventoryItem::BonusDrop) label->SetText(drops->GetProgress());
+        [this, &drops = *drops](const ItemChangeInfo& change) {
+            if (change.Item == InventoryItem::BonusDrop) label->SetText(drops.GetProgress());
         });
 }
 

@@ -1,0 +1,91 @@
+// The piggy bank on the map: how players learn of it, and how it opens for free.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+
+#include "boot/ManagerRepository.h"
+#include "engine/app/Application.h"
+#include "engine/app/Script.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
+#include "game/boot/Boot.h"
+#include "inventory/IInventoryManager.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "map/MainMapFlow.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+void CompleteLevelsBefore(int level) {
+    const auto progression = ManagerRepository::Get<IMainProgression>();
+    while (progression->GetFarthestUnlockedLevelHumanNumber() < level)
+        progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
+}
+
+// A player who has just come far enough.
+struct PiggyBankBoot final : Boot {
+    using Boot::Boot;
+    std::shared_ptr<IFlow> CreateFirstFlow() const override {
+        CompleteLevelsBefore(12);
+        UIViewManager::Instance().onFadedToBlack.Raise();
+        const auto first = std::make_shared<MainMapFlow>(GetMainMapServices());
+        map = first;
+        return first;
+    }
+    mutable std::weak_ptr<MainMapFlow> map;  // which holds this object, too
+};
+
+struct PiggyBankRoad : testing::Test {
+    PiggyBankRoad() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        std::filesystem::create_directories(folder);
+        boot->Start();
+    }
+    ~PiggyBankRoad() override {
+        boot.reset();
+        std::filesystem::remove_all(folder);
+    }
+    void Play(const std::string& script) {
+        std::ofstream(folder / "script") << script;
+        EXPECT_TRUE(Script(folder / "script").Run(application));
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("piggy-{}", ::getpid());
+    Application application{{.title = "", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder}};
+    std::shared_ptr<PiggyBankBoot> boot = std::make_shared<PiggyBankBoot>(application);
+};
+
+}  // namespace
+
+TEST_F(PiggyBankRoad, LeadsFromItsTutorialToTheOfferAfterAFreeOpening) {
+    Play(R"(await PiggyBankTutorialView
+seconds 1
+tap PiggyBankTutorialView/Ok
+await PiggyBankLevelDotIndicator
+shot build/test/pictures/PiggyDrop.png
+seconds 0.5
+shot build/test/pictures/PiggyLanded.png
+seconds 4
+expect PiggyBankMapButton
+shot build/test/pictures/PiggyMap.png)");
+    const auto bank = ManagerRepository::Get<PiggyBankManager>();
+    const auto inventory = ManagerRepository::Get<IInventoryManager>();
+    const int before = inventory->Coins(), opening = bank->GetNextFreeOpenLevelHumanNumber();
+    bank->AddCoins(40);
+    CompleteLevelsBefore(opening);
+    boot->map.lock()->RunPostPlayFlowSequence();
+    Play(R"(await PiggyBankView
+seconds 1
+tap PiggyBankView/Open
+frames 2)");
+    EXPECT_EQ(inventory->Coins(), before + 40);
+    EXPECT_EQ(bank->GetNextFreeOpenLevelHumanNumber(), opening + bank->Config()->Interval);
+    Play(R"(await PiggyBankOfferView
+seconds 1
+shot build/test/pictures/PiggyOffer.png
+key back
+seconds 4
+missing PiggyBankOfferView)");
+}
