@@ -36,13 +36,11 @@ public:
     using Boot::Boot;
     int level = 1;
     LevelSteps steps;
-    std::vector<ItemAmount> streakBonus;
 
 protected:
     LevelServices GetLevelServices() const override {
         LevelServices services = Boot::GetLevelServices();
         services.steps = steps;
-        services.streakBonus = [this] { return streakBonus; };
         return services;
     }
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
@@ -331,7 +329,8 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
         Start(level, {64, 96}, steps);
         Play(1);
         told.clear();
-        boot->streakBonus = {{InventoryItem::BoosterRainbowBubble, 1}, {InventoryItem::Coin, 5}};  // no booster
+        view->Session().StreakBonus = {{InventoryItem::BoosterRainbowBubble, 1},
+                                       {InventoryItem::Coin, 5}};  // no booster
         view->Session().SetPreGameBoosters({{.id = "BoosterShield"}, {.id = "BoosterSuperAim", .isFree = true}});
         auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
         inventory.SetAmount("BoosterShield", 3, "test");

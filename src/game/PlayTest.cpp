@@ -19,6 +19,7 @@
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "map/GateManager.h"
 #include "map/MainMapFlow.h"
@@ -160,6 +161,23 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     Play("frames 10");
     EXPECT_EQ(session->SessionState(), LevelSessionState::Completed);
     EXPECT_GE(result->Stars, 1);
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(PlayTest, AStreakThatRunsOutBeforeTheTapOnPlayStillGivesWhatWasShown) {
+    Play("frames 30");
+    const auto streak = ManagerRepository::Get<HotStreakManager>();
+    const auto features = ManagerRepository::Get<IFeatureManager>();
+    streak->ActivateHotStreak(true);
+    features->GetActivatedFeature(*streak)->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress = 2;
+    const std::vector<ItemAmount> bonus = streak->CurrentTierBonus();
+    ASSERT_EQ(bonus.size(), 1u);
+    Play("frames 60\ntap Deck/Play\nframes 60\nshot build/test/pictures/StreakBefore.png");
+    ASSERT_TRUE(Find<QXDLevelStartView>());
+    features->DeactivateFeature(*streak);
+    Play("tap 0 -312\nframes 120");
+    ASSERT_TRUE(Find<GameView>());
+    EXPECT_EQ(Find<GameView>()->Session().StreakBoosters(), std::vector{bonus[0].ItemId});
     EXPECT_FALSE(boot->HasFailed());
 }
 

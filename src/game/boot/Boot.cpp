@@ -259,7 +259,11 @@ LevelServices Boot::GetLevelServices() const {
         .bonusDrops = ManagerRepository::Get<BonusDropManager>(),
         .boosters = GetBuildResults().Get<IBoostersForSaga>(),
         .isBoosterUnlocked = isBoosterUnlocked,
-        .streakBonus = [] { return ManagerRepository::Get<HotStreakManager>()->CurrentTierBonus(); },
+        .streakBonus =
+            [] {
+                const auto streak = ManagerRepository::Get<HotStreakManager>();
+                return streak->SecondsLeft() > 0 ? streak->CurrentTierBonus() : std::vector<ItemAmount>();
+            },
         .buyItem = buyItem,
         .offerPowerRefill = offerPowerRefill,
         .piggyBankProgress =

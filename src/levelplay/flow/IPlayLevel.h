@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "inventory/InventoryItem.h"
 #include "levelplay/session/BoosterInfo.h"
 #include "levels/LevelProxy.h"
 #include "runtime/Routine.h"
@@ -37,6 +38,9 @@ struct BoosterAmount {
 struct LevelStartInfo {
     std::vector<BoosterInfo> SelectedRegularPregameBoosters, SelectedUnlimitedPregameBoosters;
     std::vector<BoosterAmount> BoosterInventory;
+    // What a run of wins brings along. A streak that runs out while the player still chooses takes away nothing that he
+    // was shown.
+    std::vector<ItemAmount> StreakBonus;
     bool DidStart = false;
     int UnlimitedLivesTimeLeft = 0;  // seconds
 };

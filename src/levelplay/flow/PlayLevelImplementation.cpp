@@ -22,6 +22,12 @@ LevelInformation PlayLevelImplementation::GetLevelInformation() const {
                : LevelInformation{false, type, 0};
 }
 
+std::shared_ptr<LevelStartInfo> PlayLevelImplementation::CreateLevelStartInfo() {
+    const auto info = std::make_shared<LevelStartInfo>();
+    if (streakBonus) info->StreakBonus = streakBonus();
+    return info;
+}
+
 Routine PlayLevelImplementation::ShowOutOfLivesView(EnumeratorResult<bool> didCancel) {
     didCancel.value = false;
     const bool isTournament = levelProxy.GetMapIdentifier() == "Tournament";
@@ -38,6 +44,7 @@ void PlayLevelImplementation::CreateViews(std::shared_ptr<const LevelStartInfo> 
     boosters.insert(boosters.end(), start->SelectedUnlimitedPregameBoosters.begin(),
                     start->SelectedUnlimitedPregameBoosters.end());
     session->SetPreGameBoosters(std::move(boosters));
+    session->StreakBonus = start->StreakBonus;
     Emit(GameEventType::LevelStarted);
 
     gameView = UIViewManager::Instance().ShowView<GameView>(session).View();

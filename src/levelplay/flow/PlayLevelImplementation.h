@@ -46,6 +46,7 @@ public:
 
 // Tells what the player chose before a level.
 using BoosterCallback = std::function<std::vector<BoosterInfo>()>;
+using StreakCallback = std::function<std::vector<ItemAmount>()>;
 
 // Plays a level of bubbles: makes its session and its screen, and tells how it ended.
 class PlayLevelImplementation final : public IPlayLevelImplementation,
@@ -54,17 +55,19 @@ public:
     PlayLevelImplementation(std::shared_ptr<ILevelSessionFactory> sessions,
                             std::shared_ptr<IPlayLevelControllersFactory> controllers,
                             std::shared_ptr<CurrentLevelSession> current,
-                            std::shared_ptr<CannonAimingListener> aimingListener, BoosterCallback chosenBoosters)
+                            std::shared_ptr<CannonAimingListener> aimingListener, BoosterCallback chosenBoosters,
+                            StreakCallback streakBonus = {})
         : sessions(std::move(sessions)),
           controllers(std::move(controllers)),
           current(std::move(current)),
           aimingListener(std::move(aimingListener)),
-          chosenBoosters(std::move(chosenBoosters)) {}
+          chosenBoosters(std::move(chosenBoosters)),
+          streakBonus(std::move(streakBonus)) {}
     ~PlayLevelImplementation() override;
 
     LevelInformation GetLevelInformation() const override;
     void Initialize(LevelProxy level) override { levelProxy = std::move(level); }
-    std::shared_ptr<LevelStartInfo> CreateLevelStartInfo() override { return std::make_shared<LevelStartInfo>(); }
+    std::shared_ptr<LevelStartInfo> CreateLevelStartInfo() override;
     std::vector<BoosterInfo> GetBoosterInfo() const override {
         return chosenBoosters ? chosenBoosters() : std::vector<BoosterInfo>();
     }
@@ -93,6 +96,7 @@ private:
     std::shared_ptr<CurrentLevelSession> current;
     std::shared_ptr<CannonAimingListener> aimingListener;
     BoosterCallback chosenBoosters;
+    StreakCallback streakBonus;
     std::shared_ptr<Fiber> pauseFlowFiber = std::make_shared<Fiber>();
     LevelProxy levelProxy = LevelProxy::Invalid;
     Handle<GameView> gameView;

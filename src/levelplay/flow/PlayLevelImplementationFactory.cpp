@@ -20,7 +20,9 @@ private:
 
 PlayLevelImplementationFactory::PlayLevelImplementationFactory(
     const LevelServices& services, std::shared_ptr<IPlayLevelControllersFactory> controllers)
-    : sessions(std::make_shared<LevelSessionFactory>(services)), controllers(std::move(controllers)) {
+    : sessions(std::make_shared<LevelSessionFactory>(services)),
+      controllers(std::move(controllers)),
+      streakBonus(services.streakBonus) {
     if (!services.analytics) return;
     services.analytics->RegisterDecorator<BasicMissionEvent>([listener = aimingListener](BasicMissionEvent& event) {
         event.levelSecondsAimed = static_cast<int>(listener->GetTotalAimingTime());
@@ -28,5 +30,6 @@ PlayLevelImplementationFactory::PlayLevelImplementationFactory(
 }
 
 std::shared_ptr<IPlayLevelImplementation> PlayLevelImplementationFactory::CreatePlayLevelImplementor() {
-    return std::make_shared<PlayLevelImplementation>(sessions, controllers, current, aimingListener, chosenBoosters);
+    return std::make_shared<PlayLevelImplementation>(sessions, controllers, current, aimingListener, chosenBoosters,
+                                                     streakBonus);
 }

@@ -36,4 +36,5 @@ private:
     std::shared_ptr<CurrentLevelSession> current = std::make_shared<CurrentLevelSession>();
     std::shared_ptr<CannonAimingListener> aimingListener = std::make_shared<CannonAimingListener>();
     BoosterCallback chosenBoosters;
+    StreakCallback streakBonus;
 };

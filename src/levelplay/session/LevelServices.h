@@ -55,7 +55,7 @@ struct LevelServices {
     std::function<bool(InventoryItem booster, const LevelProxy& level)> isBoosterUnlocked;
     // Whether more balls wait in this level for a player who was away for long. Nowhere, without it.
     std::function<bool(const LevelProxy& level)> hasComebackReward;
-    // What players get for a run of wins, at the beginning of every main level. Nothing, without it.
+    // What players get for a run of wins in their next main level. Nothing, without it.
     std::function<std::vector<ItemAmount>()> streakBonus;
     // Offers an item of the shop for coins. Nothing is for sale without it.
     std::function<Routine(std::string shopItem, EnumeratorResult<bool> wasBought)> buyItem;

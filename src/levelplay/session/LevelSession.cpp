@@ -63,8 +63,8 @@ void LevelSession::SetPreGameBoosters(std::vector<BoosterInfo> boosters) {
 
 std::vector<InventoryItem> LevelSession::StreakBoosters() const {
     std::vector<InventoryItem> boosters;
-    if (!IsMainLevel() || !services.streakBonus) return boosters;
-    for (const ItemAmount& bonus : services.streakBonus()) {
+    if (!IsMainLevel()) return boosters;
+    for (const ItemAmount& bonus : StreakBonus) {
         const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + bonus.ItemId.Text());
         if (metaData && !metaData->logicPrefab.empty()) boosters.push_back(bonus.ItemId);
     }

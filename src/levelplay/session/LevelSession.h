@@ -27,7 +27,8 @@ public:
 
     // Before the level is shown.
     void SetPreGameBoosters(std::vector<BoosterInfo> boosters);
-    // What a run of wins brings along. Of anything but boosters, a level can make no use.
+    std::vector<ItemAmount> StreakBonus;  // what a run of wins brings along
+    // Of anything but boosters, a level can make no use.
     std::vector<InventoryItem> StreakBoosters() const;
     std::unique_ptr<GameBoard> MakeBoard();  // of the level's kind, for whoever shows it
     void Initialize(GameBoard& board, GameCannon& cannon, SceneObject* nonMovingEffectRoot);
