@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "inventory/CurrencyOverlay.h"
+#include "inventory/HeldBars.h"
+#include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 #include "platform/L.h"
@@ -107,15 +108,10 @@ void PiggyBankView::OpenClicked(UIEvent&) {
 
 Routine PiggyBankView::AnimateEmptying(int coins) {
     const Handle<PiggyBankView> self(this);
-    const Handle<CurrencyOverlay> bar(ObtainOverlay<CurrencyOverlay>());
-    const auto countCoins = [bar](bool isOn) {
-        if (bar) bar->coinButton->PauseRefreshingCoins(!isOn);
-    };
+    const HeldBars bars(*this, {{InventoryItem::Coin, coins}});
     UICamera::DisableInput();
-    countCoins(false);
-    co_yield OnExit{[self, countCoins] {
+    co_yield OnExit{[self] {
         UICamera::EnableInput();
-        countCoins(true);
         if (self) self->Close(0);
     }};
     SkeletalAnimation& puppet = piggy->Puppet();
@@ -123,9 +119,9 @@ Routine PiggyBankView::AnimateEmptying(int coins) {
                 untilOpen = SkeletalAnimationExtensions::GetEventTime(puppet, "PiggieBankEmpty", "Open");
     co_yield FiberHelper::Wait(std::max(untilOpen, 0.0f));
     constexpr int mostFlyingCoins = 10;
-    if (bar && coins > 0)
-        bar->coinAnimator->GiveCoins(amountLabel->Owner().Position(), std::min(coins, mostFlyingCoins), 0.75f, {},
-                                     [countCoins] { countCoins(true); });
+    if (const auto bar = bars.Find(InventoryItem::Coin))
+        bar->animator->GiveCoins(amountLabel->Owner().Position(), std::min(coins, mostFlyingCoins), 0.75f, {},
+                                 [bar] { bar->show(InventoryManager::Instance().Coins()); });
     const float left = duration - std::max(untilOpen, 0.0f);
     co_yield FiberHelper::RunParallel(
         {FiberHelper::Wait(left), FiberAnimation::Animate(left * 0.6f, [this, coins](float share) {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "inventory/CurrencyOverlay.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
@@ -29,14 +28,7 @@ std::string OfferRewards::GetFormattedCoinsAmount(const std::vector<ItemAmount>&
     return coins == rewards.end() ? std::string() : "[C] " + L::FormatNumber(coins->Amount);
 }
 
-void OfferRewards::HoldCoinBar(bool isOn) {
-    if (const auto* bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>())
-        bar->coinButton->PauseRefreshingCoins(isOn);
-}
-
 Routine OfferRewards::AnimateClaimingRewards(std::vector<ItemAmount> rewards) {
-    HoldCoinBar(true);
-    co_yield OnExit{[] { HoldCoinBar(false); }};
     co_yield UIViewManager::Instance()
         .ShowView<RewardView>(RewardView::Input{L::Get("Special Offer!"), std::move(rewards)})
         .WaitForClose();

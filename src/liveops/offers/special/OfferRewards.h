@@ -15,7 +15,5 @@ std::string GetFormattedCoinsAmount(const std::vector<ItemAmount>& rewards);  //
 
 // Shows rewards that the player has already, and ends when they are where he keeps them.
 Routine AnimateClaimingRewards(std::vector<ItemAmount> rewards);
-// As long as it is on, the bar of coins counts none that the player hasn't seen.
-void HoldCoinBar(bool isOn);
 
 }  // namespace OfferRewards

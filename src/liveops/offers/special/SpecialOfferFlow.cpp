@@ -1,5 +1,6 @@
 #include "liveops/offers/special/SpecialOfferFlow.h"
 
+#include "inventory/HeldBars.h"
 #include "liveops/offers/special/OfferRewards.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 
@@ -22,6 +23,7 @@ public:
         }
         wasPurchased.value = purchased;
         if (IsShown()) view->Close(purchased);
+        bars = {};  // the view of the rewards holds them from here
     }
 
 private:
@@ -51,7 +53,7 @@ private:
 
     // The offer ends in the step that takes its mark: it can't be had twice, whenever the game ends.
     void Complete(bool wasDeferred) {
-        OfferRewards::HoldCoinBar(true);  // until the coins fly
+        bars = HeldBars(*view, offer.GetReward());  // until the rewards are shown
         flow->reports->LogSpecialOfferBuyPurchased(offer, wasDeferred);
         flow->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::RewardGiven);
         closeView = purchased = true;
@@ -60,6 +62,7 @@ private:
     std::shared_ptr<SpecialOfferFlow> flow;
     SpecialOffer offer;
     Handle<SpecialOfferView> view;
+    HeldBars bars;
     bool closeView = false, purchased = false, mayBePaidLate = false;
 };
 
@@ -76,10 +79,8 @@ Routine SpecialOfferFlow::Run(IViewPresenter* views, SpecialOffer offer, FlowSta
 }
 
 Routine SpecialOfferPopupController::Run(IViewPresenter* views, FlowStartedReason reason) {
-    OfferRewards::HoldCoinBar(true);
     flow->shop->DistributeCompletedPurchases();
     const auto offer = selector->GetOffer();
-    if (!offer || !offer->PendingPurchaseExists()) OfferRewards::HoldCoinBar(false);
     if (offer) {
         PopupFlowStarted.Raise();
         co_yield flow->Run(views, *offer, reason);
