@@ -125,10 +125,16 @@ UIViewState UIViewManager::Show(UIView& view) {
 UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     LogAction("Obtain:" + view.Owner().Name());
     UIViewLayer* below = TopLayer();
-    int number = view.useBottomViewZone ? bottomZoneLayer : below ? below->CameraLayer() + 1 : firstLayer;
-    // One that was moved to the top may have this number already.
-    const auto isTaken = [&](const auto& layer) { return layer->CameraLayer() == number; };
-    while (!view.useBottomViewZone && std::ranges::any_of(layerStack, isTaken)) ++number;
+    int number = view.useBottomViewZone ? bottomZoneLayer : firstLayer;
+    if (!view.useBottomViewZone) {
+        // Above all others, also one that was moved to the top. Only the bottom zone keeps its number.
+        for (const auto& other : layerStack) {
+            const bool isAtBottom = other->View() && other->View()->useBottomViewZone;
+            if (!isAtBottom) number = std::max(number, other->CameraLayer() + 1);
+        }
+        const auto isTaken = [&](const auto& layer) { return layer->CameraLayer() == number; };
+        while (std::ranges::any_of(layerStack, isTaken)) ++number;
+    }
     if (number > lastLayer) {
         RenumberLayers();
         number = firstLayer + StackCount();

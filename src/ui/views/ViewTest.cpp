@@ -179,12 +179,16 @@ TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
     EXPECT_NEAR(view->Element().Size().x, 743.60f, 0.01f);
 }
 
-TEST_F(ViewTest, NoOtherViewIsDrawnWithTheOneThatWasMovedToTheTop) {
-    const auto moved = manager->ShowView<TestView>("A"), below = manager->ShowView<TestView>("B");
+TEST_F(ViewTest, ALaterViewIsDrawnAboveTheOneThatWasMovedToTheTop) {
+    const auto moved = manager->ShowView<TestView>("A"), below = manager->ShowView<TestView>("B"),
+               closed = manager->ShowView<TestView>("C");
     manager->MoveLayerToTop(*manager->GetViewLayerWithView(*moved.View()));
-    const auto above = manager->ShowView<TestView>("C");
-    EXPECT_LT(below->Owner().Layer(), moved->Owner().Layer());
-    EXPECT_LT(moved->Owner().Layer(), above->Owner().Layer());
+    manager->GetViewLayerWithView(*closed.View())->CloseInstantly();
+    for (const char* name : {"D", "E"}) {
+        const auto above = manager->ShowView<TestView>(name);
+        EXPECT_LT(below->Owner().Layer(), moved->Owner().Layer());
+        EXPECT_LT(moved->Owner().Layer(), above->Owner().Layer()) << name;
+    }
 }
 
 TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
