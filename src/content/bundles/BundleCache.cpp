@@ -17,15 +17,16 @@ BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given))
     // What a game that was killed has left.
     for (const auto& entry : Files::ListFolders(folder, std::string("*") + unfinished)) Files::Delete(entry);
     DeleteUnused();
+    for (auto& bundle : Files::ListFolders(folder)) bundles.insert(std::move(bundle));
 }
 
 // Nobody says when a bundle has been replaced, but then it isn't loaded any more. They are compared with each other and
 // not with the clock, which may be wrong.
 void BundleCache::DeleteUnused() const {
     DateTime latest;
-    const auto bundles = Files::ListFolders(folder);
-    for (const auto& bundle : bundles) latest = std::max(latest, Files::LastWriteTime(bundle));
-    for (const auto& bundle : bundles) {
+    const auto present = Files::ListFolders(folder);
+    for (const auto& bundle : present) latest = std::max(latest, Files::LastWriteTime(bundle));
+    for (const auto& bundle : present) {
         if (latest - Files::LastWriteTime(bundle) > TimeSpan::FromDays(30)) Files::Delete(bundle);
     }
 }
@@ -36,16 +37,13 @@ std::filesystem::path BundleCache::FolderOf(const std::string& url) const {
     return name.empty() ? std::filesystem::path() : folder / Codecs::CreateMd5(name);
 }
 
-bool BundleCache::Contains(const std::string& url) const {
+std::shared_ptr<AssetBundle> BundleCache::Load(const std::string& url) {
     const auto place = FolderOf(url);
-    return !place.empty() && Files::Exists(place);
-}
-
-std::shared_ptr<AssetBundle> BundleCache::Load(const std::string& url) const {
-    if (!Contains(url)) return nullptr;
+    if (!Files::Exists(place)) bundles.erase(place);  // somebody has made room on the device meanwhile
+    if (!bundles.contains(place)) return nullptr;
     std::error_code ignored;
-    std::filesystem::last_write_time(FolderOf(url), std::filesystem::file_time_type::clock::now(), ignored);
-    return std::make_shared<AssetBundle>(FolderOf(url));
+    std::filesystem::last_write_time(place, std::filesystem::file_time_type::clock::now(), ignored);
+    return std::make_shared<AssetBundle>(place);
 }
 
 Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult<std::string> error) {
@@ -62,5 +60,6 @@ Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult
         }
         if (!outcome->empty() || problem) Files::Delete(part);
     });
+    if (outcome->empty()) bundles.insert(place);
     error.value = *outcome;
 }

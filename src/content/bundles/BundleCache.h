@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "content/AssetBundles.h"
@@ -13,8 +14,8 @@ class BundleCache {
 public:
     explicit BundleCache(std::filesystem::path folder);
 
-    bool Contains(const std::string& url) const;
-    std::shared_ptr<AssetBundle> Load(const std::string& url) const;  // null when it isn't there
+    bool Contains(const std::string& url) const { return bundles.contains(FolderOf(url)); }  // asked all the time
+    std::shared_ptr<AssetBundle> Load(const std::string& url);                               // null when it isn't there
     // Off the main thread. The bundle is there afterwards, or the error says why not; never half of it.
     Routine Store(std::string url, std::string packed, EnumeratorResult<std::string> error);
 
@@ -23,4 +24,5 @@ private:
     std::filesystem::path FolderOf(const std::string& url) const;  // empty for an address without a name
 
     std::filesystem::path folder;
+    std::set<std::filesystem::path> bundles;  // that lie in it
 };
