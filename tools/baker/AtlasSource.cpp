@@ -105,10 +105,15 @@ pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const st
 }
 
 std::vector<std::filesystem::path> AtlasInputs(const std::filesystem::path& assets, const std::filesystem::path& file) {
-    std::vector inputs{file, assets / "Art/Shared.svg"};
-    pugi::xml_document document;
-    document.load_file(file.c_str());
-    for (const pugi::xml_node taken : document.document_element().children("take"))
-        inputs.push_back(AtlasFile(assets, taken));
+    std::vector inputs{file};
+    for (std::size_t i = 0; i < inputs.size(); ++i) {  // an atlas that is taken from may take from others
+        pugi::xml_document document;
+        document.load_file(inputs[i].c_str());
+        for (const pugi::xml_node taken : document.document_element().children("take")) {
+            const auto other = AtlasFile(assets, taken);
+            if (std::ranges::find(inputs, other) == inputs.end()) inputs.push_back(other);
+        }
+    }
+    inputs.push_back(assets / "Art/Shared.svg");
     return inputs;
 }

@@ -51,7 +51,13 @@ TEST_F(AtlasSource, TakesSpritesOfAnotherAtlas) {
     const std::string atlas = R"(<svg><svg id="a"/><take from="Zoo" sprites="dog catBlue"/></svg>)";
     EXPECT_EQ(Names(atlas), "a dog catBlue ");
     EXPECT_TRUE(ReadAtlasSource(assets, assets / "Atlas.svg").document_element().child("defs").child("path"));
-    EXPECT_EQ(AtlasInputs(assets, assets / "Atlas.svg").back(), assets / "Art/Atlases/Zoo.svg");
+
+    // Whatever changes in any of them, the atlas is drawn anew.
+    Write("Art/Atlases/Ark.svg", R"(<svg><take from="Zoo" sprites="dog"/></svg>)");
+    const auto flood =
+        Write("Flood.svg", R"(<svg><take from="Ark" sprites="dog"/><take from="Zoo" sprites="dog"/></svg>)");
+    EXPECT_EQ(AtlasInputs(assets, flood), (std::vector{flood, assets / "Art/Atlases/Ark.svg",
+                                                       assets / "Art/Atlases/Zoo.svg", assets / "Art/Shared.svg"}));
 }
 
 TEST_F(AtlasSource, SaysWhatIsWrongAndWhere) {
