@@ -47,6 +47,12 @@ struct ReviewsTest : HudTest {
         Frames(1);
         return views.FindView<AskForReviewView>() != nullptr;
     }
+    bool AsksSoon() {
+        for (int run = 0; run < 20; ++run) {
+            if (MarkRun()) return true;
+        }
+        return false;
+    }
     template <class View>
     void Tap(std::string_view button) {
         UIEvent event;
@@ -112,8 +118,7 @@ TEST_F(ReviewsTest, FiveStarsLeadToTheStoreAndToAFewCoinsOnce) {
     for (int version = 1; version <= 2; ++version) {
         StartVersion(version);
         clock->now = clock->now + TimeSpan::FromDays(1);
-        while (!MarkRun()) {
-        }
+        ASSERT_TRUE(AsksSoon());
         Tap<AskForReviewView>("Button5Clicked");
         EXPECT_EQ(opened.back(), "market://details?id=cats");
         if (version == 2) break;
@@ -129,8 +134,7 @@ TEST_F(ReviewsTest, FiveStarsLeadToTheStoreAndToAFewCoinsOnce) {
 }
 
 TEST_F(ReviewsTest, WhoMissesSomethingMayWriteIt) {
-    while (!MarkRun()) {
-    }
+    ASSERT_TRUE(AsksSoon());
     Tap<AskForReviewView>("Button14Clicked");
     Tap<MessageBoxView>("Button0Clicked");
     auto* letter = views.FindView<FeedbackKeyboardView>();
