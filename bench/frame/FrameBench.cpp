@@ -7,7 +7,6 @@
 #include <ctime>
 #include <filesystem>
 
-#include "engine/EngineTypes.h"
 #include "engine/app/Application.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
@@ -65,7 +64,6 @@ struct Crowd {
 enum class Work { Moved, Rebuilt, Painted };
 
 void Frame(benchmark::State& state, Work work) {
-    RegisterEngineTypes();
     RegisterUiTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     Application application(

@@ -1,7 +1,6 @@
 // What a long list costs in a frame while it scrolls, without drawing. Aim: 0.3 ms.
 #include <benchmark/benchmark.h>
 
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "ui/UILabel.h"
@@ -22,7 +21,6 @@ void AddPart(SceneObject& row, bool isText) {
 
 // Rows of three sprites and three texts; each frame moves on by half a row.
 void ScrollingRows(benchmark::State& state) {
-    RegisterEngineTypes();
     RegisterUiTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     Scene scene;

@@ -1,7 +1,6 @@
 // What the screens cost in a frame, without drawing. Run it in the project's folder. Aim: 0.3 ms for a full screen.
 #include <benchmark/benchmark.h>
 
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "ui/UILabel.h"
@@ -17,7 +16,6 @@ struct Screen300 {
     std::vector<UILabel*> labels;
 
     Screen300() {
-        RegisterEngineTypes();
         RegisterUiTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         SceneObject& root = SceneObject::Create("screen");

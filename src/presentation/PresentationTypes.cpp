@@ -13,8 +13,10 @@
 #include "presentation/SoundDatabase.h"
 #include "presentation/TutorialElements.h"
 #include "presentation/ViewTutorials.h"
+#include "ui/UiTypes.h"
 
 void RegisterPresentationTypes() {
+    RegisterUiTypes();
     TypeRegistry::Add(
         MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton, MultiTrack, MultiTrackDatabase,
                        SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //

@@ -4,20 +4,16 @@
 #include <unistd.h>
 
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "platform/L.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopTypes.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
-#include "ui/UiTypes.h"
 
 // For tests: a player who stands in front of the shop without a window, and may have a file of his own.
 struct ShopFixture : testing::Test {
@@ -28,10 +24,6 @@ struct ShopFixture : testing::Test {
     std::shared_ptr<IShopManager> shop;
 
     ShopFixture() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterInventoryTypes();
         RegisterShopTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

@@ -1,6 +1,7 @@
 #include "ui/UiTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "engine/EngineTypes.h"
 #include "ui/AnimatedButton.h"
 #include "ui/ColorQuad.h"
 #include "ui/Dialogs.h"
@@ -28,6 +29,7 @@
 #include "ui/ZSorter.h"
 
 void RegisterUiTypes() {
+    RegisterEngineTypes();
     TypeRegistry::Add(
         MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIBitmapFont, UIFontStyle,  //
                        UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout,

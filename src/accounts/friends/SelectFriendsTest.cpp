@@ -5,17 +5,13 @@
 #include "accounts/PretendFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "cloud/client/ScriptedWeb.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
-#include "inventory/InventoryTypes.h"
 #include "platform/L.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -23,10 +19,6 @@ using View = FacebookSelectFriendsAndRequestView;
 
 struct SelectFriendsTest : testing::Test {
     SelectFriendsTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterInventoryTypes();
         RegisterAccountTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

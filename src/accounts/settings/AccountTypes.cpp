@@ -6,8 +6,10 @@
 #include "accounts/settings/SettingsDiffView.h"
 #include "accounts/views/AccountViews.h"
 #include "base/TypeRegistry.h"
+#include "inventory/InventoryTypes.h"
 
 void RegisterAccountTypes() {
+    RegisterInventoryTypes();
     TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, PortraitsTextureDatabase,
                                      FacebookFriendSelectItem, FacebookSelectFriendsAndRequestView, RoundPicture,
                                      FacebookPortraitWithProgress>("accounts"));

@@ -4,15 +4,11 @@
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "cloud/sync/PretendAccount.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
-#include "inventory/InventoryTypes.h"
 #include "platform/L.h"
 #include "platform/PretendDevice.h"
-#include "presentation/PresentationTypes.h"
 #include "ui/UICamera.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -34,10 +30,6 @@ struct UserSettingsProviderTest : testing::Test {
     std::shared_ptr<IUserSettingsProvider> provider;
 
     UserSettingsProviderTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterInventoryTypes();
         RegisterAccountTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

@@ -4,16 +4,12 @@
 #include "accounts/FacebookLoginInfoView.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/views/AccountViews.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
-#include "inventory/InventoryTypes.h"
 #include "platform/L.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -26,10 +22,6 @@ struct AuthenticationTest : testing::Test {
     std::shared_ptr<Fiber> conversation = std::make_shared<Fiber>();
 
     AuthenticationTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
-        RegisterInventoryTypes();
         RegisterAccountTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

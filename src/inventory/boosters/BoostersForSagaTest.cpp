@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/BoosterUnlocked.h"
@@ -16,7 +15,6 @@
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -27,8 +25,6 @@ struct BoostersForSagaTest : testing::Test {
     std::shared_ptr<IBoostersForSaga> boosters;
 
     BoostersForSagaTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
         RegisterLevelTypes();
         RegisterInventoryTypes();
         VantrelPlayerPrefs::DeleteAll();

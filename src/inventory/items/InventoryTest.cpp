@@ -2,7 +2,6 @@
 
 #include "analytics/GameAnalytics.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "inventory/GameItems.h"
 #include "inventory/InventoryManager.h"
@@ -12,7 +11,6 @@
 #include "platform/L.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -37,8 +35,6 @@ struct InventoryTest : testing::Test {
     std::vector<std::string> changes;
 
     InventoryTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
         RegisterInventoryTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

@@ -10,8 +10,10 @@
 #include "inventory/boosters/BoostersForSaga.h"
 #include "inventory/rewards/AddToInventoryView.h"
 #include "inventory/rewards/RewardFlowViews.h"
+#include "presentation/PresentationTypes.h"
 
 void RegisterInventoryTypes() {
+    RegisterPresentationTypes();
     TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, BoosterMetaData, InventoryManager::PersistableState,
                                      BoostersForSaga::PersistableState,                                             //
                                      CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,            //

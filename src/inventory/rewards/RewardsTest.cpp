@@ -2,7 +2,6 @@
 
 #include "base/Log.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/CurrencyOverlay.h"
@@ -11,10 +10,8 @@
 #include "inventory/LivesOverlay.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UICamera.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -33,9 +30,6 @@ struct RewardsTest : testing::Test {
     Handle<Screen> screen;
 
     RewardsTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
-        RegisterPresentationTypes();
         RegisterInventoryTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

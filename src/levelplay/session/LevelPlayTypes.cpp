@@ -1,7 +1,6 @@
 #include "levelplay/LevelPlayTypes.h"
 
 #include "base/TypeRegistry.h"
-#include "engine/EngineTypes.h"
 #include "inventory/InventoryTypes.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/boosters/BoosterBar.h"
@@ -34,13 +33,8 @@
 #include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levels/LevelTypes.h"
-#include "presentation/PresentationTypes.h"
-#include "ui/UiTypes.h"
 
 void RegisterLevelPlayTypes() {
-    RegisterEngineTypes();
-    RegisterUiTypes();
-    RegisterPresentationTypes();
     RegisterLevelTypes();
     RegisterInventoryTypes();
     RegisterPieceTypes();

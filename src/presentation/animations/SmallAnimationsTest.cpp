@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "engine/EngineTypes.h"
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
 #include "engine/assets/XmlReader.h"
@@ -13,15 +12,12 @@
 #include "runtime/Fiber.h"
 #include "ui/UICamera.h"
 #include "ui/UISprite.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
 struct SmallAnimationsTest : testing::Test {
     SmallAnimationsTest() {
         Time::Reset();
-        RegisterEngineTypes();
-        RegisterUiTypes();
         RegisterPresentationTypes();
     }
     SceneObject& Make(const std::string& content) {

@@ -1,21 +1,17 @@
 #include <gtest/gtest.h>
 
-#include "engine/EngineTypes.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioDevice.h"
 #include "engine/scene/Scene.h"
 #include "presentation/PresentationTypes.h"
 #include "presentation/SingingBand.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
 // Four places for the cat choir, whose first voice sings at once and whose others join later.
 struct BandTest : testing::Test {
     BandTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
         RegisterPresentationTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         band = &SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).Need<SingingBand>();

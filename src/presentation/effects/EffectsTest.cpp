@@ -7,7 +7,6 @@
 
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
-#include "engine/EngineTypes.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
@@ -37,7 +36,6 @@ protected:
 struct EffectsTest : testing::Test {
     EffectsTest() {
         Time::Reset();
-        RegisterEngineTypes();
         RegisterPresentationTypes();
         TypeRegistry::Add(MakeTypeModule<Puff>("effects test"));
         std::filesystem::create_directories(folder / "Effects");

@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "engine/EngineTypes.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "engine/audio/AudioClip.h"
@@ -127,7 +126,6 @@ std::vector<std::int16_t> SamplesOf(const AudioClip& clip) {
 
 // What authors wrote: every sound is there, audible, not clipped, and ends softly; music goes round without a jump.
 TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
-    RegisterEngineTypes();
     RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     Log::Capture log;
@@ -183,7 +181,6 @@ TEST_F(SoundTest, VictorySongsTakeTurns) {
 
 // The voices of a song stay together, and each is silent until its time has come.
 TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
-    RegisterEngineTypes();
     RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     const auto& songs = MultiTrackDatabase::Instance();
@@ -225,7 +222,6 @@ struct Map : Screen, IMapMusicOwner {};
 }  // namespace
 
 TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
-    RegisterEngineTypes();
     RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     const auto screens = std::make_shared<FullScreenManager>(nullptr);

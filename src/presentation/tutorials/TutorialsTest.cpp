@@ -5,14 +5,12 @@
 #include <unistd.h>
 
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/EngineTypes.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
 #include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -38,8 +36,6 @@ protected:
     std::shared_ptr<SceneObject> harbour = SceneObject::MakeTemplate("HarbourView");
 
     TutorialsTest() {
-        RegisterEngineTypes();
-        RegisterUiTypes();
         RegisterPresentationTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();

@@ -1,6 +1,7 @@
 #include "shop/ShopTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "inventory/InventoryTypes.h"
 #include "shop/ButtonPurchase.h"
 #include "shop/CoinBar.h"
 #include "shop/OLDBuyShopItemView.h"
@@ -13,6 +14,7 @@
 #include "shop/views/ShopView.h"
 
 void RegisterShopTypes() {
+    RegisterInventoryTypes();
     TypeRegistry::Add(MakeTypeModule<ShopItemMetaData, ButtonPurchase, CoinBar, BuyShopItemView, ShopView, ShopViewItem,
                                      ShopItemHeader, ShopViewWatchVideoButton, DeferredPurchaseView,
                                      PurchaseAcknowledgementView, OLDShopView, OLDShopViewItem, ShopViewOfferItem,

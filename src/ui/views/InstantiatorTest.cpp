@@ -4,7 +4,6 @@
 
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/XmlReader.h"
 #include "engine/scene/Scene.h"
 #include "ui/AnimatedButton.h"
@@ -38,7 +37,6 @@ public:
 class InstantiatorTest : public testing::Test {
 protected:
     InstantiatorTest() {
-        RegisterEngineTypes();
         RegisterUiTypes();
         TypeRegistry::Add(MakeTypeModule<Card>("cards"));
         UIViewManager::CreateInstance([](const std::string& text) { return "<" + text + ">"; });
