@@ -40,8 +40,3 @@ void ObjectPool::DespawnAll() {
         if (object) Despawn(*object);
     }
 }
-
-const SceneObject* ObjectPool::OriginalOf(const SceneObject& object) const {
-    const auto found = copies.find(&object);
-    return found == copies.end() || found->second.object != &object ? nullptr : found->second.original;
-}

@@ -15,7 +15,6 @@ public:
     SceneObject& Spawn(const SceneObject& original);
     void Despawn(SceneObject& object);  // nothing when it is not out
     void DespawnAll();
-    const SceneObject* OriginalOf(const SceneObject& object) const;  // null when the pool didn't make it
 
 private:
     struct Copy {

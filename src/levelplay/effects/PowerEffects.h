@@ -33,7 +33,6 @@ protected:
 private:
     Routine Fly(float travelDistance);
     void SetWingTrail(float length, float opacity);
-    void SetParticles(bool isOn);
 };
 
 // A wind-up mouse that runs to the left edge of the board, turns, and crosses the board to the right.

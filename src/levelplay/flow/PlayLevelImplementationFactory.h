@@ -27,7 +27,6 @@ public:
     void RegisterSelectedPregameBoosterCallback(BoosterCallback callback) override {
         chosenBoosters = std::move(callback);
     }
-    std::shared_ptr<ILevelSessionFactory> SessionFactory() const { return sessions; }
     std::shared_ptr<ILevelSessionGetter> SessionGetter() const { return current; }
 
 private:
