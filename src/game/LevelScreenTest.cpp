@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "boot/ManagerRepository.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
@@ -18,7 +19,9 @@
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/screen/LevelEffects.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/offers/PiggyBankManager.h"
 #include "map/hud/level/LevelResultView.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberCtrl.h"
@@ -674,6 +677,24 @@ TEST_F(LevelScreen, ABoosterHoldsTheInputAndGivesItBack) {
     Play(6);
     EXPECT_TRUE(waiting->IsTerminated());
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(LevelScreen, ThePiggyBankShowsItselfToWhoHasOne) {
+    ASSERT_TRUE(view);
+    const auto showsPig = [this](const UIView& screen) {
+        Play(0.1f);
+        const auto* pig = screen.Owner().GetInTree<PiggyBankCollector>(true);
+        return pig && pig->Owner().IsActive();
+    };
+    const auto lose = [] { return UIViewManager::Instance().ShowView<LevelFailedView>(); };
+    view->Session().InGameBoostersUsed.Raise();
+    EXPECT_FALSE(showsPig(*view));
+    EXPECT_FALSE(showsPig(*lose().View()));
+    ManagerRepository::Get<IUserSettings>()->GetSettings<PiggyBankPersistableState>() = {
+        .StartingLevel = 1, .Capacity = 120, .TutorialShown = true};
+    view->Session().InGameBoostersUsed.Raise();
+    EXPECT_TRUE(showsPig(*view));
+    EXPECT_TRUE(showsPig(*lose().View()));
 }
 
 TEST_F(LevelScreen, TheOfferFollowsWhatThePlayerLacks) {

@@ -30,6 +30,7 @@ Routine LevelCompleteSlideInView::Animate() {
 
 void LevelFailedView::Describe(Description<LevelFailedView>& type) {
     type.Extends<UIView>()
+        .Field("piggyBankCollector", &LevelFailedView::piggyBankCollector)
         .Message("DismissClicked", &LevelFailedView::DismissClicked)
         .Message("RetryButtonClicked", &LevelFailedView::RetryButtonClicked);
 }
@@ -37,6 +38,8 @@ void LevelFailedView::Describe(Description<LevelFailedView>& type) {
 void LevelFailedView::ViewLoad(const ViewParameters&) {
     GameView::SetMusic(nullptr);
     SoundDatabase::Instance().levelFailed.Play();
+    if (const auto* lost = UIViewManager::Instance().FindView<GameView>())
+        piggyBankCollector->Activate(lost->Session().Services());
 }
 
 void LevelFailedView::DismissClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Exit)); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "levelplay/screen/PiggyBankCollector.h"
 #include "levelplay/session/LevelSteps.h"
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
@@ -38,4 +39,6 @@ protected:
 private:
     void DismissClicked(UIEvent&);
     void RetryButtonClicked(UIEvent&);
+
+    Handle<PiggyBankCollector> piggyBankCollector;
 };
