@@ -6,6 +6,7 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/FlowStack.h"
 #include "boot/FullScreenManager.h"
+#include "boot/SystemBuilder.h"
 #include "map/MapContentController.h"
 
 class MapFlow;
@@ -32,6 +33,16 @@ struct MapFacade {
     std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle;  // may be null
     std::shared_ptr<const IMapStreamerCollection> streamerCollection = std::make_shared<MapStreamerCollection>();
     std::vector<std::shared_ptr<IMapPlugin>> mapPlugins;
+};
+
+struct MapSystem {
+    std::shared_ptr<MapFacade> map;
+};
+class MapSystemBuilder final
+    : public SystemBuilder<MapSystem, IFullScreenManager, IFlowStack, IApplicationLifeCycleEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    MapSystem Build() override;
 };
 
 // A map on the screen. It lies on the flow stack, starts the flow of a dot that is tapped, and when that has ended, or

@@ -42,3 +42,16 @@ private:
 
     ShopSystem shop;
 };
+
+struct ShopViewsSystem {
+    std::shared_ptr<ShopSystem> shop;
+    std::shared_ptr<IShopViewHelper> viewHelper;
+};
+class ShopViewsSystemBuilder final
+    : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
+                           InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
+                           IAbTestModel, IAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ShopViewsSystem Build() override;
+};

@@ -34,11 +34,6 @@ public:
 
 protected:
     virtual std::vector<BuilderInfo> GetTypesToBoot() const;
-    // What exists before any module is built.
-    virtual void AddInitializationObjects(AutomaticBootstrapper& bootstrapper);
-    // Wires the modules, and tells the repository what older code looks for.
-    virtual Routine RegisterManagers();
-    virtual void BootCompleted() {}
     // Where the game begins, in place of its title.
     virtual std::shared_ptr<IFlow> CreateFirstFlow() const { return nullptr; }
     virtual LevelServices GetLevelServices() const;
@@ -50,12 +45,10 @@ protected:
 
 private:
     Routine Setup();
-    void RegisterShop();
+    void JoinModules();
     void RegisterFriends();
+    void RegisterMap();
     void RegisterLevels();
-    void RegisterMapPopups();
-    void RegisterFeatures();
-    void RegisterPiggyBank();
     void RegisterStart();
     void ErrorRaised(std::exception_ptr error, const std::string& where);
 

@@ -54,9 +54,15 @@
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
+#include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/PiggyBankSystemBuilder.h"
+#include "liveops/offers/SpecialOffers.h"
+#include "liveops/offers/VipManager.h"
+#include "liveops/surveys/SurveyPopup.h"
 #include "map/Achievements.h"
 #include "map/GateManager.h"
+#include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
 #include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
@@ -68,6 +74,7 @@
 #include "shop/IShop.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
+#include "shop/ShopViewHelper.h"
 #include "ui/UiSystemBuilders.h"
 #include "ui/ViewPresentation.h"
 
@@ -130,6 +137,7 @@ constexpr std::string_view wholeOrder[] = {
     "ManagedAssetBundleSystemBuilder",
     "MapAvatarControllerDataRetrieverSystemBuilder",
     "MapPopupsSystemBuilder",
+    "MapSystemBuilder",
     "MapStreamingSystemBuilder",
     "MusicSystemBuilder",
     "ZarfUISystemBuilder",
@@ -137,6 +145,7 @@ constexpr std::string_view wholeOrder[] = {
     "PushServiceSystemBuilder",
     "PayingUserProviderSystemBuilder",
     "PiggyBankClientSystemBuilder",
+    "PiggyBankSystemBuilder",
     "PlacementSystemBuilder",
     "PlayLevelImplementationFactorySystemBuilder",
     "PlayLevelSystemBuilder",
@@ -152,6 +161,7 @@ constexpr std::string_view wholeOrder[] = {
     "GlimvaleUISystemBuilder",
     "SeasonPassForSagaSystemBuilder",
     "ShopManagerSystemBuilder",
+    "ShopViewsSystemBuilder",
     "SideMapButtonsSystemBuilder",
     "QXDBoostersSystemBuilder",
     "StarTournamentSystemBuilder",
@@ -188,6 +198,11 @@ constexpr std::string_view wholeOrder[] = {
     "ShopItemPurchasingSystemBuilder",
     "GameItemsSystemBuilder",
     "SpecialOffersClientSystemBuilder",
+    "SpecialOffersSystemBuilder",
+    "BonusDropSystemBuilder",
+    "HotStreakSystemBuilder",
+    "VipSystemBuilder",
+    "SurveySystemBuilder",
     "ExternalAnalyticsProgressionEventsClientSystemBuilder",
     "ExternalAnalyticsProgressionEventsSystemBuilder",
     "InterstitialsAbTestSystemBuilder",
@@ -257,10 +272,12 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         MainLevelsSystemBuilder,
         ManagedAssetBundleSystemBuilder,
         MapPopupsSystemBuilder,
+        MapSystemBuilder,
         MusicSystemBuilder,
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
         PiggyBankClientSystemBuilder,
+        PiggyBankSystemBuilder,
         PlacementSystemBuilder,
         PlatformAuthenticationSystemBuilder,
         PrerequisiteClientSystemBuilder,
@@ -272,6 +289,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         RewardsFactorySystemBuilder,
         GlimvaleUISystemBuilder,
         ShopManagerSystemBuilder,
+        ShopViewsSystemBuilder,
         SideMapButtonsSystemBuilder,
         QXDBoostersSystemBuilder,
         SystemInfoHelperSystemBuilder,
@@ -295,6 +313,11 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AttributionSystemBuilder,
         ShopItemPurchasing::ShopItemPurchasingSystemBuilder,
         GameItemsSystemBuilder,
+        SpecialOffersSystemBuilder,
+        BonusDropSystemBuilder,
+        HotStreakSystemBuilder,
+        VipSystemBuilder,
+        SurveySystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         LevelReleaseSystemBuilder,

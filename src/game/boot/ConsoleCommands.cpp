@@ -8,7 +8,7 @@
 
 std::vector<ConsoleCommand> CollectConsoleCommands() {
     std::vector<ConsoleCommand> commands{ExecuteMethodCommand(), LogSamplesCommand(),
-                                         SpecialOffersSystem::DeactivateAllOffers()};
+                                         SpecialOffers::DeactivateAllOffers()};
     std::ranges::move(SystemInfoHelper::ConsoleCommands(), std::back_inserter(commands));
     std::ranges::move(InstallTime::ConsoleCommands(), std::back_inserter(commands));
     return commands;

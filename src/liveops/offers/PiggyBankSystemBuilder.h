@@ -18,8 +18,15 @@ public:
     PiggyBankClientSystem Build() override;
 };
 
+struct PiggyBankSystem {
+    std::shared_ptr<PiggyBankManager> piggyBank;
+};
 // Joins the piggy bank with the map.
-struct PiggyBankSystemBuilder {
-    static std::shared_ptr<PiggyBankManager> Build(PiggyBankServices services, MapFacade& map, IMapPopupManager& popups,
-                                                   ISideMapButtonControllerProviderRegistry& sideButtons);
+class PiggyBankSystemBuilder final
+    : public SystemBuilder<PiggyBankSystem, IMainProgression, IPiggyBankProvider, InAppPurchase::IPurchaseFlowFactory,
+                           IConfigurationManager, IUserSettings, IInventoryManager, IAnalytics, MapFacade,
+                           IMapPopupManager, ISideMapButtonControllerProviderRegistry> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PiggyBankSystem Build() override;
 };

@@ -15,13 +15,16 @@ class AvailableSpecialOffers;
 class OfferActivation;
 class SpecialOfferPopupController;
 
-struct SpecialOffersSystem {
+struct SpecialOffers {
     std::shared_ptr<AvailableSpecialOffers> availableOffers;
     std::shared_ptr<OfferActivation> activation;
     std::shared_ptr<SpecialOfferPopupController> popupController;
 
-    // Ends those of the system that is registered.
+    // Ends all that are offered now.
     static ConsoleCommand DeactivateAllOffers();
+};
+struct SpecialOffersSystem {
+    std::shared_ptr<SpecialOffers> specialOffers;
 };
 // Registers all of it: with the feature manager, the shop, the map and the placements.
 class SpecialOffersSystemBuilder final

@@ -103,3 +103,13 @@ private:
 // nobody can become a VIP.
 std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager,
                                                       const std::shared_ptr<IMainProgression>& progression);
+
+struct VipSystem {
+    std::shared_ptr<VipManager> vip;
+};
+class VipSystemBuilder final
+    : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression, IShopManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    VipSystem Build() override;
+};

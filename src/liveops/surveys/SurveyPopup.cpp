@@ -28,3 +28,12 @@ void SurveyNormalPopup::TryShowPopup(int, MapPopupFlow& flow) {
         return;
     }
 }
+
+SurveySystem SurveySystemBuilder::Build() {
+    const auto& [features, inventory, analytics, popups] = needed;
+    const auto surveys = std::make_shared<SurveyNormalFeatureTypeHandler>(features);
+    features->RegisterFeatureHandler(surveys);
+    popups->RegisterPopupObject(
+        std::make_shared<SurveyNormalPopup>(std::make_shared<SurveyManager>(inventory, analytics), features, surveys));
+    return {surveys};
+}

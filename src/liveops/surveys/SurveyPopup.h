@@ -43,3 +43,13 @@ private:
     std::shared_ptr<IFeatureManager> featureManager;
     std::shared_ptr<SurveyNormalFeatureTypeHandler> handler;
 };
+
+struct SurveySystem {
+    std::shared_ptr<SurveyNormalFeatureTypeHandler> surveys;
+};
+class SurveySystemBuilder final
+    : public SystemBuilder<SurveySystem, IFeatureManager, IInventoryManager, IAnalytics, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    SurveySystem Build() override;
+};

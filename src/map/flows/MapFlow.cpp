@@ -3,6 +3,12 @@
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
 
+MapSystem MapSystemBuilder::Build() {
+    const auto& [fullScreenManager, flowStack, lifeCycle] = needed;
+    return {std::make_shared<MapFacade>(
+        MapFacade{.fullScreenManager = fullScreenManager, .flowStack = flowStack, .lifeCycle = lifeCycle})};
+}
+
 MapFlow::MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade)
     : facade(std::move(newFacade)), content(map, facade->streamerCollection) {
     dotClicked = content.DotClicked.Subscribe([this](MapDotBase& dot) { DotClicked(dot); });

@@ -61,3 +61,18 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
     while (answer.value == Answer::Awaited) co_yield NextFrame{};
     onComplete(answer.value == Answer::Yes);
 }
+
+ShopViewsSystem ShopViewsSystemBuilder::Build() {
+    const auto& [shopManager, inventory, store, products, purchaseFlows, configuration, abTests, analytics] = needed;
+    const auto bundlesTest = std::make_shared<ShopBundlesABTestListener>(abTests);
+    abTests->RegisterAbTestResponder(bundlesTest);
+    const auto shop = std::make_shared<ShopSystem>(ShopSystem{.shopManager = shopManager,
+                                                              .inventory = inventory,
+                                                              .store = store,
+                                                              .products = products,
+                                                              .purchaseFlowFactory = purchaseFlows,
+                                                              .config = configuration->GetConfig<ShopConfig>(),
+                                                              .bundlesTest = bundlesTest,
+                                                              .analytics = analytics});
+    return {shop, std::make_shared<ShopViewHelper>(*shop)};
+}

@@ -70,3 +70,10 @@ void BonusDropManager::TryShowPopup(int, MapPopupFlow& flow) {
 Routine BonusDropManager::ShowMachine() {
     co_yield UIViewManager::Instance().ShowView<BonusDropInfoView>().WaitForClose();
 }
+
+BonusDropSystem BonusDropSystemBuilder::Build() {
+    const auto& [inventory, boosters, progression, settings, configuration, popups] = needed;
+    const auto drops = std::make_shared<BonusDropManager>(inventory, boosters, progression, settings, configuration);
+    popups->RegisterPopupObject(drops);
+    return {drops};
+}

@@ -144,3 +144,11 @@ void HotStreakManager::MergeFeatureTypeState(HotStreakTypeCustomData& merged, co
                                              const HotStreakTypeCustomData& cloud) {
     merged.HasEverStartedLocalFeature = current.HasEverStartedLocalFeature || cloud.HasEverStartedLocalFeature;
 }
+
+HotStreakSystem HotStreakSystemBuilder::Build() {
+    const auto& [features, playFlows, configuration, analytics, popups] = needed;
+    const auto streak = std::make_shared<HotStreakManager>(features, *playFlows, configuration, analytics);
+    features->RegisterFeatureHandler(streak);
+    for (const auto& popup : MakeHotStreakPopups(streak)) popups->RegisterPopupObject(popup);
+    return {streak};
+}

@@ -8,15 +8,15 @@ PiggyBankClientSystem PiggyBankClientSystemBuilder::Build() {
     return {std::make_shared<PiggyBankProvider>(shop, products, *playFlows)};
 }
 
-std::shared_ptr<PiggyBankManager> PiggyBankSystemBuilder::Build(PiggyBankServices services, MapFacade& map,
-                                                                IMapPopupManager& popups,
-                                                                ISideMapButtonControllerProviderRegistry& sideButtons) {
-    const auto progression = services.progression;
-    const auto manager = std::make_shared<PiggyBankManager>(std::move(services));
+PiggyBankSystem PiggyBankSystemBuilder::Build() {
+    const auto& [progression, provider, purchaseFlows, configuration, settings, inventory, analytics, map, popups,
+                 sideButtons] = needed;
+    const auto manager = std::make_shared<PiggyBankManager>(
+        PiggyBankServices{progression, provider, purchaseFlows, configuration, settings, inventory, analytics});
     const auto plugin = std::make_shared<PiggyBankMapPlugin>(manager, progression);
-    map.mapPlugins.push_back(plugin);
-    popups.RegisterPopupObject(std::make_shared<PiggyBankTutorialPopup>(manager, plugin));
-    popups.RegisterPopupObject(std::make_shared<PiggyBankFreeOpenPopup>(manager, plugin));
-    sideButtons.Register(std::make_shared<PiggyBankMapButtons>());
-    return manager;
+    map->mapPlugins.push_back(plugin);
+    popups->RegisterPopupObject(std::make_shared<PiggyBankTutorialPopup>(manager, plugin));
+    popups->RegisterPopupObject(std::make_shared<PiggyBankFreeOpenPopup>(manager, plugin));
+    sideButtons->Register(std::make_shared<PiggyBankMapButtons>());
+    return {manager};
 }

@@ -123,12 +123,12 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
         "SpecialOfferNewOfferPopup", FlowStartedReason::AutomaticNewOfferPopup, controller));
     placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller));
-    return {offers, activation, controller};
+    return {std::make_shared<SpecialOffers>(SpecialOffers{offers, activation, controller})};
 }
 
-ConsoleCommand SpecialOffersSystem::DeactivateAllOffers() {
+ConsoleCommand SpecialOffers::DeactivateAllOffers() {
     return {"SpecialOffers", "DeactivateAllOffers", "DeactivateAllOffers.", [](std::span<const std::string>) {
-                const auto system = ManagerRepository::Get<SpecialOffersSystem>();
+                const auto system = ManagerRepository::Get<SpecialOffers>();
                 for (const SpecialOffer& offer : system->availableOffers->GetAllOffers()) {
                     VantrelLogger::Debug("SpecialOffers", [&] { return "Deactivate " + offer.FeatureInstanceId(); });
                     system->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::Debug);

@@ -100,11 +100,12 @@ struct SpecialOffersTest : ShopFixture {
             .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
             .bundles = std::make_shared<NoFeatureBundles>(),
             .files = std::make_shared<NoFeatureFiles>()});
-        system = SpecialOffersSystemBuilder(
-                     features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
-                     std::make_shared<Popups>(), SideMapButtonsSystemBuilder().Build().Registry,
-                     PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
-                     .Build();
+        system = *SpecialOffersSystemBuilder(
+                      features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
+                      std::make_shared<Popups>(), SideMapButtonsSystemBuilder().Build().Registry,
+                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
+                      .Build()
+                      .specialOffers;
         features->RegisterFeatureHandlers({});
         features->ServerTimeUpdated(serverTime += 4000);  // beyond the pause between two offers
         Plan(planned);
@@ -155,7 +156,7 @@ struct SpecialOffersTest : ShopFixture {
     std::shared_ptr<InAppPurchase::PretendPurchases> store;
     std::shared_ptr<NoNotifier> notifier;
     std::shared_ptr<FeatureManager> features;
-    SpecialOffersSystem system;
+    SpecialOffers system;
     std::vector<FeatureData> planned;
     int serverTime = 1000;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
@@ -314,8 +315,8 @@ TEST_F(SpecialOffersTest, GoesOnWhenItsViewWasClosedBySomebodyElse) {
 TEST_F(SpecialOffersTest, DevelopersCanEndAllThatRun) {
     Plan({Offer("a", Type::Free), Offer("b", Type::IAP), Offer("later", Type::Free)});
     EXPECT_EQ(Next() + Next(), "ba");
-    repository->Register(std::make_shared<SpecialOffersSystem>(system));
-    SpecialOffersSystem::DeactivateAllOffers().run({});
+    repository->Register(std::make_shared<SpecialOffers>(system));
+    SpecialOffers::DeactivateAllOffers().run({});
     EXPECT_TRUE(features->IsFeatureDeactivated("a"));
     EXPECT_TRUE(features->IsFeatureDeactivated("b"));
     EXPECT_EQ(Next(), "later");

@@ -124,3 +124,9 @@ void VipManager::ShowProgram() {
     else
         UIViewManager::Instance().ShowView<VipProgramNotSubscriberView>();
 }
+
+// It is closed: only MakeVipPopups would offer it.
+VipSystem VipSystemBuilder::Build() {
+    const auto& [settings, configuration, progression, shop] = needed;
+    return {std::make_shared<VipManager>(settings, configuration, progression, *shop)};
+}
