@@ -69,7 +69,13 @@ seconds 0.5
 shot build/test/pictures/PiggyLanded.png
 seconds 4
 expect PiggyBankMapButton
-shot build/test/pictures/PiggyMap.png)");
+shot build/test/pictures/PiggyMap.png
+tap PiggyBankMapButton/Button
+await PiggyBankView
+seconds 1
+key back
+seconds 2
+missing PiggyBankView)");
     const auto bank = ManagerRepository::Get<PiggyBankManager>();
     const auto inventory = ManagerRepository::Get<IInventoryManager>();
     const int before = inventory->Coins(), opening = bank->GetNextFreeOpenLevelHumanNumber();
