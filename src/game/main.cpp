@@ -25,6 +25,7 @@ constexpr const char* usage = R"(dabbleroo [options]
   --show PATH       show a template of assets/Resources, such as UI/Gallery
   --level N         begin with this level
   --map             begin on the map, without title and story
+  --won N           as a player who has won the first N levels, and no others
   --script FILE     play as the file says, then end; the status tells whether all went well
   --headless        without screen and sound device, in fixed frames
   --size WxH        of the window, in pixels
@@ -42,6 +43,7 @@ struct Options {
         .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
     std::string show, script, constants;
     int level = 0;
+    std::optional<int> levelsWon;
     bool beginsOnMap = false;
     std::optional<unsigned> seed;
 };
@@ -49,18 +51,22 @@ struct Options {
 class GameBoot final : public Boot {
 public:
     GameBoot(Application& application, const Options& options)
-        : Boot(application, options.constants), firstLevel(options.level), beginsOnMap(options.beginsOnMap) {}
+        : Boot(application, options.constants), options(options) {}
 
 protected:
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        if (firstLevel > 0) return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), firstLevel);
-        if (beginsOnMap) return std::make_shared<MainMapFlow>(GetMainMapServices());
+        if (options.levelsWon) {
+            const auto progression = GetMainLevelServices().progression;
+            progression->Developer_CompleteLevels(
+                progression->GetDatabase()->NonGateIndexToDotIndex(*options.levelsWon - 1), 3, false);
+        }
+        if (options.level > 0) return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), options.level);
+        if (options.beginsOnMap) return std::make_shared<MainMapFlow>(GetMainMapServices());
         return nullptr;
     }
 
 private:
-    int firstLevel;
-    bool beginsOnMap;
+    const Options& options;
 };
 
 // Says what is wrong, or nothing.
@@ -85,6 +91,10 @@ std::string Parse(std::span<char*> arguments, Options& options) {
             options.constants = value;
         else if (name == "--level" && std::from_chars(value.data(), value.data() + value.size(), options.level).ptr ==
                                           value.data() + value.size())
+            continue;
+        else if (name == "--won" &&
+                 std::from_chars(value.data(), value.data() + value.size(), options.levelsWon.emplace()).ptr ==
+                     value.data() + value.size())
             continue;
         else if (name == "--seed" &&
                  std::from_chars(value.data(), value.data() + value.size(), options.seed.emplace()).ptr ==

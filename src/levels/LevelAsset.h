@@ -105,6 +105,7 @@ public:
     // Tiles as rows of letters, to be loaded again. What has no letter gets one, which is added to `letters`.
     std::string WriteRows(const std::vector<TileInfo>& tiles, std::vector<Letter>& letters) const;
 
+    std::string goal;  // what players are told to do, where it isn't just to save the cats
     std::vector<TutorialStep> tutorialSteps;
     std::vector<PieceId> firstPieces;      // the first balls; then they are drawn
     bool spawnExistingColorsOnly = false;  // draws only colours that are near the bottom of the board

@@ -97,6 +97,8 @@ public:
     void RemoveLevelData(const LevelProxy& level) const override;
     void Save() const override;
     double GetGateProgress(const LevelProxy& level) const override;
+    void Loaded() override;
 
+    // Where levels are opened week by week: those of the first week, and how far it may go. Left out, all are open.
     int weekOneMaxAvailableHumanLevel = 0, maxSupportedHumanLevel = 0;
 };

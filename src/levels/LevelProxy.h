@@ -54,6 +54,7 @@ public:
 
     int HumanNumber() const;
     std::string DisplayName() const { return std::to_string(HumanNumber()); }
+    std::string Goal(const char* usual) const;  // in the player's language; a level may have one of its own
     std::string LevelAssetName() const;
     LevelDifficulty GetLevelDifficulty() const;
     std::string World() const;  // behind it, or behind the group that it lies in; empty when none is named

@@ -119,6 +119,9 @@ bool Script::Execute(Application& application, const Line& line) {
             Frames(application, 1);
             return true;
         }
+        std::string names;
+        for (const auto& [name, key] : keys) names += fmt::format(" {}", name);
+        Log::Error("the keys are{}", names);
         return false;
     } else if (command == "type") {
         Input::Type(line.rest);
@@ -143,7 +146,9 @@ bool Script::Execute(Application& application, const Line& line) {
         return !FindActive(line.rest);
     } else {
         const auto known = commands.find(command);
-        return known != commands.end() && known->second(application, line.rest);
+        if (known != commands.end()) return known->second(application, line.rest);
+        Log::Error("src/engine/app/Script.h lists the commands, and what they need");
+        return false;
     }
     return true;
 }

@@ -24,7 +24,7 @@ void Announcer::LevelBegins() {
 void Announcer::TellGoal() {
     const int cats = session->TotalGoalAmount();
     const std::string goal =
-        cats == 1 ? L::Get("free the cat") : Text::Fill(L::Get("free {0} cats"), {std::to_string(cats)});
+        Text::Fill(session->Level().Goal(cats == 1 ? "free the cat" : "free {0} cats"), {std::to_string(cats)});
     SoundDatabase::Instance().showObjective.Play();
     ribbon = Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
 }

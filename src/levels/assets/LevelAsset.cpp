@@ -95,6 +95,7 @@ void LevelAsset::Describe(Description<LevelAsset>& type) {
         .Field("tutorialSteps", &LevelAsset::tutorialSteps)
         .Field("firstPieces", &LevelAsset::firstPieces)
         .Field("spawnExistingColorsOnly", &LevelAsset::spawnExistingColorsOnly)
+        .Field("goal", &LevelAsset::goal)
         .Field("amountOfOneTurnBoosters", &LevelAsset::amountOfOneTurnBoosters)
         .Field("enableOneTurnBoosterShield", &LevelAsset::enableOneTurnBoosterShield)
         .Field("enableOneTurnBoosterSuperaim", &LevelAsset::enableOneTurnBoosterSuperaim)

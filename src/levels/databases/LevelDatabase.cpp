@@ -97,6 +97,13 @@ bool LevelDifficultyModifiersRegistry::IsLevelHard(const LevelProxy& level) cons
 
 // ---- The main map
 
+void MainLevelDatabase::Loaded() {
+    LevelDatabase::Loaded();
+    for (int* limit : {&weekOneMaxAvailableHumanLevel, &maxSupportedHumanLevel}) {
+        if (*limit == 0 && !levelStubs.empty()) *limit = levelStubs.back().humanNumber;
+    }
+}
+
 LevelProxy MainLevelDatabase::GetLevel(int index) const {
     return index < 0 ? LevelProxy::Invalid : LevelProxy(GetMapAndLevelsIdentifier(), {index});
 }

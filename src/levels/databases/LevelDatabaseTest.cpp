@@ -92,6 +92,21 @@ TEST(LevelDatabaseTest, AWorldGoesOnUntilAnotherIsNamed) {
     EXPECT_EQ(worlds, "Harbour Harbour Lagoon Cave Lagoon  ");
 }
 
+TEST(LevelDatabaseTest, ALevelMayHaveAGoalOfItsOwnAndAllAreOpenWithoutALimit) {
+    RegisterLevelTypes();
+    const auto database = std::make_shared<MainLevelDatabase>();
+    const auto level = std::make_shared<LevelAsset>();
+    level->goal = "Tea for four cats!";
+    database->levelStubs.emplace_back(std::make_shared<LevelAsset>());
+    database->levelStubs.emplace_back(level);
+    database->Loaded();
+    LevelDatabaseCollection::Instance().Add(database);
+    EXPECT_EQ(LevelProxy("Main", {0}).Goal("Save the cats!"), "Save the cats!");
+    EXPECT_EQ(LevelProxy("Main", {1}).Goal("Save the cats!"), "Tea for four cats!");
+    EXPECT_EQ(LevelProxy::Invalid.Goal("Save the cats!"), "Save the cats!");
+    EXPECT_EQ(database->weekOneMaxAvailableHumanLevel, 2);
+}
+
 // A database that was downloaded comes into use when a map is shown, and goes with its bundle.
 TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     using State = IManagedAssetBundle::State;

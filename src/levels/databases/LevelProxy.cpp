@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "platform/L.h"
 
 const LevelProxy LevelProxy::Invalid{MapIdentifier(), {INVALID_INDEX}};
 
@@ -61,6 +62,11 @@ std::shared_ptr<LevelCollectionEntry> LevelProxy::GetLevelAsset() const { return
 int LevelProxy::HumanNumber() const {
     const auto collection = LevelCollection();
     return collection ? collection->GetHumanNumber(*this) : -1;
+}
+
+std::string LevelProxy::Goal(const char* usual) const {
+    const auto level = IsValid() ? std::dynamic_pointer_cast<LevelAsset>(GetLevelAsset()) : nullptr;
+    return L::Get(level && !level->goal.empty() ? level->goal : usual);
 }
 
 std::string LevelProxy::LevelAssetName() const {

@@ -9,6 +9,7 @@
 #include <fmt/format.h>
 
 #include "AtlasSource.h"
+#include "map/Coast.h"
 
 namespace {
 
@@ -46,6 +47,9 @@ IslandDesign ReadDesign(const std::filesystem::path& file) {
             for (std::size_t i; paved >> i && i < design.isPaved.size();) design.isPaved[i] = true;
             design.arrival = ReadPoint(child.attribute("data-arrival"));
             design.exit = ReadPoint(child.attribute("data-exit"));
+        } else if (std::string_view(child.attribute("id").value()) == "coast") {
+            if (design.stops.empty()) throw std::runtime_error(design.name + ": the way stands before the coast");
+            ground << DrawCoast(ReadPoints(child.attribute("points").value()), design.stops, design.arrival);
         } else if (const auto element = child.attribute("data-element")) {
             design.elements.push_back({element.value(),
                                        {child.attribute("x").as_double(), child.attribute("y").as_double()},

@@ -61,6 +61,21 @@ TEST_F(MapPlanTest, LevelsFillTheIslandsAndGatesEndThem) {
     }
 }
 
+TEST_F(MapPlanTest, TheGroundIsDrawnFromACoast) {
+    const std::string island = R"(<svg viewBox="0 0 640 400"><polyline id="way" points="200,300 400,100"/>
+        <polygon id="coast" points="{}"/><g id="standing"/></svg>)";
+    for (const char* corners :
+         {"50,200 300,20 600,200 300,380", "300,380 600,200 300,20 50,200"}) {  // either way round
+        Write("Map/Islands/First.svg", fmt::format(fmt::runtime(island), corners));
+        const std::string ground = Plan(".").designs.at("First").ground;
+        EXPECT_NE(ground.find("url(#meadow)"), std::string::npos);
+        EXPECT_NE(ground.find("#7A4A2C"), std::string::npos) << "there is a wall";
+        EXPECT_EQ(ground.find("nan"), std::string::npos);
+    }
+    Write("Map/Islands/First.svg", fmt::format(fmt::runtime(island), "50,200 300,20"));
+    EXPECT_THROW(Plan("."), std::runtime_error);
+}
+
 TEST_F(MapPlanTest, SaysWhatIsWrong) {
     EXPECT_THROW(Plan("|."), std::runtime_error);
     Write("Map/Islands/Small.svg", R"(<svg viewBox="0 0 640 400"><rect/></svg>)");

@@ -51,7 +51,7 @@ void LevelObjectiveView::ViewLoad(const ViewParameters&) {
         requestingVideoFiber->Start(WhileIsRequestingVideo());
     }
     animFiber->Start(WaitForUserInputAndAnimateOffScreen(shownFor));
-    goalLabel->SetText(L::Get("Save the Kittens!"));
+    goalLabel->SetText((session ? session->Level() : LevelProxy::Invalid).Goal("Save the Kittens!"));
     if (session && session->IsEndlessLevel()) ShowEndlessGoal();
     ShowOffer();
 }
