@@ -30,7 +30,7 @@ public:
     static void Describe(auto& type) { type.template Extends<LevelAssetBase>(); }
 };
 
-// One board and the rules of play on it. Written as a file of assets/Resources/Levels: docs/authoring.md, "A level".
+// One board and the rules of play on it. Written as a file of assets/Resources/Levels: docs/level.md.
 class PuzzleLevel : public LevelAssetBase {
 public:
     // A piece as it was placed. Written "LockPiece@60".
@@ -87,7 +87,7 @@ public:
     static constexpr int NumTilesX = 12;                   // in every second row; 11 in the others
     static constexpr int maxRows = 174, maxMoves = 999;
 
-    // What a letter of the rows stands for. The common ones are there already: docs/authoring.md lists them.
+    // What a letter of the rows stands for. The common ones are there already: docs/level.md lists them.
     struct Letter {
         static void Describe(Description<Letter>& type);
         std::string letter;

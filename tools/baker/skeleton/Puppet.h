@@ -11,7 +11,7 @@
 
 #include <fmt/format.h>
 
-// A puppet as its author writes it, in XML, and as the game reads it. The words are explained in docs/authoring.md.
+// A puppet as its author writes it, in XML, and as the game reads it. The words are explained in docs/art.md.
 namespace Puppets {
 
 struct Vector {
