@@ -9,6 +9,7 @@
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelTypes.h"
+#include "platform/L.h"
 
 namespace {
 
@@ -94,6 +95,7 @@ TEST(LevelDatabaseTest, AWorldGoesOnUntilAnotherIsNamed) {
 
 TEST(LevelDatabaseTest, ALevelMayHaveAGoalOfItsOwnAndAllAreOpenWithoutALimit) {
     RegisterLevelTypes();
+    L::SetRuntime(std::make_shared<LocalizationRuntime>());
     const auto database = std::make_shared<MainLevelDatabase>();
     const auto level = std::make_shared<LevelAsset>();
     level->goal = "Tea for four cats!";
