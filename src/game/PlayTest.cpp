@@ -132,6 +132,8 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     Play("tap 0 -477\nframes 240\nshot build/test/pictures/Next.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     ASSERT_TRUE(Find<SagaMapView>());
+    application.quitting.Raise();
+    EXPECT_FALSE(LevelProxy("Main", {1}).IsCompleted()) << "he has won the one before";
     Play("tap 0 -312\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
     ASSERT_TRUE(Find<OutOfMovesView>());
     Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nframes 60");

@@ -40,6 +40,7 @@ void PlayLevelImplementation::CreateViews(std::shared_ptr<const LevelStartInfo> 
     areRequestsBlocked = true;
 
     const auto session = current->levelSession = sessions->CreateLevelSession(levelProxy);
+    hasBegun = true;
     std::vector<BoosterInfo> boosters = start->SelectedRegularPregameBoosters;
     boosters.insert(boosters.end(), start->SelectedUnlimitedPregameBoosters.begin(),
                     start->SelectedUnlimitedPregameBoosters.end());
@@ -122,7 +123,7 @@ PlayedLevelResult PlayLevelImplementation::GetStats() const {
 }
 
 bool PlayLevelImplementation::IsWon() const {
-    const auto session = Session();
+    const auto session = hasBegun ? Session() : nullptr;
     return session && (session->SessionState() == LevelSessionState::ReadyForAftermath ||
                        session->SessionState() == LevelSessionState::Completed);
 }

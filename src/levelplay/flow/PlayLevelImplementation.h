@@ -99,6 +99,7 @@ private:
     StreakCallback streakBonus;
     std::shared_ptr<Fiber> pauseFlowFiber = std::make_shared<Fiber>();
     LevelProxy levelProxy = LevelProxy::Invalid;
+    bool hasBegun = false;  // until then the session is that of the level before
     Handle<GameView> gameView;
     bool areRequestsBlocked = false;
     Subscription paused, shotFired;
