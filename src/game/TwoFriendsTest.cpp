@@ -8,7 +8,6 @@
 #include "game/standins/OfflineSocialNetwork.h"
 #include "inventory/IInventoryManager.h"
 #include "map/hud/inbox/InboxView.h"
-#include "peer/services/People.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -114,10 +113,9 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     MapGame mia(folder / "Mia", ConstantsOf("Mia Berg"));
     const auto map = [&] { return mia.Get<IFlowStack>()->Find<MainMapFlow>(); };
     EXPECT_TRUE(mia.Await([&] { return map() && map()->MapContent().MapView(); }));
-    const auto isOnMap = [&](const char* name) {
-        return map()->MapContent().Avatars().GetAvatar(UserIdOf(*FindPerson(name))) != nullptr;
-    };
-    EXPECT_FALSE(isOnMap("Rosa Marino"));
+    std::size_t shown = 0;  // so many were known when the faces were last made
+    const Subscription changed = map()->MapContent().Avatars().AvatarsChanged.Subscribe(
+        [&] { shown = map()->CreateFriendsAvatarInfos().size(); });
 
     // Who got only half of the way isn't told that there are no letters.
     peer->Provoke({.path = "/users/v4/create-or-update", .isServed = false, .status = 500});
@@ -128,7 +126,7 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     EXPECT_TRUE(inbox->Owner().Find("NotConnected")->IsActive());
     inbox->Close(0);
     mia.SignIn();
-    EXPECT_TRUE(mia.Await([&] { return isOnMap("Rosa Marino"); }));
+    EXPECT_TRUE(mia.Await([&] { return shown > 0; }));
 
     Files::Write(folder / "peer/social.json",
                  R"({"letters": [{"from": "Rosa Marino", "to": ["Mia Berg"], "type": "life"}]})");

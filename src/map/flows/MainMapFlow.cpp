@@ -66,6 +66,7 @@ void MainMapFlow::SettingsSynced() {
 
 Routine MainMapFlow::ScreenAcquired() {
     if (services.deliverCloudData) services.deliverCloudData();
+    services.settings->SyncUserSettings();  // whoever goes on with another device finds the level won there, too
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     return MapFlow::ScreenAcquired();
 }
