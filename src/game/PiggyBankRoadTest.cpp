@@ -11,6 +11,7 @@
 #include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "map/MainMapFlow.h"
 #include "ui/UIViewManager.h"
@@ -40,6 +41,7 @@ struct PiggyBankRoad : testing::Test {
     PiggyBankRoad() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         std::filesystem::create_directories(folder);
         boot->Start();
     }
