@@ -8,8 +8,8 @@
 #include "runtime/LocalStorage.h"
 
 // What friends have sent to the player. It is fetched from the network when he signs in, on each return to the game and
-// when somebody looks for more, and deleted there once he has answered it. That can fail, and its answer can be lost: so what was answered is
-// remembered until the network doesn't list it any more, or a gift would be offered again.
+// when somebody looks for more, and deleted there once he has answered it. That can fail, and its answer can be lost:
+// so what was answered is remembered until the network doesn't list it any more, or a gift would be offered again.
 class ReceivedRequests final : public IAppRequestRepository,
                                public IAppRequestConsumer,
                                public std::enable_shared_from_this<ReceivedRequests> {

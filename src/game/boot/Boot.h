@@ -16,7 +16,7 @@
 class Application;
 class IFlow;
 
-// Puts the game together, behind the splash: all modules in one frame, what they do for each other in the next. Then it
+// Puts the game together, behind the splash: all modules and what they do for each other in one frame. In the next it
 // tells everybody, and leads into the first flow. Whoever wants to start another way overrides a part of it. With it go
 // all services: first they hear that the application ends, and what they store then still reaches the disk.
 class Boot : public std::enable_shared_from_this<Boot> {

@@ -3,6 +3,7 @@
 #include "engine/scene/Scene.h"
 #include "platform/MapPopups.h"
 #include "runtime/Fiber.h"
+#include "runtime/Files.h"
 
 namespace {
 
@@ -101,4 +102,16 @@ TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
     manager->RegisterPopupObject(std::make_shared<Broken>());
     Register("start", 1);
     EXPECT_EQ(Run(false, 3), "move start0 ");
+}
+
+// Special offers always ask, and mostly have nothing to show.
+TEST_F(MapPopupTest, InThisGameOffersLeaveRoomAtTheStartOfASession) {
+    configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
+    for (const char* name : {"HotStreakSessionPopup", "LivesManager", "ReviewPopup", "SurveyNormalPopup"}) {
+        manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+        for (const char* asking : {"SpecialOfferStartSessionPopup", "SpecialOfferNewOfferPopup", name})
+            Register(asking, 1);
+        sessions->newSessionStarted.Raise();
+        EXPECT_TRUE(Run(false, -1).contains(name)) << shown;
+    }
 }
