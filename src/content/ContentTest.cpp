@@ -117,6 +117,11 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     EXPECT_TRUE(download("https://elsewhere/a.assetbundle").Success()) << "the name stands for the content";
     EXPECT_FALSE(downloader->LoadAssetBundle("https://there/b.assetbundle", {}).Success());
 
+    // Deleted while the game is open.
+    Files::Delete(folder / "cache");
+    web->respond = [&](ScriptedWebRequest& request) { request.Answer(Bundle("new")); };
+    EXPECT_TRUE(download("https://there/a.assetbundle").Success());
+
     // Killed while it was unpacked.
     Files::Write(folder / "cache/abc.part/Note.txt", "half");
     EXPECT_TRUE(AssetBundleDownloader(analytics, web, folder / "cache").IsAssetBundleCached("a.assetbundle"));

@@ -51,7 +51,7 @@ Routine AssetBundleDownloader::DownloadAssetBundle(std::string url, EnumeratorRe
                                                    std::function<void(float)> onProgress, std::string id) {
     const BundleEvent about{url, IdOf(url, id)};
     std::string problem;
-    if (!cache.Contains(url)) {
+    if (!cache.Load(url)) {
         analytics->LogEvent(AssetBundleDownloadStartedEvent{about});
         if (!url.starts_with("https://")) {
             problem = "the address is no https one";
@@ -83,7 +83,7 @@ Routine AssetBundleDownloader::DownloadAssetBundle(std::string url, EnumeratorRe
 
 Routine AssetBundleDownloader::UnpackBuiltIn(std::string file, EnumeratorResult<DownloadResult> result) {
     EnumeratorResult<std::string> problem;
-    if (!cache.Contains(file)) {
+    if (!cache.Load(file)) {
         const auto packed = Resources::LoadBytes("Bundles/" + file);
         if (packed)
             co_yield cache.Store(file, *packed, problem);

@@ -99,9 +99,8 @@ bool LevelDifficultyModifiersRegistry::IsLevelHard(const LevelProxy& level) cons
 
 void MainLevelDatabase::Loaded() {
     LevelDatabase::Loaded();
-    for (int* limit : {&weekOneMaxAvailableHumanLevel, &maxSupportedHumanLevel}) {
-        if (*limit == 0 && !levelStubs.empty()) *limit = levelStubs.back().humanNumber;
-    }
+    if (maxSupportedHumanLevel == 0 && !levelStubs.empty()) maxSupportedHumanLevel = levelStubs.back().humanNumber;
+    if (weekOneMaxAvailableHumanLevel == 0) weekOneMaxAvailableHumanLevel = maxSupportedHumanLevel;
 }
 
 LevelProxy MainLevelDatabase::GetLevel(int index) const {

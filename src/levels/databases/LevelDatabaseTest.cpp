@@ -107,6 +107,10 @@ TEST(LevelDatabaseTest, ALevelMayHaveAGoalOfItsOwnAndAllAreOpenWithoutALimit) {
     EXPECT_EQ(LevelProxy("Main", {1}).Goal("Save the cats!"), "Tea for four cats!");
     EXPECT_EQ(LevelProxy::Invalid.Goal("Save the cats!"), "Save the cats!");
     EXPECT_EQ(database->weekOneMaxAvailableHumanLevel, 2);
+    database->weekOneMaxAvailableHumanLevel = 0;
+    database->maxSupportedHumanLevel = 1;
+    database->Loaded();
+    EXPECT_EQ(database->weekOneMaxAvailableHumanLevel, 1) << "no week opens more than there may be";
 }
 
 // A database that was downloaded comes into use when a map is shown, and goes with its bundle.
