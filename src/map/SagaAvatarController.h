@@ -51,6 +51,7 @@ public:
     SceneObject* AvatarRoot() const { return avatarRoot.Get(); }
 
     bool AnyAvatarsNeedMoving() const;
+    bool NeedsMoving(std::string_view id) const;
     // One after another, the player first. Nothing can be tapped meanwhile.
     Routine AnimateProgressIfAny();
     Routine MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot, AvatarMoveAnimation animation = {});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Lists.h"
 #include "ui/UICamera.h"
 
 // ---- The map comes and goes
@@ -113,6 +114,9 @@ std::vector<SagaAvatarController::StateChange> SagaAvatarController::MovesTo(con
 }
 
 bool SagaAvatarController::AnyAvatarsNeedMoving() const { return !MovesTo(Read()).empty(); }
+bool SagaAvatarController::NeedsMoving(std::string_view id) const {
+    return Contains(MovesTo(Read()), id, &StateChange::id);
+}
 
 Routine SagaAvatarController::AnimateProgressIfAny() {
     avatarsIsAnimating = true;

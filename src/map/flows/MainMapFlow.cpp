@@ -140,11 +140,14 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     if (GetFarthestUnlockedDotIndex() <= 1 && services.story) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
-    const bool isMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
+    const bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
+    const bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
+    // Friends alone unlock nothing: what the last level brought would be given again.
+    if (isAnybodyMoving && !isMoving) co_yield AnimateAvatarProgressIfAny();
     const EnumeratorResult<PopupResult> popups;
     co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isMoving,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
-    if (isMoving) MapContent().Refresh();
+    if (isAnybodyMoving) MapContent().Refresh();
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
