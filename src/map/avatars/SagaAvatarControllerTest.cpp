@@ -68,11 +68,13 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
 
 TEST_F(SagaAvatarControllerTest, MovesOnAMapThatWasBuiltAnew) {
     Close();
-    me = 11;
     friends = {{"ann", 5}, {"cat", 7}};
     Open();
-    EXPECT_EQ(DotOf("me"), 10) << "where it was last seen";
     EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
+    EXPECT_FALSE(faces.NeedsMoving(Controller::ME_ID));
+    me = 11;
+    EXPECT_TRUE(faces.NeedsMoving(Controller::ME_ID));
+    EXPECT_EQ(DotOf("me"), 10) << "where it was last seen";
     const auto fiber = Fiber::Run(faces.AnimateProgressIfAny());
     Seconds(0.4f);
     EXPECT_GT(DotOf("me"), 10);
