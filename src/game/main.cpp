@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
 #include <optional>
@@ -60,7 +61,12 @@ protected:
             progression->Developer_CompleteLevels(
                 progression->GetDatabase()->NonGateIndexToDotIndex(*options.levelsWon - 1), 3, false);
         }
-        if (options.level > 0) return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), options.level);
+        if (options.level > 0) {
+            const auto database = GetMainLevelServices().progression->GetDatabase();
+            const int last = database->DotIndexToNonGateIndex(database->NumberOfAvailableLevels() - 1) + 1;
+            if (options.level > last) Log::Warning("there is no level {}: {} is the last one", options.level, last);
+            return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), std::min(options.level, last));
+        }
         if (options.beginsOnMap) return std::make_shared<MainMapFlow>(GetMainMapServices());
         return nullptr;
     }

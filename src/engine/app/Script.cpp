@@ -50,6 +50,23 @@ SceneObject* FindActive(std::string_view path) {
     return found && found->IsActive() ? found : FindActive(Scene::Current().Roots(), path);
 }
 
+// Says how far a path leads when there is no such object, and what there is to go on with.
+SceneObject* Expect(std::string_view path) {
+    if (SceneObject* found = FindActive(path)) return found;
+    const SceneObject* last = nullptr;
+    std::string_view way = path;
+    while (!last && way.contains('/')) {
+        way = way.substr(0, way.rfind('/'));
+        last = FindActive(way);
+    }
+    std::string names;
+    for (const auto& object : last ? last->Children() : Scene::Current().Roots()) {
+        if (object->IsActive()) names += fmt::format(" {}", object->Name());
+    }
+    Log::Error("in {} there is only{}", last ? way : "the scene", names);
+    return nullptr;
+}
+
 const std::pair<std::string_view, Key> keys[] = {
     {"escape", Key::Escape},       {"back", Key::Escape},   {"return", Key::Return}, {"space", Key::Space},
     {"backspace", Key::Backspace}, {"delete", Key::Delete}, {"tab", Key::Tab},       {"left", Key::Left},
@@ -94,7 +111,7 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "tap" && isPlace) {
         Tap(application, ToPixels(place));
     } else if (command == "tap") {
-        const SceneObject* object = FindActive(line.rest);
+        const SceneObject* object = Expect(line.rest);
         const Camera* camera = object ? Camera::OfLayer(object->Layer()) : nullptr;
         if (!camera) return false;
         const auto* collider = object->Get<BoxCollider>();
@@ -138,10 +155,10 @@ bool Script::Execute(Application& application, const Line& line) {
         std::filesystem::create_directories(std::filesystem::path(line.rest).parent_path(), problem);
         return application.SavePicture(line.rest);
     } else if (command == "expect") {
-        return FindActive(line.rest);
+        return Expect(line.rest);
     } else if (command == "await") {
         for (int i = 0; i < 30 * 60 && !FindActive(line.rest); ++i) Frames(application, 1);
-        return FindActive(line.rest);
+        return Expect(line.rest);
     } else if (command == "missing") {
         return !FindActive(line.rest);
     } else {

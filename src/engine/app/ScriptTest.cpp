@@ -74,4 +74,11 @@ TEST_F(ScriptTest, SaysWhatWentWrong) {
         EXPECT_FALSE(Run("frames 1\n" + line));
         EXPECT_NE(log.Text().find("script.txt:2: '" + line), std::string::npos) << log.Text();
     }
+
+    SceneObject& view = SceneObject::Create("View");
+    SceneObject::Create("Save", &view);
+    SceneObject::Create("Cancel", &view);
+    Log::Capture log;
+    EXPECT_FALSE(Run("tap View/Sav/Sign"));
+    EXPECT_NE(log.Text().find("in View there is only Save Cancel"), std::string::npos) << log.Text();
 }
