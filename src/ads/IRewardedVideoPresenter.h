@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <utility>
 
 #include "base/Name.h"
 #include "runtime/Routine.h"
@@ -29,11 +30,13 @@ public:
     virtual Routine ShowRewardedVideo(RewardedVideoParameters parameters, std::function<void(bool)> onCompleted) = 0;
 };
 
-// As long as nobody brings any.
+// As long as nobody brings any. What is offered beside them, for coins, still waits until the player is ready for it.
 class NoRewardedVideos final : public IRewardedVideoPresenter {
 public:
+    explicit NoRewardedVideos(std::function<bool()> isPlayerReady = [] { return true; })
+        : isPlayerReady(std::move(isPlayerReady)) {}
     bool IsPlacementEnabled(AdGroupContext) const override { return false; }
-    bool MeetsRequirements(AdGroupContext) const override { return true; }
+    bool MeetsRequirements(AdGroupContext) const override { return isPlayerReady(); }
     bool CanShowRewardedVideo(AdGroupContext) const override { return false; }
     bool IsInCooldown(AdGroupContext) const override { return false; }
     std::string GetTimeLeftString(AdGroupContext) const override { return {}; }
@@ -43,4 +46,7 @@ public:
         onCompleted(false);
         return {};
     }
+
+private:
+    std::function<bool()> isPlayerReady;
 };

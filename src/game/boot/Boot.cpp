@@ -72,6 +72,9 @@
 
 namespace {
 
+// Before that, somebody who still learns what helps him shouldn't be sold surprises.
+constexpr int firstLevelWithOfferedHelper = 13;
+
 constexpr Color skyColor{0.42f, 0.8f, 1, 1}, deepBlue{0.05f, 0.2f, 0.46f, 1};
 
 // Tells the player once that nothing he reaches will be there next time.
@@ -226,10 +229,14 @@ void Boot::RegisterLevels() {
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     const auto userCare = repository.Register(
         std::make_shared<UserCareManager>(results.Get<IInventoryManager>(), *results.Get<ICrashReporter>()));
+    const auto videos = std::make_shared<NoRewardedVideos>([progression = results.Get<IMainProgression>()] {
+        return progression->GetFarthestUnlockedLevelHumanNumber() >= firstLevelWithOfferedHelper;
+    });
     const auto offers = repository.Register(
         std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = results.Get<IShopManager>(),
                                                                 .inventory = results.Get<IInventoryManager>(),
                                                                 .configuration = results.Get<IConfigurationManager>(),
+                                                                .videos = videos,
                                                                 .userCare = userCare}));
     results.Get<IShopManager>()->ShopItemBought.SubscribeForever(
         [lives = results.Get<ILivesManager>(), gates = results.Get<GateManager>()](const ShopItem& item) {
