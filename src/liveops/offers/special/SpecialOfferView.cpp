@@ -68,7 +68,10 @@ void SetupPrice(SceneObject& iapPivot, SceneObject& coinsPivot, SpecialOfferType
 // ---- The rewards
 
 void RewardLayout::Describe(Description<RewardLayout>& type) {
-    type.Extends<Component>().Field("grid", &RewardLayout::grid).Field("coins", &RewardLayout::coins);
+    type.Extends<Component>()
+        .Field("grid", &RewardLayout::grid)
+        .Field("coins", &RewardLayout::coins)
+        .Field("chest", &RewardLayout::chest);
 }
 
 RewardLayout& RewardLayout::Create(const std::vector<ItemAmount>& rewards) {
@@ -104,7 +107,10 @@ void SpecialOfferView::Describe(Description<SpecialOfferView>& type) {
     type.Field("priceReductionLabel1", &View::priceReductionLabel1)
         .Field("priceReductionLabel2", &View::priceReductionLabel2);
     type.Field("dismissButton", &View::dismissButton).Field("rewardLayoutPivot", &View::rewardLayoutPivot);
-    type.Field("texture", &View::texture).Field("ownPicture", &View::ownPicture).Field("timeLeft", &View::timeLeft);
+    type.Field("texture", &View::texture)
+        .Field("ownPicture", &View::ownPicture)
+        .Field("chest", &View::chest)
+        .Field("timeLeft", &View::timeLeft);
     type.Message("AcceptButtonClicked", &View::AcceptButtonClicked)
         .Message("DismissButtonClicked", &View::DismissButtonClicked);
 }
@@ -143,7 +149,11 @@ void SpecialOfferView::Fill(const SpecialOffer& offer) {
                {isReduced, discount, Text::Fill(L::Get("{0}%"), {std::string_view(discount.PriceReduction)})});
     SetupLabel(priceReductionLabel2, {isReduced, discount, {}});
     SetupLabel(timeLeft, {timer.ShowLabel, timer, offer.GetTimeLeft()});
-    if (rewards.AutomaticRewardLayout) PutInto(*rewardLayoutPivot, RewardLayout::Create(rewards.Reward).Owner());
+    if (rewards.AutomaticRewardLayout) {
+        RewardLayout& layout = RewardLayout::Create(rewards.Reward);
+        PutInto(*rewardLayoutPivot, layout.Owner());
+        if (layout.chest && !picture) PutInto(*layout.chest, *chest);
+    }
     if (timer.ShowLabel)
         RunWhileAlive(&Owner(), 0.1f, [this, offer] {
             if (offer.IsActivated()) timeLeft->SetText(offer.GetTimeLeft());  // not while it goes, when it was bought

@@ -26,6 +26,8 @@ public:
     // Chooses the template that has room for just these.
     static RewardLayout& Create(const std::vector<ItemAmount>& rewards);
 
+    Handle<SceneObject> chest;  // where the view's treasure stands, and how large; missing where it stays as it is
+
 private:
     Handle<UIGridLayout> grid;  // missing where there are only coins
     Handle<UILabel> coins;      // missing where there are none
@@ -51,5 +53,6 @@ private:
     Handle<SceneObject> dismissButton, rewardLayoutPivot;
     Handle<UITextureQuad> texture;   // of the backend
     Handle<SceneObject> ownPicture;  // in its place where it sent none
+    Handle<SceneObject> chest;       // in that
     Handle<UILabel> timeLeft;
 };
