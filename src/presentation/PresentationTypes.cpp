@@ -20,7 +20,7 @@ void RegisterPresentationTypes() {
     TypeRegistry::Add(
         MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton, MultiTrack, MultiTrackDatabase,
                        SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //
-                       SkeletonAnimationDelay, SkeletalTimelineAnimation, SkeletalPivotEnabler,     //
+                       SkeletonAnimationDelay, SkeletalEntrance, SkeletalTimelineAnimation, SkeletalPivotEnabler,  //
                        ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //
                        ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,   //
                        ParticleEffect, ParticleTrailEffect, EffectSpawner, NotesMesh, AnimatingNotesMesh,

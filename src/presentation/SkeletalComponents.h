@@ -80,6 +80,18 @@ private:
     float delay = 0;
 };
 
+// Plays an animation over the others each time the puppet appears.
+class SkeletalEntrance : public Component {
+public:
+    static void Describe(Description<SkeletalEntrance>& type);
+
+protected:
+    void Enabled() override;
+
+private:
+    std::string animationName;
+};
+
 // Loops a part of an animation, given in frames at 30 a second.
 class SkeletalTimelineAnimation : public Component {
 public:

@@ -86,8 +86,13 @@ public:
     std::string Icon() const { return icon ? icon->SpriteName() : std::string(); }
     void SetIcon(std::string name);
 
+protected:
+    void Update() override;
+
 private:
     Handle<UISprite> icon;
+    std::string arrangedTitle;
+    float arrangedWidth = 0;
 };
 
 // Has a small sign at its corner, as long as there is something to say.

@@ -80,6 +80,14 @@ void SkeletonAnimationDelay::Started() {
     if (const auto entry = Owner().Need<SkeletalAnimation>().Current()) entry->SetTime(delay);
 }
 
+void SkeletalEntrance::Describe(Description<SkeletalEntrance>& type) {
+    type.Extends<Component>()
+        .With(NeedsComponent{&TypeOf<SkeletalAnimation>()})
+        .Field("animationName", &SkeletalEntrance::animationName);
+}
+
+void SkeletalEntrance::Enabled() { Owner().Need<SkeletalAnimation>().PlayAnimation(1, animationName, false); }
+
 void SkeletalTimelineAnimation::Describe(Description<SkeletalTimelineAnimation>& type) {
     type.Extends<Component>()
         .Field("skeletalAnimation", &SkeletalTimelineAnimation::skeletalAnimation)

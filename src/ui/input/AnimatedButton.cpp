@@ -154,6 +154,20 @@ void ButtonWithIcon::SetIcon(std::string name) {
     if (icon && !name.empty()) icon->SetSpriteName(name);
 }
 
+// The picture and the title stand in the middle together, however long the title is.
+void ButtonWithIcon::Update() {
+    ButtonWithTitle::Update();
+    if (!icon || !title || title->Text().empty()) return;
+    auto &sign = icon->Owner().Need<UIElement>(), &text = title->Owner().Need<UIElement>();
+    if (arrangedTitle == title->Text() && arrangedWidth == text.Size().x) return;
+    arrangedTitle = title->Text(), arrangedWidth = text.Size().x;
+    const vec2 printed = title->MeasurePrint(arrangedTitle, title->mTextHeight);
+    const float gap = sign.Size().x * 0.25f, width = std::min(printed.x, arrangedWidth),
+                left = -(sign.Size().x + gap + width) / 2;
+    sign.SetLocalPosition({left + sign.Size().x / 2, sign.LocalPosition().y});
+    text.SetLocalPosition({-left - width / 2, text.LocalPosition().y});
+}
+
 void ButtonWithBadge::Describe(Description<ButtonWithBadge>& type) {
     type.Extends<AnimatedButton>()
         .Field("background", &ButtonWithBadge::background)

@@ -45,7 +45,8 @@ bool UIFont::FindAnyGlyph(char32_t letter, float size, bool onlyMeasures, Glyph&
     const vec2 pixels = sprite ? atlas->SizeInPixels(sprite->outer) : vec2(1);
     const float height = Ascent(size * (1 + embedded.scaleModifier));
     glyph.width = glyph.advance = pixels.y > 0 ? height * pixels.x / pixels.y : height;
-    glyph.max = {glyph.width, height};
+    const float excess = height - Ascent(size);  // a larger one stands out above and below the letters alike
+    glyph.min = {0, -excess / 2}, glyph.max = {glyph.width, height - excess / 2};
     glyph.isSprite = true;
     if (sprite) {
         const Rect uv = atlas->ToTexCoords(sprite->outer);
