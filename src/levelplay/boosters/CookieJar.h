@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "levelplay/boosters/BoosterLogic.h"
-#include "levelplay/screen/PowerSlot.h"
+#include "levelplay/screen/powers/PowerSlot.h"
 
 // A jar of cookies opens over the level, and they fly to the cats one after another. This one gives a random cat half
 // of what fills it, the next one half of that, and so on.

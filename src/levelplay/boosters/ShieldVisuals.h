@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/skeleton/SkeletalAnimation.h"
-#include "levelplay/screen/CannonBallQueue.h"
+#include "levelplay/screen/cannon/CannonBallQueue.h"
 
 // The umbrella over the captain's balls: as long as it is open, what would harm them lands on it.
 class ShieldVisuals final : public LevelComponent {

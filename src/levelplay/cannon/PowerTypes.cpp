@@ -6,8 +6,8 @@
 #include "levelplay/effects/Butterflies.h"
 #include "levelplay/effects/FinalPowerHitEffect.h"
 #include "levelplay/effects/PowerEffects.h"
-#include "levelplay/screen/PowerArea.h"
-#include "levelplay/screen/PowerVisualSettings.h"
+#include "levelplay/screen/powers/PowerArea.h"
+#include "levelplay/screen/powers/PowerVisualSettings.h"
 
 void RegisterPowerTypes() {
     RegisterPieces<FirePiece, PowerPieceVertical, PowerPieceHorizontal, PowerPieceTriple, ComboPowerPiece>(

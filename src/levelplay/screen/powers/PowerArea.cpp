@@ -1,9 +1,9 @@
-#include "levelplay/screen/PowerArea.h"
+#include "levelplay/screen/powers/PowerArea.h"
 
 #include "boot/GameEventManager.h"
 #include "engine/app/Time.h"
 #include "levelplay/cannon/PowerPieces.h"
-#include "levelplay/screen/PowerVisualSettings.h"
+#include "levelplay/screen/powers/PowerVisualSettings.h"
 #include "levelplay/session/LevelEvents.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"

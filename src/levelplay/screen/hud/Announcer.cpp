@@ -1,4 +1,4 @@
-#include "levelplay/screen/Announcer.h"
+#include "levelplay/screen/hud/Announcer.h"
 
 #include <limits>
 

@@ -1,10 +1,10 @@
-#include "levelplay/screen/PowerCat.h"
+#include "levelplay/screen/powers/PowerCat.h"
 
 #include <algorithm>
 
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/cannon/PowerPieces.h"
-#include "levelplay/screen/PowerVisualSettings.h"
+#include "levelplay/screen/powers/PowerVisualSettings.h"
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"

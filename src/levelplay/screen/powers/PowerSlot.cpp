@@ -1,4 +1,4 @@
-#include "levelplay/screen/PowerSlot.h"
+#include "levelplay/screen/powers/PowerSlot.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,4 +1,4 @@
-#include "levelplay/screen/ShotTrail.h"
+#include "levelplay/screen/cannon/ShotTrail.h"
 
 #include "levelplay/session/LevelVisuals.h"
 

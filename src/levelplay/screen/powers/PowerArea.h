@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/particles/ParticleSystem.h"
-#include "levelplay/screen/PowerSlot.h"
+#include "levelplay/screen/powers/PowerSlot.h"
 #include "ui/Instantiator.h"
 #include "ui/UISprite.h"
 

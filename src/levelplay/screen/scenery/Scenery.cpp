@@ -1,4 +1,4 @@
-#include "levelplay/screen/Scenery.h"
+#include "levelplay/screen/scenery/Scenery.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "levelplay/screen/CannonBallQueue.h"
+#include "levelplay/screen/cannon/CannonBallQueue.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "levelplay/screen/Sea.h"
+#include "levelplay/screen/scenery/Sea.h"
 
 #include "presentation/EffectPool.h"
 

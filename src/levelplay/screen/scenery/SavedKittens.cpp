@@ -1,4 +1,4 @@
-#include "levelplay/screen/SavedKittens.h"
+#include "levelplay/screen/scenery/SavedKittens.h"
 
 #include <algorithm>
 

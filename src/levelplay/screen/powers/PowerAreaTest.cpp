@@ -1,4 +1,4 @@
-#include "levelplay/screen/PowerArea.h"
+#include "levelplay/screen/powers/PowerArea.h"
 
 #include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/session/LevelTest.h"

@@ -1,4 +1,4 @@
-#include "levelplay/screen/MovesPlate.h"
+#include "levelplay/screen/hud/MovesPlate.h"
 
 #include "base/Text.h"
 #include "engine/app/Time.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Curve.h"
-#include "levelplay/screen/StarMeter.h"
+#include "levelplay/screen/hud/StarMeter.h"
 #include "ui/UILabel.h"
 
 // What the player reads while playing: goals, points and stars. A cat counts when it has arrived at the counter.

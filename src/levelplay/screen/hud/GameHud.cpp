@@ -1,4 +1,4 @@
-#include "levelplay/screen/GameHud.h"
+#include "levelplay/screen/hud/GameHud.h"
 
 #include <algorithm>
 

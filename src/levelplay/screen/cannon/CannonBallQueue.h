@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/Curve.h"
-#include "levelplay/screen/CannonOperator.h"
+#include "levelplay/screen/cannon/CannonOperator.h"
 #include "levelplay/session/AfterMath.h"
 #include "levelplay/session/LevelSession.h"
 #include "runtime/Fiber.h"

@@ -28,7 +28,7 @@
 #include "levelplay/screen/LevelEffects.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/PiggyBankCollector.h"
-#include "levelplay/screen/Scenery.h"
+#include "levelplay/screen/scenery/Scenery.h"
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelVisuals.h"

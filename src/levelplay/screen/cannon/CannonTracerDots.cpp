@@ -1,4 +1,4 @@
-#include "levelplay/screen/CannonTracerDots.h"
+#include "levelplay/screen/cannon/CannonTracerDots.h"
 
 #include <algorithm>
 #include <cmath>

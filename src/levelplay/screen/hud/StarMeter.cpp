@@ -1,4 +1,4 @@
-#include "levelplay/screen/StarMeter.h"
+#include "levelplay/screen/hud/StarMeter.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/screen/LevelComponent.h"
-#include "levelplay/screen/PowerCat.h"
+#include "levelplay/screen/powers/PowerCat.h"
 #include "presentation/SoundDatabase.h"
 #include "ui/UILabel.h"
 #include "ui/UISpriteVariants.h"

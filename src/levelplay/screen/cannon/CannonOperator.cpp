@@ -1,4 +1,4 @@
-#include "levelplay/screen/CannonOperator.h"
+#include "levelplay/screen/cannon/CannonOperator.h"
 
 #include <algorithm>
 #include <cmath>
