@@ -1,4 +1,4 @@
-// Standard headers that nearly every file uses, compiled once. Files still include what they need.
+// Headers that nearly every file uses, compiled once. Files still include what they need.
 #pragma once
 
 #include <algorithm>
@@ -9,12 +9,17 @@
 #include <concepts>
 #include <coroutine>
 #include <cstdint>
+#include <deque>
 #include <exception>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <limits>
 #include <map>
 #include <memory>
+#include <numbers>
 #include <optional>
+#include <set>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -29,3 +34,9 @@
 #include <fmt/format.h>
 #include <glm/glm.hpp>
 #include <glm/gtc/quaternion.hpp>
+
+#include "engine/assets/Resources.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "runtime/JsonSerializer.h"
+#include "runtime/Routine.h"
