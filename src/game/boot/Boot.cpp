@@ -125,12 +125,16 @@ Routine Boot::Setup() {
     bootstrapper.AddSystemBuilders(GetTypesToBoot());
     AddInitializationObjects(bootstrapper, application, constantsFile);
     bootstrapper.Boot();
-    JoinModules();
+    RegisterManagers();
     co_yield NextFrame{};
 
     repository.SetupManagers();
     hasBooted = true;
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
+    BootCompleted();
+}
+
+void Boot::BootCompleted() {
     EffectPool::Instance().Preload();
     if (const auto flow = CreateFirstFlow())
         GetBuildResults().Get<IFlowStack>()->Push(flow);
@@ -165,7 +169,7 @@ Boot::~Boot() {
 
 // ---- What modules do for each other
 
-void Boot::JoinModules() {
+void Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
     PuzzleGame::Initialize(MakePuzzleGame(results));
     Share<IConfigurationManager, IAnalytics, IExternalAnalytics, IClientProgressionEventsLogger, AnalyticsContext,

@@ -34,6 +34,10 @@ public:
 
 protected:
     virtual std::vector<BuilderInfo> GetTypesToBoot() const;
+    // What modules do for each other, and for code that looks for them in the repository.
+    virtual void RegisterManagers();
+    // Leads into the first flow.
+    virtual void BootCompleted();
     // Where the game begins, in place of its title.
     virtual std::shared_ptr<IFlow> CreateFirstFlow() const { return nullptr; }
     virtual LevelServices GetLevelServices() const;
@@ -45,7 +49,6 @@ protected:
 
 private:
     Routine Setup();
-    void JoinModules();
     void RegisterFriends();
     void RegisterMap();
     void RegisterLevels();
