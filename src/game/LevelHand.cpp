@@ -13,9 +13,10 @@ using DismissType = TutorialStep::DismissType;
 
 namespace {
 
-constexpr float reach = 280;          // of the finger, from the cannon
-constexpr int framesToAim = 14;       // the aim trails the finger
-constexpr int longestWait = 60 * 60;  // frames
+constexpr float reach = 280;         // of the finger, from the cannon
+constexpr int framesToAim = 14;      // the aim trails the finger
+constexpr int longestNews = 60 * 8;  // frames in which what lies over the level goes by itself
+constexpr int longestWait = 60 * 60;
 
 void Frames(Application& application, int count) {
     for (int i = 0; i < count; ++i) application.Frame();
@@ -60,7 +61,7 @@ bool PlayLevel(Application& application, int shots) {
         if (!cannon.InputEnabled || session->IsTurnResolving) {
             Frames(application, 1);
             if (waited % 60 < 59) continue;
-            if (IsAsked()) return true;
+            if (waited > longestNews && IsAsked()) return true;
             if (const Component* taught = FindWhatIsTaught(*view))
                 Press(application, *taught, taught->Owner().Position(), 2);
             continue;
