@@ -5,6 +5,8 @@
 
 #include <fmt/format.h>
 
+#include "base/SystemClock.h"
+
 namespace {
 
 constexpr std::int64_t unixEpochTicks = 621'355'968'000'000'000;  // of 1 January 1970
@@ -23,7 +25,7 @@ std::int64_t FloorToSeconds(std::int64_t ticks) {
 }  // namespace
 
 DateTime DateTime::UtcNow() {
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    const auto now = SystemClock::Now().time_since_epoch();
     return {unixEpochTicks +
                 std::chrono::duration_cast<std::chrono::duration<std::int64_t, std::ratio<1, perSecond>>>(now).count(),
             Kind::Utc};

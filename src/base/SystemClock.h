@@ -1,0 +1,11 @@
+// The computer's clock. Tests can't wait for the next day: they let it come.
+#pragma once
+
+#include <chrono>
+
+namespace SystemClock {
+
+std::chrono::system_clock::time_point Now();
+void LetPass(std::chrono::seconds time);  // for the whole program
+
+}  // namespace SystemClock

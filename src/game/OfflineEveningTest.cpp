@@ -1,0 +1,197 @@
+// A player's evening without any server, on the game's own levels, from the first start to the next day. After each
+// stage he owns what he should, and each start finds it as it was.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "base/SystemClock.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettings.h"
+#include "engine/app/Application.h"
+#include "engine/app/Script.h"
+#include "engine/assets/Resources.h"
+#include "engine/device/NativeAlert.h"
+#include "game/GameTypes.h"
+#include "game/LevelHand.h"
+#include "game/boot/Boot.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/screen/GameView.h"
+#include "levels/IMainProgression.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "map/GateManager.h"
+#include "map/hud/MainMapButtonsView.h"
+#include "runtime/Files.h"
+#include "runtime/Random.h"
+#include "shop/IShopManager.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct OfflineEvening : testing::Test {
+    OfflineEvening() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
+        GlobalRandom::Seed(1);
+        Start();
+    }
+    ~OfflineEvening() override {
+        End();
+        SystemClock::LetPass(-slept);
+        NativeAlert::SetPresenter(presenter);
+        Files::Delete(folder);
+    }
+
+    void Start() {
+        application.emplace(ApplicationOptions{
+            .title = "evening", .width = 135, .height = 240, .isHeadless = true, .dataFolder = folder});
+        boot = std::make_shared<Boot>(*application);
+        boot->Start();
+    }
+    void End() {
+        EXPECT_FALSE(boot->HasFailed());
+        boot.reset();  // it writes to the end
+        application.reset();
+    }
+    // After a while, in which nothing but lives may come.
+    void StartAgain(std::chrono::seconds later = {}) {
+        const std::string belongings = Belongings();
+        const int lives = Amount(InventoryItem::Life);
+        End();
+        Sleep(later);
+        Start();
+        Play("await IntroView\nawait Play/Button\nseconds 1\ntap Play/Button\nawait MainMapButtonsView");
+        EXPECT_EQ(Belongings(), belongings);
+        EXPECT_EQ(Amount(InventoryItem::Life), later > std::chrono::hours(3) ? 5 : lives);
+        ComeToMap();
+    }
+
+    void Play(const std::string& script) {
+        if (HasFatalFailure()) return;
+        Files::Write(folder / "script", script);
+        const auto play = [](Application& game, const std::string&) { return PlayLevel(game); };
+        ASSERT_TRUE(Script(folder / "script", {{"play", play}}).Run(*application)) << script;
+    }
+    void Sleep(std::chrono::seconds time) {
+        SystemClock::LetPass(time);
+        slept += time;
+    }
+    // Whatever news waits there is read, and closed.
+    void ComeToMap() {
+        if (HasFatalFailure()) return;
+        Play("await MainMapButtonsView");
+        const UIViewManager& views = UIViewManager::Instance();
+        for (int quietSeconds = 0, seconds = 0; quietSeconds < 3; ++seconds) {
+            ASSERT_LT(seconds, 60) << "something stays over the map";
+            Play("seconds 1");
+            const bool isQuiet = dynamic_cast<MainMapButtonsView*>(views.GetTopLayerView());
+            quietSeconds = isQuiet ? quietSeconds + 1 : 0;
+            if (!isQuiet && seconds % 4 == 3) Play("key back");
+        }
+    }
+    void BeginLevel() { Play("tap Deck/Play\nawait LevelStartView\nseconds 1\ntap 0 -312\nawait GameView\nseconds 7"); }
+    // One ball is left, and can't win.
+    void LoseLevel() {
+        auto& balls = UIViewManager::Instance().FindView<GameView>()->Session().BallQueue();
+        balls.SetBallsLeft(1);
+        Play("play\nawait OutOfMovesView\nseconds 1");
+    }
+
+    template <class T>
+    std::shared_ptr<T> Get() const {
+        return boot->GetBuildResults().Get<T>();
+    }
+    int Amount(InventoryItem item) const { return Get<IInventoryManager>()->GetAmount(item); }
+    int Level() const { return Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber(); }
+    // The levels that he has won, and all items but lives.
+    std::string Belongings() const {
+        std::string all = Get<IUserSettings>()->GetPrivateSettings()["le"].Write();
+        for (const InventoryItem& item : InventoryItem::All())
+            if (item != InventoryItem::Life) all += fmt::format("\n{} {}", Amount(item), item.Text());
+        return all;
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-offline-{}", getpid());
+    // The player says yes to whatever the device asks, such as the store.
+    const NativeAlert::Presenter presenter =
+        NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
+    std::chrono::seconds slept{};
+    std::optional<Application> application;
+    std::shared_ptr<Boot> boot;
+};
+
+}  // namespace
+
+TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
+    // The first start
+    Play("await Play/Button\ntap Play/Button\nawait Skip\ntap Skip\nawait GameView\nplay\nawait MainMapButtonsView");
+    ComeToMap();
+    EXPECT_EQ(Level(), 2);
+    StartAgain();
+
+    // A level is won.
+    BeginLevel();
+    Play("play\nawait Below/Buttons/Center/Next\nseconds 1\ntap Below/Buttons/Center/Next");
+    ComeToMap();
+    EXPECT_EQ(Level(), 3);
+    EXPECT_EQ(Amount(InventoryItem::Life), 5);
+
+    // Coins are bought, once.
+    int coins = Amount(InventoryItem::Coin);
+    ManagerRepository::Get<IShopViewHelper>()->ShowShopView(0);
+    Play("await ShopView\nseconds 2\ntap ShopItemCoinPack1/Price\nseconds 3");
+    const int bought = Amount(InventoryItem::Coin) - coins;
+    EXPECT_GT(bought, 0);
+    ComeToMap();
+    StartAgain();
+
+    // A level is lost, bought on, and lost again. This one teaches nothing.
+    Get<IMainProgression>()->Developer_CompleteLevels(6, 2, true);
+    ComeToMap();
+    const int level = Level();
+    coins = Amount(InventoryItem::Coin);
+    BeginLevel();
+    LoseLevel();
+    Play("tap OutOfMovesView/Buy\nseconds 4\nmissing OutOfMovesView");
+    EXPECT_LT(Amount(InventoryItem::Coin), coins);
+    EXPECT_EQ(Amount(InventoryItem::Life), 5);
+    coins = Amount(InventoryItem::Coin);
+    LoseLevel();
+    Play("tap GiveUp\nseconds 1\ntap GiveUp\nawait LevelStartView\nseconds 1\nkey back");
+    ComeToMap();
+    EXPECT_EQ(Amount(InventoryItem::Coin), coins);
+    EXPECT_EQ(Amount(InventoryItem::Life), 4);
+    EXPECT_EQ(Level(), level);
+
+    // Without lives he waits for the next one.
+    Get<IInventoryManager>()->Consume(InventoryItem::Life, 4, "test");
+    Play("tap Deck/Play\nseconds 2");
+    ComeToMap();
+    Sleep(std::chrono::minutes(31));
+    Play("seconds 1");
+    EXPECT_EQ(Amount(InventoryItem::Life), 1);
+    StartAgain();
+
+    // The gate behind the last island gives him a present.
+    Get<IMainProgression>()->Developer_CompleteLevels(19, 2, true);
+    ComeToMap();
+    coins = Amount(InventoryItem::Coin);
+    Play("tap Deck/Play\nawait GateRewardView\nseconds 4\ntap GateRewardView/Claim\nseconds 3");
+    EXPECT_GT(Amount(InventoryItem::Coin), coins);
+    ComeToMap();
+    EXPECT_EQ(Level(), 21);
+
+    // He takes a booster along, and goes to sleep in the middle of the level.
+    const auto helpers = [this] {
+        return Amount(InventoryItem::BoosterShield) + Amount(InventoryItem::BoosterSuperAim) +
+               Amount(InventoryItem::BoosterSuperQueue);
+    };
+    Get<IInventoryManager>()->Add(InventoryItem::BoosterSuperAim, 2, "test");
+    const int helpersBefore = helpers();
+    Play("tap Deck/Play\nawait LevelStartView\nseconds 1");
+    Play("tap Booster1\nseconds 1\ntap 0 -312\nawait GameView\nseconds 9");
+    EXPECT_EQ(helpers(), helpersBefore - 1);
+    StartAgain();
+    StartAgain(std::chrono::hours(24));
+    EXPECT_EQ(Level(), 21);
+}
