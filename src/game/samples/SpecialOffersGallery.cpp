@@ -4,16 +4,12 @@
 #include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
 #include "liveops/features/NoFeatureAssets.h"
-#include "liveops/features/manager/FeatureManager.h"
-#include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/JsonSerializer.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
-
-namespace {}  // namespace
 
 void SpecialOffersGallery::Describe(Description<SpecialOffersGallery>& type) {
     type.Extends<UIView>().Message("Next", &SpecialOffersGallery::Next);
@@ -22,15 +18,8 @@ void SpecialOffersGallery::Describe(Description<SpecialOffersGallery>& type) {
 void SpecialOffersGallery::ViewDidAppear() {
     const auto analytics = std::make_shared<AnalyticsMemory>();
     const auto clock = std::make_shared<VantrelDateTime>();
-    const auto manager = std::make_shared<FeatureManager>(
-        FeatureManagerServices{.settings = ManagerRepository::Get<IUserSettings>(),
-                               .timeTracker = ManagerRepository::Get<ITimeTracker>(),
-                               .deviceClock = clock,
-                               .analytics = analytics,
-                               .notifications = std::make_shared<LocalNotifications::NotificationList>(),
-                               .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan{}),
-                               .bundles = std::make_shared<NoFeatureBundles>(),
-                               .files = std::make_shared<NoFeatureFiles>()});
+    const auto manager = MakeFeatureManager(ManagerRepository::Get<IUserSettings>(),
+                                            ManagerRepository::Get<ITimeTracker>(), clock, analytics);
     const auto handler =
         std::make_shared<SpecialOffersHandler>(manager, ManagerRepository::Get<IConfigurationManager>());
     manager->RegisterFeatureHandlers({handler});

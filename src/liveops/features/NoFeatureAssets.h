@@ -2,6 +2,8 @@
 #pragma once
 
 #include "liveops/features/FeatureAssets.h"
+#include "liveops/features/manager/FeatureManager.h"
+#include "liveops/features/prerequisites/PrerequisitesFacade.h"
 
 struct NoFeatureBundles final : IFeatureAssetBundles {
     void DownloadAssetBundlesForFeatures(const std::vector<FeatureData>&, const IFeatureManager&) override {}
@@ -21,3 +23,19 @@ struct NoFeatureFiles final : IFeatureUrlFileCaching {
         return nullptr;
     }
 };
+
+inline std::shared_ptr<FeatureManager> MakeFeatureManager(
+    std::shared_ptr<IUserSettings> settings, std::shared_ptr<ITimeTracker> timeTracker,
+    std::shared_ptr<IVantrelDateTime> clock, std::shared_ptr<IAnalytics> analytics,
+    std::shared_ptr<LocalNotifications::IScheduler> notifications =
+        std::make_shared<LocalNotifications::NotificationList>()) {
+    return std::make_shared<FeatureManager>(FeatureManagerServices{
+        .settings = std::move(settings),
+        .timeTracker = std::move(timeTracker),
+        .deviceClock = clock,
+        .analytics = analytics,
+        .notifications = std::move(notifications),
+        .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
+        .bundles = std::make_shared<NoFeatureBundles>(),
+        .files = std::make_shared<NoFeatureFiles>()});
+}

@@ -10,7 +10,6 @@
 #include "liveops/features/FeatureManagerDataUpgrader.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
-#include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -42,15 +41,8 @@ using State = FeatureManagerPersistableState;
 // One run of the game on one device.
 struct Device {
     explicit Device(std::shared_ptr<SettableClock> clock, bool isMultiple = false) : clock(std::move(clock)) {
-        manager = std::make_shared<FeatureManager>(FeatureManagerServices{
-            .settings = settings,
-            .timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(this->clock).timeTracker,
-            .deviceClock = this->clock,
-            .analytics = analytics,
-            .notifications = notifications,
-            .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, this->clock, TimeSpan::FromDays(30)),
-            .bundles = std::make_shared<NoFeatureBundles>(),
-            .files = std::make_shared<NoFeatureFiles>()});
+        manager = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(this->clock).timeTracker,
+                                     this->clock, analytics, notifications);
         race = std::make_shared<RaceHandler>(manager);
         race->isMultiple = isMultiple;
         manager->RegisterFeatureHandlers({race});

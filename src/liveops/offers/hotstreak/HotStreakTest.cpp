@@ -9,8 +9,6 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/PuzzleGame.h"
-#include "liveops/features/manager/FeatureManager.h"
-#include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/OfferTypes.h"
 #include "map/MapTypes.h"
@@ -92,15 +90,8 @@ struct NewPlayer : testing::Test {
 struct HotStreakTest : NewPlayer {
     explicit HotStreakTest(bool isEnabled = true) {
         PuzzleGame::Initialize(player);
-        features = std::make_shared<FeatureManager>(FeatureManagerServices{
-            .settings = settings,
-            .timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker,
-            .deviceClock = clock,
-            .analytics = analytics,
-            .notifications = std::make_shared<LocalNotifications::NotificationList>(),
-            .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
-            .bundles = std::make_shared<NoFeatureBundles>(),
-            .files = std::make_shared<NoFeatureFiles>()});
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
         streak = std::make_shared<HotStreakManager>(
             features, playFlows, std::make_shared<ConfigurationRepository>(Config(isEnabled)), analytics);
         features->RegisterFeatureHandlers({streak});

@@ -6,8 +6,6 @@
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
-#include "liveops/features/manager/FeatureManager.h"
-#include "liveops/features/prerequisites/PrerequisitesFacade.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/special/SpecialOfferFlow.h"
@@ -91,15 +89,8 @@ struct SpecialOffersTest : ShopFixture {
         const auto purchasing = ShopItemPurchasing::ShopItemPurchasingSystemBuilder(store->products, store, shop,
                                                                                     gameItems, notifier, analytics)
                                     .Build();
-        features = std::make_shared<FeatureManager>(FeatureManagerServices{
-            .settings = settings,
-            .timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker,
-            .deviceClock = clock,
-            .analytics = analytics,
-            .notifications = std::make_shared<LocalNotifications::NotificationList>(),
-            .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
-            .bundles = std::make_shared<NoFeatureBundles>(),
-            .files = std::make_shared<NoFeatureFiles>()});
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
         system = *SpecialOffersSystemBuilder(
                       features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
                       std::make_shared<Popups>(), SideMapButtonsSystemBuilder().Build().Registry,
