@@ -75,3 +75,9 @@ bool PlayLevel(Application& application, int shots) {
     }
     return true;
 }
+
+Script::Commands LevelCommands() {
+    return {{"play", [](Application& game, const std::string& shots) {
+                 return shots.empty() ? PlayLevel(game) : PlayLevel(game, std::stoi(shots));
+             }}};
+}

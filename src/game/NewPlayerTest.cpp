@@ -3,15 +3,13 @@
 
 #include <unistd.h>
 
-#include <fstream>
-
 #include "analytics/ProgressionEvents.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
-#include "engine/app/Script.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
+#include "game/TestBoots.h"
 #include "game/boot/Boot.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
@@ -64,11 +62,7 @@ struct NewPlayer : testing::Test {
         Time::SetScale(1);
     }
     // The pictures stay in build/test/pictures.
-    void Play(const std::string& script) {
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / "script") << script;
-        EXPECT_TRUE(Script(folder / "script").Run(*application));
-    }
+    void Play(const std::string& script) { EXPECT_TRUE(PlayScript(*application, script)); }
     template <class T>
     T* Find() const {
         return UIViewManager::Instance().FindView<T>();

@@ -7,11 +7,10 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
-#include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
-#include "game/LevelHand.h"
+#include "game/TestBoots.h"
 #include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
@@ -67,9 +66,7 @@ struct OfflineEvening : testing::Test {
 
     void Play(const std::string& script) {
         if (HasFatalFailure()) return;
-        Files::Write(folder / "script", script);
-        const auto play = [](Application& game, const std::string&) { return PlayLevel(game); };
-        ASSERT_TRUE(Script(folder / "script", {{"play", play}}).Run(*application)) << script;
+        ASSERT_TRUE(PlayScript(*application, script)) << script;
     }
     void Sleep(std::chrono::seconds time) {
         SystemClock::LetPass(time);

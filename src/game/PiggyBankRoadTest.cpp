@@ -2,13 +2,11 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
-#include <fstream>
-
 #include "boot/ManagerRepository.h"
 #include "engine/app/Application.h"
-#include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
+#include "game/TestBoots.h"
 #include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -49,10 +47,7 @@ struct PiggyBankRoad : testing::Test {
         boot.reset();
         std::filesystem::remove_all(folder);
     }
-    void Play(const std::string& script) {
-        std::ofstream(folder / "script") << script;
-        EXPECT_TRUE(Script(folder / "script").Run(application));
-    }
+    void Play(const std::string& script) { EXPECT_TRUE(PlayScript(application, script)); }
 
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("piggy-{}", ::getpid());
     Application application{{.title = "", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder}};

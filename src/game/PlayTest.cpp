@@ -3,14 +3,11 @@
 
 #include <unistd.h>
 
-#include <fstream>
-
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
 #include "cloud/sync/Leaderboards.h"
 #include "engine/app/Application.h"
-#include "engine/app/Script.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
@@ -79,11 +76,7 @@ struct PlayTest : testing::Test {
         VantrelPlayerPrefs::Save();
     }
     // The pictures stay in build/test/pictures.
-    void Play(const std::string& script) {
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / "script") << script;
-        EXPECT_TRUE(Script(folder / "script").Run(application));
-    }
+    void Play(const std::string& script) { EXPECT_TRUE(PlayScript(application, script)); }
     // From the map, through the view before the level.
     void BeginLevel() {
         Play(

@@ -4,7 +4,6 @@
 #include "base/Log.h"
 #include "boot/RequestSwitch.h"
 #include "cloud/sync/UserSettings.h"
-#include "engine/app/Script.h"
 #include "game/OnlineTest.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
@@ -69,8 +68,7 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     for (const char* button :
          {"Bottom/SignIn", "AuthenticationInfoView/Continue", "LoginView/Platform1", "AuthenticationResultView/Close"})
         script += fmt::format("await {0}\nframes 40\ntap {0}\n", button);
-    Files::Write(folder / "script", script);
-    ASSERT_TRUE(Script(folder / "script").Run(application));
+    ASSERT_TRUE(PlayScript(application, script));
     const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };
     EXPECT_TRUE(Await(application, map));
     EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 5);

@@ -143,12 +143,8 @@ int main(int argumentCount, char** arguments) {
             showroom.emplace(application.DataFolder());
             if (!showroom->Show(options.show)) return 1;
         }
-        if (!options.script.empty()) {
-            Script script(options.script, {{"play", [](Application& game, const std::string& shots) {
-                                                return PlayLevel(game, shots.empty() ? 1000 : std::stoi(shots));
-                                            }}});
-            return script.Run(application) && !boot->HasFailed() ? 0 : 1;
-        }
+        if (!options.script.empty())
+            return Script(options.script, LevelCommands()).Run(application) && !boot->HasFailed() ? 0 : 1;
         application.Run();
         return boot->HasFailed() ? 1 : 0;
     } catch (const std::exception& error) {
