@@ -175,12 +175,13 @@ private:
     std::string scrollTutorialViewElementPath;
 };
 
-// Puts values into a label: "{lives}".
+// Puts values into a label: "{lives}". What the captain says gets those of all extensions in the step by itself.
 class TutorialElementKeywordReplacer final : public Component, public ITutorialSetupElement {
 public:
     class IExtension : public ITutorialDataProviderElement {
     public:
         virtual std::map<std::string, std::string> GetKeywordReplacements() const = 0;
+        std::string Fill(std::string text) const;
     };
     static void Describe(Description<TutorialElementKeywordReplacer>& type);
     void SetupElement(const TutorialStage& stage) override;

@@ -196,11 +196,13 @@ void TutorialElementKeywordReplacer::Describe(Description<TutorialElementKeyword
 
 void TutorialElementKeywordReplacer::SetupElement(const TutorialStage&) {
     const auto* extension = Get<IExtension>();
-    if (!extension || !label) return;
-    std::string text = label->Text();
-    for (const auto& [keyword, replacement] : extension->GetKeywordReplacements())
+    if (extension && label) label->SetText(extension->Fill(label->Text()));
+}
+
+std::string TutorialElementKeywordReplacer::IExtension::Fill(std::string text) const {
+    for (const auto& [keyword, replacement] : GetKeywordReplacements())
         text = Text::Replace(text, "{" + keyword + "}", replacement);
-    label->SetText(text);
+    return text;
 }
 
 // ---- The captain
@@ -220,8 +222,11 @@ void TutorialGuide::Describe(Description<TutorialGuide>& type) {
 
 void TutorialGuide::SetupElement(const TutorialStage& newStage) {
     stage = newStage;
+    std::string told = message;
+    for (const auto* words : stage.overlay->Owner().GetAllInTree<TutorialElementKeywordReplacer::IExtension>(true))
+        told = words->Fill(std::move(told));
     auto& speech = *bubble->GetInstance<TutorialSpeechBubble>();
-    speech.SetMessage(message);
+    speech.SetMessage(std::move(told));
     speech.SetFooterVisible(tellsToTap);
     Arrange();
 }

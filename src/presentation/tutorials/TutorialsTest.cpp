@@ -18,6 +18,12 @@ struct LateView final : UIView, ITutorialViewReady {
     static void Describe(auto& type) { type.template Extends<UIView>(); }
 };
 
+struct Words final : Component, TutorialElementKeywordReplacer::IExtension {
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    std::string GetID() const override { return "words"; }
+    std::map<std::string, std::string> GetKeywordReplacements() const override { return {{"name", "Mia"}}; }
+};
+
 // A view with a chest, and tours that speak of it with the words of the sample page.
 class TutorialsTest : public testing::Test {
 protected:
@@ -180,6 +186,16 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     PressAnywhere();
     EXPECT_EQ(Step(), "");
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(TutorialsTest, TellsTheCaptainWhatIsKnownOnlyThen) {
+    UIView& view = Show();
+    SceneObject& step = SceneObject::Clone(*Resources::LoadTemplate("Tutorials/TourSample/Welcome"), &view.Owner());
+    step.Add<Words>();
+    auto& guide = *step.GetInTree<TutorialGuide>();
+    EXPECT_TRUE(InstantiatorBase::SetProperty(guide.Owner(), "Message", "Ahoy, {name}!"));
+    guide.SetupElement({.stepView = &view, .overlay = &view, .darkness = nullptr});
+    EXPECT_EQ(step.GetInTree<TutorialSpeechBubble>()->Message(), "Ahoy, Mia!");
 }
 
 TEST_F(TutorialsTest, WaitsForViewsThatNeedTime) {

@@ -63,6 +63,8 @@ PiggyBankManager::PiggyBankManager(PiggyBankServices servicesToUse)
         services.provider->InGameBoosterUsed.Subscribe([this] { AddCoins(Config()->CoinsPerBooster); }));
     subscriptions.push_back(
         services.provider->BoughtLate.Subscribe([this](ShopItemIdentifier item) { HandleIAPSuccess(item); }));
+    // Another device of the player may have filled it, or opened it.
+    subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { ContentUpdated.Raise(); }));
     // Until the player has been told of it, the levels to its first opening are counted anew.
     subscriptions.push_back(UIViewManager::Instance().onFadedToBlack.Subscribe([this] {
         if (Config()->Enabled && !IsActive()) TryStart();

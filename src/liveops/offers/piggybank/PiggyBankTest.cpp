@@ -112,6 +112,16 @@ TEST_F(PiggyBankTest, OpensForFreeEveryFewLevels) {
     EXPECT_EQ(inventory->Coins(), 100);
 }
 
+TEST_F(PiggyBankTest, TellsWhatTheOtherDeviceHasPutIn) {
+    Begin();
+    bank->TutorialShown();
+    int shown = 0;
+    const Subscription updated = bank->ContentUpdated.Subscribe([&] { shown = bank->CollectedCoins(); });
+    settings->GetSettings<PiggyBankPersistableState>().MergeFromOther({.CollectedCoins = 40}, nullptr);
+    settings->settingsSynced.Raise();
+    EXPECT_EQ(shown, 40);
+}
+
 TEST_F(PiggyBankTest, CatchesUpWithWhoIsFarAhead) {
     Begin();
     bank->TutorialShown();
