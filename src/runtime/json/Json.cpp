@@ -113,7 +113,8 @@ Json Read(std::string_view text, bool canMend) {
     if (!result.IsError()) return builder.Result();
     if (result.Code() == rapidjson::kParseErrorStringUnicodeSurrogateInvalid && canMend)
         return Read(MendEscapes(text), false);
-    Log::Warning("unreadable JSON at byte {} of {}: {}", result.Offset(), text.size(),
+    Log::Warning("unreadable JSON in line {}, at byte {} of {}: {}",
+                 1 + std::ranges::count(text.substr(0, result.Offset()), '\n'), result.Offset(), text.size(),
                  builder.IsTooDeep() ? "nested too deeply" : rapidjson::GetParseError_En(result.Code()));
     return {};
 }
