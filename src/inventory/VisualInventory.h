@@ -99,6 +99,9 @@ public:
     Event<> amountChanged;
     InventoryItem inventoryType;
 
+protected:
+    void Destroyed() override { StopListen(); }  // what still flies tells its amount once more as the game ends
+
 private:
     void UpdateLabel();
 

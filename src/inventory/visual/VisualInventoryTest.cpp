@@ -5,6 +5,7 @@
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryTypes.h"
 #include "inventory/VisualTransactions.h"
+#include "platform/PlatformSystemBuilders.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -25,6 +26,12 @@ struct NoUnlimitedItems final : IUnlimitedItems {
     InventoryItem GetCorrespondingNonUnlimitedItem(InventoryItem item) const override {
         return UnlimitedItemsProvider().GetCorrespondingNonUnlimitedItem(item);
     }
+};
+
+struct WinsWhileItGoes final : Component {
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    void Destroyed() override { EXPECT_NO_THROW(store->AddCoins(5, {})); }
+    std::shared_ptr<InventoryManager> store;
 };
 
 // A screen that collects coins, without a window.
@@ -125,4 +132,18 @@ TEST_F(VisualInventoryTest, FollowsTheStoreAsLongAsAnAnimatorLives) {
     transaction.Add({{InventoryItem::Coin, 3}}, "gift");
     Run(transaction.Animate(&Middle), 3);
     EXPECT_EQ(Shown(), 110);
+}
+
+TEST_F(VisualInventoryTest, LeavesLabelsAloneThatGoWithTheSameScreen) {
+    TypeRegistry::Add(MakeTypeModule<WinsWhileItGoes>("visual inventory test"));
+    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
+    SceneObject& amount = SceneObject::Create("Amount", &screen->Owner());
+    amount.Add<UILabel>();
+    auto& label = amount.Add<InventoryLabel>();
+    label.inventoryType = InventoryItem::Coin;
+    label.StartListen(shown);
+    SceneObject::Create("Flight", &screen->Owner()).Add<WinsWhileItGoes>().store = store;
+    screen->Owner().Destroy();
+    scene.Frame(1.0f / 32);
+    EXPECT_EQ(Shown(), 205);
 }
