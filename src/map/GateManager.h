@@ -95,6 +95,7 @@ private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
     void BeginNewGate();  // when the player has come to one
     void PassGate();
+    DateTime EndOfWait() const;  // that begins now
 
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;

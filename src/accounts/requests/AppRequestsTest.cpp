@@ -211,7 +211,9 @@ TEST_F(AppRequestsTest, WhoWasAskedRestsForAnHour) {
     EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForLife, "bob"));
     EXPECT_FALSE(later.IsActive(SendableAppRequest::Life, "ann"));
     EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForKey, "ann"));
-    clock->Move(3600);
+    clock->Move(-86400);
+    EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForLife, "ann")) << "nobody waits longer than an hour";
+    clock->Move(86400 + 3600);
     EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForLife, "ann"));
     EXPECT_EQ(network->sent[2].Data, R"({"c":"me","s":"Kim","t":"life"})");
 }

@@ -58,8 +58,10 @@ AppRequestPayload MakePayload(const RequestKind& kind, const CloudUser& sender, 
 
 TimeSpan Cooldowns::GetRemaining(SendableAppRequest request, const std::string& friendId) const {
     for (const CooldownInfo& cooldown : stored.Cooldowns) {
-        if (cooldown.AppRequestType == KindOf(request).type && cooldown.UserId == friendId)
-            return std::max(DateTime{cooldown.Timestamp} - clock->UtcNow(), TimeSpan());
+        if (cooldown.AppRequestType != KindOf(request).type || cooldown.UserId != friendId) continue;
+        const TimeSpan left = DateTime{cooldown.Timestamp} - clock->UtcNow();
+        return left > KindOf(request).cooldown ? TimeSpan()  // the clock was set back
+                                               : std::max(left, TimeSpan());
     }
     return {};
 }

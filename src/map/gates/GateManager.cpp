@@ -107,8 +107,10 @@ void GateManager::BeginNewGate() {
 // ---- The time between its levels
 
 int GateManager::SecondsUntilNextPlay() const {
-    const auto next = State().NextPlay;
-    return next ? static_cast<int>(std::nearbyint((*next - clock->UtcNow()).TotalSeconds())) : -1;
+    std::optional<DateTime>& next = State().NextPlay;
+    if (!next) return -1;
+    next = std::min(*next, EndOfWait());  // a clock that was set back doesn't make it longer than it ever is
+    return static_cast<int>(std::nearbyint((*next - clock->UtcNow()).TotalSeconds()));
 }
 
 std::string GateManager::GetFormattedTimeUntilNextPlay() const {
@@ -117,9 +119,12 @@ std::string GateManager::GetFormattedTimeUntilNextPlay() const {
 }
 
 void GateManager::ResetTimer() {
-    State().NextPlay =
-        clock->UtcNow() + TimeSpan::FromSeconds(configuration->GetConfig<GateConfig>()->QuestRegenerationTime);
+    State().NextPlay = EndOfWait();
     settings->SaveLocalSettings();
+}
+
+DateTime GateManager::EndOfWait() const {
+    return clock->UtcNow() + TimeSpan::FromSeconds(configuration->GetConfig<GateConfig>()->QuestRegenerationTime);
 }
 
 GateSystem GateSystemBuilder::Build() {

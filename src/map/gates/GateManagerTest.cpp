@@ -120,6 +120,8 @@ TEST_F(GateManagerTest, AKeyThatComesBeforeTheNextLevelStays) {
 TEST_F(GateManagerTest, TellsWhenItsLevelsCanBePlayedAgain) {
     gates->ResetTimer();
     EXPECT_EQ(gates->GetFormattedTimeUntilNextPlay(), "01:02:05");
+    clock->Move(-86400);
+    EXPECT_EQ(gates->GetFormattedTimeUntilNextPlay(), "01:02:05");
     clock->Move(3725);
     EXPECT_FALSE(gates->NextPlayReady());
     clock->Move(1);

@@ -67,9 +67,11 @@ public:
 
     static Routine Watch(std::shared_ptr<TimeTracker> tracker) {
         for (int lastPass = tracker->Now();; co_yield NextFrame{}) {
-            if (tracker->Now() <= lastPass) continue;
+            const int now = tracker->Now();
+            if (now == lastPass) continue;
+            if (now < lastPass) tracker->Calibrate();  // set back while the game runs: it goes on from there
             tracker->ReportExpired();
-            lastPass = tracker->Now();
+            lastPass = now;
         }
     }
 

@@ -65,6 +65,20 @@ TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
     EXPECT_EQ(game.timers->GetTimer("timer")->GetTimeLeftInSeconds(), 50);
 }
 
+TEST_F(TimeTrackerTest, TimersEndThoughTheClockIsSetBackWhileTheGameRuns) {
+    const auto clock = std::make_shared<SettableClock>();
+    Game game(clock);
+    game.lifeCycle->BootWasCompleted();
+    game.timers->AddTimer("life", 60);
+    for (const double seconds : {10.0, -86400.0, 59.0, 2.0}) {
+        EXPECT_EQ(game.expired, "");
+        scene.Frame();
+        clock->Move(seconds);
+        scene.Frame();
+    }
+    EXPECT_EQ(game.expired, "life");
+}
+
 TEST_F(TimeTrackerTest, TimersOfOlderVersionsAreTakenOver) {
     const auto clock = std::make_shared<SettableClock>();
     const std::string start = clock->now.ToLocal().Format("yyyy-MM-dd HH:mm:ss");
