@@ -41,10 +41,10 @@ private:
     void Rest();
     Routine AnimateAppear(float delay);
 
-    bool constantWobble = true;
-    float animationOffset = 0;
+    bool constantWobble = true, isHeld = false;
+    float animationOffset = 0, give = 0;  // how far it has given way to the finger, from 0 to 1
     Fiber animFiber{*this};
-    Subscription clicked;
+    Subscription clicked, pressed, released;
 };
 
 class ButtonWithTitle : public AnimatedButton {

@@ -15,6 +15,7 @@
 namespace {
 
 constexpr float restDepth = 0.987f;
+constexpr float heldScale = 0.9f, secondsToGiveWay = 0.05f;
 
 // As in the palette "Buttons" of assets/Art/Atlases/Ui.svg.
 constexpr std::pair<std::string_view, Color> edges[]{
@@ -44,6 +45,8 @@ void AnimatedButton::Describe(Description<AnimatedButton>& type) {
 
 void AnimatedButton::Created() {
     clicked = Button().clicked.Subscribe([this](UIButton&) { HandleButtonClicked(); });
+    pressed = Button().pressedDown.Subscribe([this](UIButton&) { isHeld = true; });
+    released = Button().buttonReleased.Subscribe([this](UIButton&) { isHeld = false; });
 }
 
 void AnimatedButton::SetConstantWobble(bool isOn) {
@@ -85,11 +88,16 @@ Routine AnimatedButton::AnimateAppear(float delay) {
 }
 
 void AnimatedButton::Update() {
-    if (animFiber.IsTerminated() && constantWobble && !IsDisabled()) {
+    const float step = Time::UnscaledDelta() / secondsToGiveWay, gaveWay = give;
+    give = std::clamp(give + (isHeld ? step : -step), 0.0f, 1.0f);
+    const bool wobbles = constantWobble && !IsDisabled();
+    if (animFiber.IsTerminated() && (wobbles || give != gaveWay)) {
         const vec3 place = Owner().Position();
         const float phase =
             (place.x + place.y) * 0.1f + (animationOffset + 4) * Time::Now() * (1 + 0.1f * animationOffset);
-        Owner().SetLocalScale({1 + 0.01f * std::sin(phase), 1 + 0.01f * std::cos(phase), restDepth});
+        const float wobble = wobbles ? 0.01f : 0, size = 1 + (heldScale - 1) * give;
+        Owner().SetLocalScale(
+            {size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restDepth});
     }
     animFiber.Step();
 }
