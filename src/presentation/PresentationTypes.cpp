@@ -19,13 +19,14 @@ void RegisterPresentationTypes() {
     RegisterUiTypes();
     TypeRegistry::Add(
         MakeTypeModule<SoundDatabase, SoundReference, SoundButton, MusicButton, MultiTrack, MultiTrackDatabase,
-                       SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,  //
+                       SkeletalColorizer, SkeletalColorPulsator, SkeletonColorer, SkeletalSetTime,                 //
                        SkeletonAnimationDelay, SkeletalEntrance, SkeletalTimelineAnimation, SkeletalPivotEnabler,  //
-                       ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,           //
-                       ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,   //
+                       ParticleSystemSkeletonEventTrigger, ExposeSkeletonForInstantiator,                          //
+                       ExposeSkeletalAnimationForInstantiator, ExposeSkeletalSkinForInstantiator,                  //
                        ParticleEffect, ParticleTrailEffect, EffectSpawner, NotesMesh, AnimatingNotesMesh,
-                       NoteHitEffect,                                                              //
-                       CommonCurves, BounceAnimation, WaterBobbing, ScalePulsator, ColorPulsator,  //
+                       NoteHitEffect,  //
+                       CommonCurves, BounceAnimation, WaterBobbing, StepAsideWhileHeld, ScalePulsator,
+                       ColorPulsator,  //
                        RotationAnimation, StepRotator, MovementAnimation, DizzyStars>("presentation"));
     TypeRegistry::Add(
         MakeTypeModule<ButtonAreaButton, ButtonAreaExternallyConfiguredPriority, ButtonArea, ButtonAreaAnimator>(

@@ -42,6 +42,20 @@ private:
     quat orgRot{1, 0, 0, 0};
 };
 
+// Out of the way while the game holds the input off for longer than a moment: what can't answer doesn't ask for a tap.
+class StepAsideWhileHeld : public Component {
+public:
+    static void Describe(Description<StepAsideWhileHeld>& type);
+
+protected:
+    void Update() override;
+
+private:
+    vec3 way{0};  // from its place
+    Curve curve;  // of its leaving, from 0 to 1; backwards it returns
+    float patience = 0.25f, heldFor = 0, time = 0;
+};
+
 class ScalePulsator : public Component {
 public:
     static void Describe(Description<ScalePulsator>& type);

@@ -1,11 +1,13 @@
 #include "presentation/SmallAnimations.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "engine/app/Time.h"
 #include "engine/scene/NeedsComponent.h"
 #include "runtime/Random.h"
+#include "ui/UICamera.h"
 #include "ui/UISprite.h"
 
 namespace {
@@ -71,6 +73,22 @@ void WaterBobbing::Started() {
 void WaterBobbing::LateUpdate() {
     Owner().SetLocalPosition(orgPos + vec3(0, std::sin(phase + Time::Now() * speed) * mag, 0));
     Owner().SetLocalRotation(RotationFromEuler({0, 0, std::cos(phase + Time::Now() * rotSpeed) * rotMag}) * orgRot);
+}
+
+void StepAsideWhileHeld::Describe(Description<StepAsideWhileHeld>& type) {
+    type.Extends<Component>()
+        .Field("way", &StepAsideWhileHeld::way)
+        .Field("curve", &StepAsideWhileHeld::curve)
+        .Field("patience", &StepAsideWhileHeld::patience);
+}
+
+// The layout may move it meanwhile, so each step only adds its part of the way.
+void StepAsideWhileHeld::Update() {
+    heldFor = UICamera::InputDisabled() ? heldFor + Time::UnscaledDelta() : 0;
+    const float before = time, step = Time::UnscaledDelta();
+    time = std::clamp(time + (heldFor > patience ? step : -step), 0.0f, curve.Length());
+    if (time != before)
+        Owner().SetLocalPosition(Owner().LocalPosition() + way * (curve.Evaluate(time) - curve.Evaluate(before)));
 }
 
 void MovementAnimation::Describe(Description<MovementAnimation>& type) {
