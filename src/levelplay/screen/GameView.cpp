@@ -88,6 +88,7 @@ void GameView::SetMusic(SoundDefinition* music) {
 void GameView::ViewLoad(const ViewParameters&) {
     session = NeedParameter<std::shared_ptr<LevelSession>>(0);
     session->Screen = this;
+    wantsToPause = false;
     SetMusic(&SoundDatabase::Instance().ingameMusic);
     pointEffectsDisabled = false;
 }
@@ -251,8 +252,15 @@ Routine GameView::DropRows() {
 
 void GameView::Update() {
     if (!session || !board) return;
-    if (isPanning && Input::WentDown(0)) Time::SetScale(Time::Scale() * 4);
-    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) OnPauseButtonClicked.Raise();
+    // On the way in the back key hurries, too, and is answered as soon as there is a level to leave.
+    const bool wasEscapePressed = isPanning && Input::WentDown(Key::Escape);
+    if (wasEscapePressed || (isPanning && Input::WentDown(0))) Time::SetScale(Time::Scale() * 4);
+    wantsToPause |= wasEscapePressed;
+    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer()) ||
+        (wantsToPause && !UICamera::InputDisabled())) {
+        wantsToPause = false;
+        OnPauseButtonClicked.Raise();
+    }
 }
 
 void GameView::PauseButtonClicked(UIEvent&) { OnPauseButtonClicked.Raise(); }

@@ -114,5 +114,5 @@ private:
     std::unique_ptr<AchievementsLevelSessionListener> achievements;
     Handle<SceneObject> effectsPanningRoot;
     float boardHeight = 0;  // of all its rows when the level began, in units of the board
-    bool isPanning = false, pointEffectsDisabled = false, exitCheckForPlayerSkip = false;
+    bool isPanning = false, wantsToPause = false, pointEffectsDisabled = false, exitCheckForPlayerSkip = false;
 };

@@ -1,10 +1,11 @@
 #include "levelplay/screen/LevelEndViews.h"
 
+#include "engine/app/Time.h"
+#include "engine/input/Input.h"
 #include "engine/particles/ParticleSystem.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "levelplay/screen/GameView.h"
 #include "presentation/SoundDatabase.h"
-#include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
@@ -18,10 +19,16 @@ Routine LevelCompleteSlideInView::Show(Handle<GameView>) {
     co_yield UIViewManager::Instance().ShowView<LevelCompleteSlideInView>().WaitForClose();
 }
 
-void LevelCompleteSlideInView::ViewWillAppear() { SoundDatabase::Instance().goalAchieved.Play(); }
+// A tap that comes while it slides in counts, too.
+void LevelCompleteSlideInView::Update() { wasTapped |= Input::WentDown(0); }
+
+void LevelCompleteSlideInView::ViewWillAppear() {
+    SoundDatabase::Instance().goalAchieved.Play();
+    wasTapped = false;
+}
 
 Routine LevelCompleteSlideInView::Animate() {
-    co_yield FiberHelper::Wait(2, FiberHelper::WaitFlag::StopOnMouseDown);
+    for (float time = 0; time < 2 && !wasTapped; time += Time::Delta()) co_yield NextFrame{};
     if (particles) particles->Stop();
     Close(0);
 }

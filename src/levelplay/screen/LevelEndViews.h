@@ -18,6 +18,7 @@ public:
 protected:
     void ViewWillAppear() override;
     void ViewDidAppear() override { fiber->Start(Animate()); }
+    void Update() override;
     void ViewWillDisappear() override { fiber->Terminate(); }
     void Destroyed() override { fiber->Forget(); }
 
@@ -25,6 +26,7 @@ private:
     Routine Animate();
 
     Handle<ParticleSystem> particles;  // may be missing
+    bool wasTapped = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
