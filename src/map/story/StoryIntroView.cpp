@@ -10,7 +10,7 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UIViewManager.h"
 
 void StoryIntroView::Describe(Description<StoryIntroView>& type) {
@@ -31,7 +31,8 @@ void StoryIntroView::Describe(Description<StoryIntroView>& type) {
         .Field("signInButton", &StoryIntroView::signInButton)
         .Message("PlayClicked", &StoryIntroView::PlayClicked)
         .Message("SignInClicked", &StoryIntroView::SignInClicked)
-        .Message("SkipClicked", &StoryIntroView::SkipClicked);
+        .Message("SkipClicked", &StoryIntroView::SkipClicked)
+        .Message("ShieldPressed", &StoryIntroView::ShieldPressed);
 }
 
 void StoryIntroView::ViewLoad(const ViewParameters&) {
@@ -46,6 +47,12 @@ void StoryIntroView::ViewDidDisappear() {
     fiber.Terminate();
     CloseLevel();
     GameView::SetMusic(nullptr);
+}
+
+// Whoever taps a picture is shown how to go on.
+void StoryIntroView::ShieldPressed(UIEvent&) {
+    auto* skip = skipButton->GetInTree<AnimatedButton>();
+    if (skip && skip->IsActive()) skip->PlayAppearAnim(0);
 }
 
 // ---- From one part to the next

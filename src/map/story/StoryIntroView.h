@@ -28,6 +28,7 @@ protected:
 private:
     void PlayClicked(UIEvent&) { isPlayClicked = true; }
     void SkipClicked(UIEvent&) { isSkipped = true; }
+    void ShieldPressed(UIEvent&);
     void SignInClicked(UIEvent&);
 
     static Routine SignInAndSkip(Handle<StoryIntroView> story);
