@@ -229,6 +229,7 @@ Routine GameView::PanToBottom() {
     UICamera::DisableInput();
     if (session->IsTutorial() || !session->Services().steps.objective) announcer->TellGoal();
     co_yield FiberHelper::RunParallel({DropRows(), Pan()});
+    if (session->IsTutorial()) co_yield announcer->WaitUntilGoalIsGone();  // one thing to read at a time
 }
 
 // Sets off when the lower rows that are seen lie in their places.

@@ -98,13 +98,15 @@ TEST(LevelDatabaseTest, ALevelMayHaveAGoalOfItsOwnAndAllAreOpenWithoutALimit) {
     L::SetRuntime(std::make_shared<LocalizationRuntime>());
     const auto database = std::make_shared<MainLevelDatabase>();
     const auto level = std::make_shared<LevelAsset>();
-    level->goal = "Tea for four cats!";
+    level->goal = "Tea for {0} cats!";
+    level->tiles.resize(4);
+    for (const int tile : {0, 1, 3}) level->tiles[static_cast<std::size_t>(tile)].piece.id.typeName = "GoalPiece";
     database->levelStubs.emplace_back(std::make_shared<LevelAsset>());
     database->levelStubs.emplace_back(level);
     database->Loaded();
     LevelDatabaseCollection::Instance().Add(database);
     EXPECT_EQ(LevelProxy("Main", {0}).Goal("Save the cats!"), "Save the cats!");
-    EXPECT_EQ(LevelProxy("Main", {1}).Goal("Save the cats!"), "Tea for four cats!");
+    EXPECT_EQ(LevelProxy("Main", {1}).Goal("Save the cats!"), "Tea for 3 cats!");
     EXPECT_EQ(LevelProxy::Invalid.Goal("Save the cats!"), "Save the cats!");
     EXPECT_EQ(database->weekOneMaxAvailableHumanLevel, 2);
     database->weekOneMaxAvailableHumanLevel = 0;

@@ -1,6 +1,9 @@
 #include "levels/LevelProxy.h"
 
+#include <algorithm>
+
 #include "base/Errors.h"
+#include "base/Text.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
 
@@ -66,7 +69,10 @@ int LevelProxy::HumanNumber() const {
 
 std::string LevelProxy::Goal(const char* usual) const {
     const auto level = IsValid() ? std::dynamic_pointer_cast<LevelAsset>(GetLevelAsset()) : nullptr;
-    return L::Get(level && !level->goal.empty() ? level->goal : usual);
+    if (!level) return L::Get(usual);
+    const auto cats =
+        std::ranges::count(level->tiles, Name("GoalPiece"), [](auto& tile) { return tile.piece.id.typeName; });
+    return Text::Fill(L::Get(level->goal.empty() ? usual : level->goal), {std::to_string(cats)});
 }
 
 std::string LevelProxy::LevelAssetName() const {

@@ -22,11 +22,14 @@ void Announcer::LevelBegins() {
 }
 
 void Announcer::TellGoal() {
-    const int cats = session->TotalGoalAmount();
     const std::string goal =
-        Text::Fill(session->Level().Goal(cats == 1 ? "free the cat" : "free {0} cats"), {std::to_string(cats)});
+        session->Level().Goal(session->TotalGoalAmount() == 1 ? "free the cat" : "free {0} cats");
     SoundDatabase::Instance().showObjective.Play();
     ribbon = Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
+}
+
+Routine Announcer::WaitUntilGoalIsGone() {
+    while (ribbon && ribbon->Owner().IsActiveSelf()) co_yield NextFrame{};
 }
 
 // In the highest words that there are.
