@@ -61,6 +61,7 @@ void HighscoreCell::Describe(Description<HighscoreCell>& type) {
         .Field("nameLabel", &HighscoreCell::nameLabel)
         .Field("portrait", &HighscoreCell::portrait)
         .Field("numberOneRoot", &HighscoreCell::numberOneRoot)
+        .Field("crowns", &HighscoreCell::crowns)
         .Field("meRoot", &HighscoreCell::meRoot);
 }
 
@@ -69,6 +70,7 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
     const bool isMe = IsOwn(score, user);
     if (numberOneRoot) numberOneRoot->SetActive(rank == 1);
     if (meRoot) meRoot->SetActive(isMe);
+    for (int place = 1; const auto& crown : crowns) crown->SetActive(place++ == rank);
     scoreLabel->SetText(L::FormatNumber(score.score));
 
     const int seed = StableHash(score.deviceId);
@@ -160,9 +162,10 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     const auto& own = Account()->GetCloudUser();
     Handle<SceneObject> middle;  // the player's own row, or else the first one
     list->BeginAdding();
-    if (scores.empty() && AddAskFriendsCell()) {  // the text makes room for it
+    if (scores.empty()) {  // the text makes room for who could be asked
+        const float left = AddAskFriendsCell() ? GetElementSize(*noScoresYet).x : 0;
         const vec3 place = noScoresYet->LocalPosition();
-        noScoresYet->SetLocalPosition(place - vec3(GetElementSize(*noScoresYet).x, 0, 0));
+        noScoresYet->SetLocalPosition({-left, place.y, place.z});
     }
     for (int rank = 1; const CloudScore& score : scores) {
         SceneObject& row = SceneObject::Clone(*elementTemplate);

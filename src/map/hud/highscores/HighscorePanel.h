@@ -22,6 +22,7 @@ private:
     Handle<UILabel> scoreLabel, nameLabel;
     Handle<UIInstantiator> portrait;            // the block Portrait
     Handle<SceneObject> numberOneRoot, meRoot;  // each may be missing
+    std::vector<Handle<SceneObject>> crowns;    // of the first ones
 };
 
 // The strip with the scores of a level. Between them it offers to ask friends to play along.
