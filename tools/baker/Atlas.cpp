@@ -103,6 +103,10 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
         (sheet.width <= sheet.height ? sheet.width : sheet.height) *= 2;
         if (sheet.height > largestSide) throw std::runtime_error("the sprites don't fit into one texture");
     }
+    // What lies below the last sprite would only fill memory.
+    sheet.height = 0;
+    for (const Sprite& sprite : sprites)
+        sheet.height = std::max(sheet.height, sprite.y + sprite.picture.height + gap);
     sheet.pixels.resize(static_cast<std::size_t>(4 * sheet.width * sheet.height));
     for (const Sprite& sprite : sprites) Place(sprite, sheet);
     SavePng(sheet, picture);

@@ -40,6 +40,8 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     current = this;
     // Pictures and the like give their memory back to the system when they go, and leave no holes in ours.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    // The rest is needed again in the next frame. To hand it back and forth takes longer than most frames.
+    mallopt(M_TRIM_THRESHOLD, 32 << 20);
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::error_code problem;  // then nothing can be saved, which whoever saves will notice
     std::filesystem::create_directories(dataFolder, problem);

@@ -1,5 +1,6 @@
 #include "engine/render/PictureReader.h"
 
+#include <array>
 #include <condition_variable>
 #include <deque>
 #include <fstream>
@@ -9,11 +10,15 @@
 
 namespace {
 
-class Worker {
+class Workers {
 public:
-    static Worker& Instance() {
-        static Worker worker;
-        return worker;
+    static Workers& Instance() {
+        static Workers workers;
+        return workers;
+    }
+
+    Workers() {
+        for (std::jthread& thread : threads) thread = std::jthread([this](const std::stop_token& stop) { Work(stop); });
     }
 
     void Add(const std::shared_ptr<PictureReader::Request>& request) {
@@ -27,9 +32,11 @@ public:
 private:
     void Work(const std::stop_token& stop) {
         while (const auto request = Next(stop)) {
-            std::ifstream stream(request->file, std::ios::binary);
-            const std::string bytes{std::istreambuf_iterator<char>(stream), {}};
-            request->picture = DecodePicture(bytes);
+            if (request->bytes.empty()) {
+                std::ifstream stream(request->file, std::ios::binary);
+                request->bytes.assign(std::istreambuf_iterator<char>(stream), {});
+            }
+            request->picture = DecodePicture(request->bytes);
             request->isDone = true;
             request->isDone.notify_all();
         }
@@ -49,14 +56,21 @@ private:
     std::mutex lock;
     std::condition_variable_any news;
     std::deque<std::weak_ptr<PictureReader::Request>> requests;
-    std::jthread thread{[this](const std::stop_token& stop) { Work(stop); }};
+    std::array<std::jthread, 3> threads;
 };
 
 }  // namespace
 
 std::shared_ptr<PictureReader::Request> PictureReader::Read(std::filesystem::path file) {
-    auto request = std::make_shared<Request>();
+    const auto request = std::make_shared<Request>();
     request->file = std::move(file);
-    Worker::Instance().Add(request);
+    Workers::Instance().Add(request);
+    return request;
+}
+
+std::shared_ptr<PictureReader::Request> PictureReader::Decode(std::string bytes) {
+    const auto request = std::make_shared<Request>();
+    request->bytes = std::move(bytes);
+    Workers::Instance().Add(request);
     return request;
 }

@@ -6,6 +6,7 @@
 #include <array>
 #include <chrono>
 #include <cstring>
+#include <deque>
 #include <optional>
 #include <unordered_map>
 
@@ -149,10 +150,10 @@ std::vector<SpareTexture> spareTextures;
 // The renderer's copy of a picture, and its frame buffer when a camera draws into it.
 struct GpuTexture {
     GLuint id = 0, frameBuffer = 0;
-    unsigned version = 0;
+    unsigned version = 0, nextVersion = 0;
     std::optional<Texture::Wrap> wrap;
-    GLsizei rows = 0;               // of the next version that are there already
-    GLsizei width = 0, height = 0;  // when it was loaded ahead
+    GLsizei rows = 0;  // of the next version that are there already
+    GLsizei width = 0, height = 0;
     const unsigned madeBy = generation;
     ~GpuTexture() {
         if (!current || madeBy != generation) return;
@@ -177,31 +178,41 @@ struct GpuTexture {
             return;
         }
         glDeleteTextures(1, &id);
+        glDeleteFramebuffers(1, &frameBuffer);
+        frameBuffer = 0;
         id = spare->id;
         spareTextures.erase(spare);
         glBindTexture(GL_TEXTURE_2D, id);
     }
 };
 
-// Textures that were loaded ahead go to the graphics card in slices, so that no frame waits for them.
+// Pictures from files go to the graphics card in slices as soon as they are read, so that no frame waits for them. Only
+// what is drawn before that goes at once.
 constexpr std::size_t bytesPerFrame = 2 << 20;
 std::size_t bytesLeft = 0;
+std::deque<std::weak_ptr<const Texture>> expected;
 
-bool UploadSlice(GpuTexture& gpu, const Texture& texture) {
+bool UploadSlice(GpuTexture& gpu, const Texture& texture, bool isAwaited) {
     const GLsizei width = texture.Width(), height = texture.Height();
     const auto rowSize = static_cast<std::size_t>(4 * width);
-    if (!texture.HasArrived() || bytesLeft < rowSize) return false;
-    if (gpu.rows == 0) gpu.MakeRoom(width, height);
-    const GLsizei rows = std::min(height - gpu.rows, static_cast<GLsizei>(bytesLeft / rowSize));
-    bytesLeft -= static_cast<std::size_t>(rows) * rowSize;
+    if (!isAwaited && (!texture.HasArrived() || bytesLeft < rowSize)) return false;
+    if (std::exchange(gpu.nextVersion, texture.Version()) != texture.Version()) {
+        gpu.rows = 0;
+        if (gpu.width != width || gpu.height != height) gpu.MakeRoom(width, height);
+    }
+    GLsizei rows = height - gpu.rows;
+    if (!isAwaited) {
+        rows = std::min(rows, static_cast<GLsizei>(bytesLeft / rowSize));
+        bytesLeft -= static_cast<std::size_t>(rows) * rowSize;
+    }
     glTexSubImage2D(GL_TEXTURE_2D, 0, 0, gpu.rows, width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
                     &texture.Pixels()[static_cast<std::size_t>(gpu.rows) * rowSize]);
     gpu.rows += rows;
     return gpu.rows == height;
 }
 
-// Null while a texture that was loaded ahead is still on its way.
-GpuTexture* Upload(const Texture& texture) {
+// Null while a texture is still on its way that nobody waits for.
+GpuTexture* Upload(const Texture& texture, bool isAwaited) {
     auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
     if (!gpu || gpu->madeBy != generation) {
         gpu = std::make_shared<GpuTexture>();
@@ -210,17 +221,10 @@ GpuTexture* Upload(const Texture& texture) {
     }
     glBindTexture(GL_TEXTURE_2D, gpu->id);
     if (gpu->version != texture.Version()) {
-        if (!texture.WasLoadedAhead()) {
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                         texture.Pixels().data());
-            gpu->width = gpu->height = 0;
-        } else if (!UploadSlice(*gpu, texture)) {
-            return nullptr;
-        }
+        if (!UploadSlice(*gpu, texture, isAwaited)) return nullptr;
         texture.ForgetPixels();
         gpu->version = texture.Version();
         gpu->wrap.reset();
-        gpu->rows = 0;
     }
     if (gpu->wrap != texture.wrap) {
         gpu->wrap = texture.wrap;
@@ -234,9 +238,16 @@ GpuTexture* Upload(const Texture& texture) {
     return gpu.get();
 }
 
+// With what is left of this frame's share.
+void UploadExpected() {
+    while (!expected.empty()) {
+        if (const auto texture = expected.front().lock(); texture && !Upload(*texture, false)) return;
+        expected.pop_front();
+    }
+}
+
 GLuint FrameBufferOf(const Texture& target) {
-    GpuTexture* gpu = Upload(target);
-    if (!gpu) Fail("a camera can't draw into '{}', which is still being read", target.Path());
+    GpuTexture* gpu = Upload(target, true);
     if (!gpu->frameBuffer) {
         glGenFramebuffers(1, &gpu->frameBuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, gpu->frameBuffer);
@@ -354,6 +365,7 @@ void Renderer::DrawFrame() {
         if (handle && camera->drawn.HasListeners())
             Scene::Current().Guard([&] { camera->drawn.Raise(); }, "Camera::drawn");
     }
+    UploadExpected();
     statistics.submissionSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
@@ -486,7 +498,8 @@ void Renderer::Submit() {
 
 // False when there is nothing to see yet.
 bool Renderer::Use(const Material& material) {
-    if (!Upload(material.texture ? *material.texture : *Texture::White())) return false;
+    const Texture& texture = material.texture ? *material.texture : *Texture::White();
+    if (!Upload(texture, !texture.WasLoadedAhead())) return false;
     const auto amount = material.numbers.find("_TintAmount");
     const float tint = amount == material.numbers.end() ? 0 : amount->second;
     const Program& program = gl->Find(material.shader, tint != 0);
@@ -501,7 +514,13 @@ bool Renderer::Use(const Material& material) {
     return true;
 }
 
-bool Renderer::Prepare(const Texture& texture) { return current ? Upload(texture) != nullptr : texture.HasArrived(); }
+bool Renderer::Prepare(const Texture& texture) {
+    return current ? Upload(texture, false) != nullptr : texture.HasArrived();
+}
+
+void Renderer::PrepareSoon(std::weak_ptr<const Texture> texture) {
+    if (current) expected.push_back(std::move(texture));
+}
 
 void Renderer::Finish() { glFinish(); }
 

@@ -24,6 +24,8 @@ public:
     // For what shall appear at once in place of something else: gives a texture that is loaded ahead to the graphics
     // card, a part of it with each frame. True once it can be drawn.
     static bool Prepare(const Texture& texture);
+    // Does so in the next frames by itself.
+    static void PrepareSoon(std::weak_ptr<const Texture> texture);
 
     // What all active cameras see, in order of their depth.
     void DrawFrame();

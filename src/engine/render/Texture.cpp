@@ -1,9 +1,11 @@
 #include "engine/render/Texture.h"
 
 #include <SDL_image.h>
+#include <png.h>
 
 #include <algorithm>
 #include <fstream>
+#include <tuple>
 #include <utility>
 
 #include "base/Errors.h"
@@ -11,6 +13,7 @@
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/PictureReader.h"
+#include "engine/render/Renderer.h"
 
 namespace {
 
@@ -33,6 +36,25 @@ std::pair<int, int> ReadSize(std::string_view bytes) {
         if (isFrame) return {number(place + 7, 2), number(place + 5, 2)};
     }
     return {};
+}
+
+std::pair<int, int> ReadValidSize(std::string_view bytes) {
+    const auto size = ReadSize(bytes);
+    if (std::min(size.first, size.second) < 1 || std::max(size.first, size.second) > largestSide)
+        Fail("this is no picture that can be read");
+    return size;
+}
+
+std::optional<DecodedPicture> DecodePng(std::string_view bytes) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return std::nullopt;
+    image.format = PNG_FORMAT_RGBA;
+    DecodedPicture picture{static_cast<int>(image.width), static_cast<int>(image.height), {}};
+    picture.pixels.resize(PNG_IMAGE_SIZE(image));
+    const int fromBottomToTop = -static_cast<int>(PNG_IMAGE_ROW_STRIDE(image));
+    if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), fromBottomToTop, nullptr)) return std::nullopt;
+    return picture;
 }
 
 std::shared_ptr<Texture> MakeMissing() {
@@ -70,22 +92,22 @@ const std::shared_ptr<Texture>& Texture::Missing() {
     return texture;
 }
 
+// Whoever needs its pixels waits for them, if they aren't there by then.
 std::shared_ptr<Asset> Texture::Read(std::string_view bytes) {
-    auto texture = std::make_shared<Texture>();
-    if (!texture->Decode(bytes)) Fail("this is no picture that can be read");
+    const auto texture = std::make_shared<Texture>();
+    std::tie(texture->width, texture->height) = ReadValidSize(bytes);
+    texture->pixels.clear();
     texture->isAsInFile = true;
+    texture->coming = PictureReader::Decode(std::string(bytes));
+    Renderer::PrepareSoon(texture);
     return texture;
 }
 
-// Only its size is read at once.
 std::shared_ptr<Asset> Texture::ReadAhead(const std::filesystem::path& file) {
     char head[24] = "";
     const auto length = std::ifstream(file, std::ios::binary).read(head, sizeof head).gcount();
-    const auto [width, height] = ReadSize({head, static_cast<std::size_t>(length)});
-    if (width < 1 || height < 1 || width > largestSide || height > largestSide) Fail("this is no picture");
-    auto texture = std::make_shared<Texture>();
-    texture->width = width;
-    texture->height = height;
+    const auto texture = std::make_shared<Texture>();
+    std::tie(texture->width, texture->height) = ReadValidSize({head, static_cast<std::size_t>(length)});
     texture->pixels.clear();
     texture->isAsInFile = texture->wasLoadedAhead = true;
     texture->coming = PictureReader::Read(file);
@@ -94,7 +116,7 @@ std::shared_ptr<Asset> Texture::ReadAhead(const std::filesystem::path& file) {
 
 bool Texture::HasArrived() const {
     if (!coming) return true;
-    if (Time::HasFixedFrames()) coming->isDone.wait(false);  // every run is the same
+    if (wasLoadedAhead && Time::HasFixedFrames()) coming->isDone.wait(false);  // every run looks the same
     if (!coming->isDone) return false;
     Take(std::move(std::exchange(coming, nullptr)->picture));
     return true;
@@ -152,9 +174,10 @@ bool Texture::Decode(std::string_view bytes) {
 }
 
 std::optional<DecodedPicture> DecodePicture(std::string_view bytes) {
-    // The library would also try a dozen old formats, on whatever was downloaded.
     const auto [width, height] = ReadSize(bytes);
     if (width < 1 || height < 1 || width > largestSide || height > largestSide) return std::nullopt;
+    if (bytes.starts_with("\x89PNG")) return DecodePng(bytes);
+    // The library would also try a dozen old formats, on whatever was downloaded.
     SDL_RWops* stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
     if (!stream) return std::nullopt;
     using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
