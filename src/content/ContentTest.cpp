@@ -127,6 +127,12 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     EXPECT_TRUE(AssetBundleDownloader(analytics, web, folder / "cache").IsAssetBundleCached("a.assetbundle"));
     EXPECT_FALSE(Files::Exists(folder / "cache/abc.part"));
 
+    // Cut by a device that lost its power, and fetched again.
+    Files::Write(Files::ListFolders(folder / "cache").front() / "Note.txt", "n");
+    downloader = std::make_shared<AssetBundleDownloader>(analytics, web, folder / "cache");
+    EXPECT_FALSE(downloader->IsAssetBundleCached("a.assetbundle"));
+    EXPECT_TRUE(download("https://there/a.assetbundle").Success());
+
     // Replaced long ago.
     using namespace std::chrono_literals;
     const auto now = std::filesystem::file_time_type::clock::now();

@@ -1,5 +1,7 @@
 #include "content/bundles/BundleCache.h"
 
+#include <fmt/format.h>
+
 #include "content/AssetBundle.h"
 #include "content/BundleFile.h"
 #include "runtime/Codecs.h"
@@ -10,6 +12,16 @@
 namespace {
 
 constexpr const char* unfinished = ".part";
+// Lies beside the files of each bundle, and isn't listed with them.
+constexpr const char* measureFile = ".measure";
+
+std::string Measure(const std::filesystem::path& bundle) {
+    const auto files = Files::List(bundle, "*", true);
+    std::uintmax_t bytes = 0;
+    std::error_code ignored;
+    for (const auto& file : files) bytes += std::filesystem::file_size(file, ignored);
+    return fmt::format("{} files, {} bytes", files.size(), bytes);
+}
 
 }  // namespace
 
@@ -17,7 +29,13 @@ BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given))
     // What a game that was killed has left.
     for (const auto& entry : Files::ListFolders(folder, std::string("*") + unfinished)) Files::Delete(entry);
     DeleteUnused();
-    for (auto& bundle : Files::ListFolders(folder)) bundles.insert(std::move(bundle));
+    // A device that lost its power keeps names without their content. What isn't whole is fetched again.
+    for (auto& bundle : Files::ListFolders(folder)) {
+        if (Files::Read(bundle / measureFile) == Measure(bundle))
+            bundles.insert(std::move(bundle));
+        else
+            Files::Delete(bundle);
+    }
 }
 
 // Nobody says when a bundle has been replaced, but then it isn't loaded any more. They are compared with each other and
@@ -54,7 +72,7 @@ Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult
         *outcome = BundleFile::Unpack(packed, part);
         std::error_code problem;
         if (outcome->empty()) {
-            std::filesystem::create_directories(part, problem);  // of a bundle without files
+            Files::Write(part / measureFile, Measure(part));
             std::filesystem::rename(part, place, problem);
             if (problem && !Files::Exists(place)) *outcome = "it can't be kept: " + problem.message();
         }
