@@ -21,24 +21,33 @@ protected:
     void Gui() override {
         // Sizes are those of a window of 640 pixels.
         const float unit = static_cast<float>(std::min(Screen::Width(), Screen::Height())) / 640;
-        const auto fontSize = static_cast<int>(28 * unit);
         const vec2 center(Screen::Width() / 2, Screen::Height() / 2);
         const NativeAlert& alert = waiting.front();
 
-        Overlay::Box({0, 0, 2 * center.x, 2 * center.y}, {0, 0, 0, 0.5f});
-        const Rect frame = Rect::FromCenter(center, vec2(520, 340) * unit);
-        Overlay::Box(frame, {0.16f, 0.18f, 0.22f, 1});
-        Overlay::Label({frame.x, frame.y + 15 * unit, frame.width, 50 * unit}, alert.title, {1, 0.78f, 0.23f, 1},
-                       fontSize);
-        Overlay::Label({frame.x + 20 * unit, frame.y + 70 * unit, frame.width - 40 * unit, 170 * unit}, alert.message,
-                       Color::white, fontSize * 3 / 4);
+        constexpr Color shade{0.03f, 0.1f, 0.2f, 0.6f}, edge{0.56f, 0.33f, 0.15f, 1}, wood{0.86f, 0.63f, 0.4f, 1},
+            paper{1, 0.96f, 0.87f, 1}, ink{0.42f, 0.25f, 0.13f, 1}, green{0.35f, 0.75f, 0.28f, 1},
+            blue{0.25f, 0.62f, 0.92f, 1};
+        Overlay::Box({0, 0, 2 * center.x, 2 * center.y}, shade);
+        const Rect frame = Rect::FromCenter(center, vec2(560, 440) * unit);
+        const auto sheet = [&](float border, float radius, Color color) {
+            Overlay::RoundBox(Rect::FromCenter(center, vec2(560 - 2 * border, 440 - 2 * border) * unit), radius * unit,
+                              color);
+        };
+        sheet(0, 40, edge);
+        sheet(3, 37, wood);
+        sheet(12, 30, edge);
+        sheet(14, 28, paper);
+        Overlay::Label({frame.x, frame.y + 28 * unit, frame.width, 52 * unit}, alert.title, edge,
+                       static_cast<int>(36 * unit));
+        Overlay::Label({frame.x + 34 * unit, frame.y + 92 * unit, frame.width - 68 * unit, 224 * unit}, alert.message,
+                       ink, static_cast<int>(23 * unit));
 
         std::optional<std::size_t> pressed;
-        const float width = frame.width / static_cast<float>(alert.buttons.size());
+        const float width = (frame.width - 40 * unit) / static_cast<float>(alert.buttons.size());
         for (std::size_t i = 0; i < alert.buttons.size(); ++i) {
-            const float left = frame.x + width * static_cast<float>(i);
-            if (Overlay::Button({left + 20 * unit, frame.Top() - 80 * unit, width - 40 * unit, 60 * unit},
-                                alert.buttons[i], fontSize))
+            const float left = frame.x + 20 * unit + width * static_cast<float>(i);
+            if (Overlay::Button({left + 12 * unit, frame.Top() - 112 * unit, width - 24 * unit, 80 * unit},
+                                alert.buttons[i], static_cast<int>(32 * unit), i == 0 ? green : blue))
                 pressed = i;
         }
         if (pressed || Input::WentDown(Key::Escape)) Close(pressed);

@@ -41,15 +41,16 @@ TEST_F(NativeAlertTest, ShowsOneAfterAnotherAndTellsEachAnswer) {
     Show("B", {});
     Frames(2);
     const auto picture = Renderer::Current()->ReadWindow();
-    const auto count = [&](int low, int high) {  // bright pixels, which are letters, between two rows
+    const auto count = [&](int low, int high) {  // brown pixels, which are letters, between two rows
         int found = 0;
         for (auto i = static_cast<std::size_t>(4 * 640 * low); i < static_cast<std::size_t>(4 * 640 * high); i += 4) {
-            found += picture->Pixels()[i] > 200 && picture->Pixels()[i + 1] > 200 && picture->Pixels()[i + 2] > 200;
+            const auto* pixel = &picture->Pixels()[i];
+            found += pixel[0] > 90 && pixel[0] < 125 && pixel[1] < 80 && pixel[2] < 50;
         }
         return found;
     };
     EXPECT_GT(count(400, 580), 500);
-    EXPECT_EQ(count(660, 960), 0);
+    EXPECT_EQ(count(705, 960), 0);
 
     Tap({320, 600});  // beside the buttons
     EXPECT_EQ(answers, "");

@@ -1,5 +1,7 @@
 #include "engine/render/Overlay.h"
 
+#include <algorithm>
+#include <cmath>
 #include <optional>
 
 #include "base/Text.h"
@@ -64,6 +66,24 @@ void Overlay::Box(Rect area, Color color) {
     Add(plain, {area.x, height - area.Top()}, {area.Right(), height - area.y}, {0, 0}, {1, 1}, color);
 }
 
+// Row by row; where the edge cuts a pixel, that is drawn the fainter.
+void Overlay::RoundBox(Rect area, float radius, Color color) {
+    area = {std::round(area.x), std::round(area.y), std::round(area.width), std::round(area.height)};
+    radius = std::floor(std::min({radius, area.width / 2, area.height / 2}));
+    Box({area.x, area.y + radius, area.width, area.height - 2 * radius}, color);
+    for (float row = 0; row < radius; ++row) {
+        const float rise = radius - row - 0.5f, inset = radius - std::sqrt(radius * radius - rise * rise),
+                    whole = std::ceil(inset);
+        Color faint = color;
+        faint.a *= whole - inset;
+        for (const float y : {area.y + row, area.Top() - row - 1}) {
+            Box({area.x + whole, y, area.width - 2 * whole, 1}, color);
+            Box({area.x + whole - 1, y, 1, 1}, faint);
+            Box({area.Right() - whole, y, 1, 1}, faint);
+        }
+    }
+}
+
 void Overlay::Label(Rect area, std::string_view text, Color color, int size) {
     const auto font = Resources::Load<FontFace>(fontPath);
     if (!font || !Renderer::Current()) return;
@@ -92,12 +112,19 @@ void Overlay::Label(Rect area, std::string_view text, Color color, int size) {
     }
 }
 
-bool Overlay::Button(Rect area, std::string_view text, int size) {
+// Thick, and flat while it is held.
+bool Overlay::Button(Rect area, std::string_view text, int size, Color color) {
     const vec2 pointer(Input::PointerPosition().x, static_cast<float>(Screen::Height()) - Input::PointerPosition().y);
     if (Input::WentDown(0)) pressedAt = pointer;
     const bool isPressed = area.Contains(pressedAt) && area.Contains(pointer);
-    Box(area, isPressed && Input::IsHeld(0) ? Color{0.25f, 0.5f, 0.2f, 1} : Color{0.39f, 0.78f, 0.3f, 1});
-    Label(area, text, Color::white, size);
+    const float thickness = area.height / 10, radius = area.height / 3;
+    const Color edge{color.r * 0.6f, color.g * 0.6f, color.b * 0.6f, color.a};
+    Rect face{area.x, area.y, area.width, area.height - thickness};
+    if (isPressed && Input::IsHeld(0)) face.y += thickness;
+    RoundBox({face.x, face.y, face.width, area.Top() - face.y}, radius, edge);
+    RoundBox({face.x + thickness / 2, face.y + thickness / 2, face.width - thickness, face.height - thickness}, radius,
+             color);
+    Label(face, text, Color::white, size);
     return isPressed && Input::WentUp(0);
 }
 

@@ -12,10 +12,11 @@ class Renderer;
 namespace Overlay {
 
 void Box(Rect area, Color color = {0, 0, 0, 0.6f});
+void RoundBox(Rect area, float radius, Color color);
 // In the middle of the area, in as many lines as its width asks for.
 void Label(Rect area, std::string_view text, Color color = Color::white, int size = 16);
 // True in the frame in which it is clicked.
-bool Button(Rect area, std::string_view text, int size = 16);
+bool Button(Rect area, std::string_view text, int size = 16, Color color = {0.35f, 0.75f, 0.28f, 1});
 
 // For the loop: draws what has gathered in this frame.
 void Draw(Renderer& renderer);
