@@ -48,6 +48,10 @@ std::string InLight(const std::string& shapes, const std::string& name, const Li
         if (shapes[sign] != '#') continue;
         std::string digits = shapes.substr(at, shapes.find_first_not_of("0123456789abcdefABCDEF", at) - at);
         at += digits.size();
+        if (const auto own = light.instead.find(digits); own != light.instead.end()) {
+            text += own->second;
+            continue;
+        }
         if (digits.size() == 3) digits = {digits[0], digits[0], digits[1], digits[1], digits[2], digits[2]};
         const auto value = std::stoul(digits, nullptr, 16);
         const double red = value >> 16 & 0xFF, green = value >> 8 & 0xFF, blue = value & 0xFF;
@@ -96,6 +100,12 @@ std::string Water(const MapPlan& plan, double bottom, double top) {
         stops, mapWidth, top - bottom);
 }
 
+// In the open sea it changes with the islands.
+const std::string& LightAt(const MapPlan& plan, double height) {
+    const auto above = std::ranges::find_if(plan.islands, [&](const auto& island) { return island.bottom > height; });
+    return (above == plan.islands.begin() ? above : std::prev(above))->light;
+}
+
 std::string ShapesOfIsland(const MapPlan& plan, const PlacedIsland& island, const std::string& shapes, double top) {
     const double down = top - island.Top() - island.design->top;
     const std::string place = island.isMirrored ? fmt::format("translate({} {:.2f}) scale(-1 1)", mapWidth, down)
@@ -110,15 +120,23 @@ std::string ShapesBetween(const MapPlan& plan, const std::string& shared, const 
     const auto isSeen = [&](const PlacedIsland& island) {
         return island.bottom - reach < top && island.Top() + reach > bottom;
     };
-    std::string shapes = shared;
+    std::string shapes = shared, water = Water(plan, bottom, top);
     std::set<std::string> lights;
-    for (const PlacedIsland& island : plan.islands) {
-        if (isSeen(island) && plan.lights.at(island.light).mix && lights.insert(island.light).second)
-            shapes += InLight(shared, island.light, plan.lights.at(island.light));
+    const auto shareIn = [&](const std::string& light) {
+        if (plan.lights.at(light).mix && lights.insert(light).second)
+            shapes += InLight(shared, light, plan.lights.at(light));
+    };
+    for (int tile = static_cast<int>(std::floor((bottom - reach) / seaHeight)); tile * seaHeight < top + reach;
+         ++tile) {
+        const std::string& light = LightAt(plan, (tile + 0.5) * seaHeight);
+        shareIn(light);
+        water += fmt::format("<g transform=\"translate(0 {:.2f})\">{}</g>", top - (tile + 1) * seaHeight,
+                             InLight(sea, light, plan.lights.at(light)));
     }
-    shapes += Water(plan, bottom, top);
-    for (int tile = static_cast<int>(std::floor((bottom - reach) / seaHeight)); tile * seaHeight < top + reach; ++tile)
-        shapes += fmt::format("<g transform=\"translate(0 {:.2f})\">{}</g>", top - (tile + 1) * seaHeight, sea);
+    for (const PlacedIsland& island : plan.islands) {
+        if (isSeen(island)) shareIn(island.light);
+    }
+    shapes += water;
     for (const PlacedIsland& island : plan.islands) {
         if (isSeen(island)) shapes += ShapesOfIsland(plan, island, island.design->ground, top);
     }

@@ -46,7 +46,7 @@ IslandDesign ReadDesign(const std::filesystem::path& file) {
             std::istringstream paved(child.attribute("data-paved").value());
             for (std::size_t i; paved >> i && i < design.isPaved.size();) design.isPaved[i] = true;
             design.arrival = ReadPoint(child.attribute("data-arrival"));
-            design.exit = ReadPoint(child.attribute("data-exit"));
+            design.exit = ReadPoints(child.attribute("data-exit").value());
         } else if (std::string_view(child.attribute("id").value()) == "coast") {
             if (design.stops.empty()) throw std::runtime_error(design.name + ": the way stands before the coast");
             ground << DrawCoast(ReadPoints(child.attribute("points").value()), design.stops, design.arrival);
@@ -180,6 +180,8 @@ Light ReadLight(pugi::xml_node node) {
     std::istringstream mix(std::string(node.attribute("red").value()) + ' ' + node.attribute("green").value() + ' ' +
                            node.attribute("blue").value());
     for (double& value : light.mix.emplace()) mix >> value;
+    for (const pugi::xml_node colour : node.children("instead"))
+        light.instead[colour.attribute("of").value()] = colour.attribute("is").value();
     return light;
 }
 
@@ -270,10 +272,13 @@ private:
         if (plan.islands.size() < 2) return;
         const PlacedIsland& before = plan.islands[plan.islands.size() - 2];
         const Point from = before.ToMap(before.design->stops[lastStop]), to = island.ToMap(island.design->stops[first]);
-        const auto leave = before.design->exit ? before.ToMap(*before.design->exit) : from;
+        std::vector<Point> overWater;
+        for (const Point point : before.design->exit) overWater.push_back(before.ToMap(point));
+        if (overWater.empty()) overWater.push_back(from);
         const auto arrive = island.design->arrival ? island.ToMap(*island.design->arrival) : to;
-        LayStones(plan, {from, leave}, firstStone, 0, false);
-        LayStones(plan, {leave, arrive}, stoneDistance, stoneDistance, true);
+        LayStones(plan, {from, overWater.front()}, firstStone, 0, false);
+        overWater.push_back(arrive);
+        LayStones(plan, Smooth(overWater), stoneDistance, stoneDistance, true);
         LayStones(plan, {arrive, to}, 0, firstStone, false);
     }
 

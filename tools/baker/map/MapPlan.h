@@ -23,7 +23,8 @@ struct IslandDesign {
     double top = 0, height = 0;
     std::vector<Point> stops;            // where dots can stand, along the way
     std::vector<bool> isPaved;           // needs no stones from a stop to the next one
-    std::optional<Point> arrival, exit;  // where the way comes from the water, and goes on over it
+    std::optional<Point> arrival;        // where the way comes from the water
+    std::vector<Point> exit;             // where it leaves, and what it passes on the water
     struct Element {
         std::string templateName;
         Point place;
@@ -39,6 +40,7 @@ struct Light {
     std::array<Colour, 3> water;  // from the brightest to the deepest
     // How the colours of noon look: for red, green and blue, how much of each of them, and what is added. None at noon.
     std::optional<std::array<double, 12>> mix;
+    std::map<std::string, std::string> instead;  // of some colours, by that of noon
 };
 
 struct PlacedIsland {
