@@ -83,8 +83,7 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
         .Field("playButton", &SagaGateView::playButton)
         .Field("playCooldownButton", &SagaGateView::playCooldownButton)
         .Field("hideUntilAnimated", &SagaGateView::hideUntilAnimated)
-        .Field("facebookButton", &SagaGateView::facebookButton)
-        .Field("panel", &SagaGateView::panel);
+        .Field("facebookButton", &SagaGateView::facebookButton);
     type.Message("PlayButton", &SagaGateView::PlayButton)
         .Message("FBButton", &SagaGateView::FBButton)
         .Message("QuestCooldownButton", &SagaGateView::QuestCooldownButton)
@@ -93,7 +92,10 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
 
 void SagaGateView::ViewLoad(const ViewParameters&) {
     gates = ManagerRepository::Get<GateManager>();
-    if (SelectFriends::IsAvailable() && !facebookButton->IsActiveSelf()) MakeRoomForFriends();
+    if (!SelectFriends::IsAvailable()) {  // what costs coins has the row for itself
+        facebookButton->SetActive(false);
+        buyButton->Owner().SetLocalPosition(buyButton->Owner().LocalPosition() * vec3(0, 1, 1));
+    }
     for (const auto& object : hideUntilAnimated) object->SetActive(!gates->HasPendingKey);
     if (!gates->HasPendingKey && gates->CurrentGateComplete()) gates->ResetGateState();
     UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
@@ -102,17 +104,6 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
         ShopItemIdentifier::UnlockGate, [self = Handle<SagaGateView>(this)] {
             if (self) self->Finish(Result::CloseWithProgression);
         });
-}
-
-// They can be asked in the place where the level was, which moves up.
-void SagaGateView::MakeRoomForFriends() {
-    constexpr float height = 100;
-    facebookButton->SetActive(true);
-    panel->SetSize(panel->Size() + vec2(0, height));
-    panel->Owner().SetLocalPosition(panel->Owner().LocalPosition() + vec3(0, height / 2, 0));
-    description->Owner().SetLocalPosition(description->Owner().LocalPosition() + vec3(0, height, 0));
-    for (const auto& button : {playButton, playCooldownButton})
-        button->SetLocalPosition(vec3(0, button->LocalPosition().y + height, button->LocalPosition().z));
 }
 
 void SagaGateView::FBButton(UIEvent&) {

@@ -64,7 +64,6 @@ private:
     void QuestCooldownButton(UIEvent&);
     void DismissButton(UIEvent&);
     void FBButton(UIEvent&);
-    void MakeRoomForFriends();
 
     void UpdateUI(int keys);
     Routine AnimateKey();
@@ -74,7 +73,6 @@ private:
     Handle<UILabel> description, cooldownCounter;
     Handle<SceneObject> playButton, playCooldownButton;
     Handle<SceneObject> facebookButton;  // where there is a network that has friends
-    Handle<UIElement> panel;
     std::vector<Handle<SceneObject>> hideUntilAnimated;
     std::shared_ptr<GateManager> gates;
     bool canPlay = false;

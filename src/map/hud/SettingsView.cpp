@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "accounts/MyAccount.h"
+#include "accounts/Portraits.h"
+#include "base/StableHash.h"
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/FlowFactory.h"
@@ -46,6 +48,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("rows", &SettingsView::rows)
         .Field("frame", &SettingsView::frame)
         .Field("accountRow", &SettingsView::accountRow)
+        .Field("accountFace", &SettingsView::accountFace)
         .Field("accountName", &SettingsView::accountName)
         .Field("accountButton", &SettingsView::accountButton)
         .Field("startScreenRow", &SettingsView::startScreenRow)
@@ -83,6 +86,11 @@ void SettingsView::ViewWillAppear() {
 void SettingsView::UpdateUI() {
     const bool isLoggedIn = account && account->IsUserLoggedIn();
     accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
+    auto& face = *accountFace->GetInstance<FacebookPortraitWithProgress>();
+    if (isLoggedIn)
+        face.ShowPlayer(StableHash(account->GetCloudUser()->cloudId), account->GetCloudUser()->externalId);
+    else
+        face.Reset();
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());

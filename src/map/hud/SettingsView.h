@@ -36,7 +36,7 @@ private:
     Handle<UIElement> frame;
     Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink;
     Handle<UILabel> accountName;
-    Handle<UIInstantiator> accountButton;
+    Handle<UIInstantiator> accountFace, accountButton;
     Handle<UILabel> versionLabel, levelDatabaseLabel, configVersionLabel;
     std::shared_ptr<IAccount> account;
     std::vector<Subscription> accountChanges;

@@ -16,9 +16,19 @@
 namespace {
 
 constexpr double seaHeight = 1138;
-constexpr double reach = 120;       // so far do shapes stick out of their island and of the sea's picture
-constexpr double lightBlend = 300;  // so long is the water between two lights
-constexpr int smallerBy = 8;        // the small pictures, which are there at once
+constexpr double side = mapWidth / 2;  // what wide windows show beside the map
+constexpr double reach = 120;          // so far do shapes stick out of their island and of the sea's picture
+constexpr double lightBlend = 300;     // so long is the water between two lights
+// The map itself and its sides, which the game finds by these endings of their names.
+constexpr struct Part {
+    const char* ending;
+    double left, top, size;
+} parts[]{{"", side, 0, mapWidth},
+          {"_L0", 0, 0, side},
+          {"_L1", 0, side, side},
+          {"_R0", side + mapWidth, 0, side},
+          {"_R1", side + mapWidth, side, side}};
+constexpr int smallerBy = 8;  // the small pictures, which are there at once
 
 std::string ReadShapes(const std::filesystem::path& file) {
     const pugi::xml_document document = ReadDrawing(file);
@@ -96,8 +106,8 @@ std::string Water(const MapPlan& plan, double bottom, double top) {
     }
     return fmt::format(
         "<defs><linearGradient id=\"water\" x2=\"0\" y2=\"1\">{}</linearGradient></defs>"
-        "<rect width=\"{}\" height=\"{:.1f}\" fill=\"url(#water)\"/>",
-        stops, mapWidth, top - bottom);
+        "<rect x=\"{}\" width=\"{}\" height=\"{:.1f}\" fill=\"url(#water)\"/>",
+        stops, -side, mapWidth + 2 * side, top - bottom);
 }
 
 // In the open sea it changes with the islands.
@@ -130,8 +140,9 @@ std::string ShapesBetween(const MapPlan& plan, const std::string& shared, const 
          ++tile) {
         const std::string& light = LightAt(plan, (tile + 0.5) * seaHeight);
         shareIn(light);
-        water += fmt::format("<g transform=\"translate(0 {:.2f})\">{}</g>", top - (tile + 1) * seaHeight,
-                             InLight(sea, light, plan.lights.at(light)));
+        const std::string own = InLight(sea, light, plan.lights.at(light));
+        for (const double x : {-mapWidth, 0.0, mapWidth})
+            water += fmt::format("<g transform=\"translate({} {:.2f})\">{}</g>", x, top - (tile + 1) * seaHeight, own);
     }
     for (const PlacedIsland& island : plan.islands) {
         if (isSeen(island)) shareIn(island.light);
@@ -150,6 +161,17 @@ std::string ShapesBetween(const MapPlan& plan, const std::string& shared, const 
         if (isSeen(*island)) shapes += ShapesOfIsland(plan, *island, island->design->standing, top);
     }
     return shapes;
+}
+
+// In design units.
+Picture Cut(const Picture& picture, double left, double top, double size) {
+    const auto pixels = [](double units) { return static_cast<int>(units * drawingScale); };
+    Picture part{pixels(size), pixels(size), {}};
+    for (int y = 0; y < part.height; ++y) {
+        const auto row = picture.pixels.begin() + 4 * ((pixels(top) + y) * picture.width + pixels(left));
+        part.pixels.insert(part.pixels.end(), row, row + 4 * part.width);
+    }
+    return part;
 }
 
 Picture MakeSmaller(const Picture& picture) {
@@ -205,16 +227,24 @@ void AddJobsOfMap(const Bake& bake, const std::filesystem::path& file, std::vect
     const std::string base = name == "Main" ? "worldmap" : name;
     for (int i = 0; i <= static_cast<int>(plan->height / mapWidth); ++i) {
         const double bottom = i * mapWidth, top = bottom + mapWidth;
-        const auto big = folder / "big" / fmt::format("{}_{:03}.png", base, i),
-                   small = folder / "small" / fmt::format("{}_{:03}_small.png", base, i);
+        std::vector<std::filesystem::path> files;
+        for (const Part& part : parts) {
+            files.push_back(folder / "big" / fmt::format("{}_{:03}{}.png", base, i, part.ending));
+            files.push_back(folder / "small" / fmt::format("{}_{:03}{}_small.png", base, i, part.ending));
+        }
         const std::string drawing = ShapesBetween(*plan, shapes, sea, bottom, top);
         jobs.push_back({.name = fmt::format("Map/{}/{}", name, i),
-                        .outputs = {big, small},
+                        .outputs = files,
                         .run =
                             [=] {
-                                const Picture picture = Draw(drawing, mapWidth, mapWidth, "0 0 640 640");
-                                SavePng(picture, big);
-                                SavePng(MakeSmaller(picture), small);
+                                const Picture whole =
+                                    Draw(drawing, mapWidth + 2 * side, mapWidth,
+                                         fmt::format("{} 0 {} {}", -side, mapWidth + 2 * side, mapWidth));
+                                for (std::size_t at = 0; at < std::size(parts); ++at) {
+                                    const Picture part = Cut(whole, parts[at].left, parts[at].top, parts[at].size);
+                                    SavePng(part, files[2 * at]);
+                                    SavePng(MakeSmaller(part), files[2 * at + 1]);
+                                }
                             },
                         .basis = drawing});  // so a change paints anew only what it touches
     }
