@@ -1,3 +1,4 @@
+#include "base/DidYouMean.h"
 #include "base/Text.h"
 
 #include <gtest/gtest.h>
@@ -14,6 +15,15 @@ TEST(Text, SplitsTrimsAndReplaces) {
 TEST(Text, FillsThePlacesOfAPattern) {
     EXPECT_EQ(Text::Fill("{1} of {0}, {0}", {"a", "{1}"}), "{1} of a, a");
     EXPECT_EQ(Text::Fill("{2} {} {0", {"a"}), "{2} {} {0");
+}
+
+TEST(Text, KnowsWhatWasMeant) {
+    const std::vector<std::string_view> known{"mText", "mTextHeight", "color", "UI/Blocks/Button"};
+    EXPECT_EQ(DidYouMean("mTextHieght", known), "; did you mean 'mTextHeight'?");
+    EXPECT_EQ(DidYouMean("Color", known), "; did you mean 'color'?");
+    EXPECT_EQ(DidYouMean("UI/Block/Buton", known), "; did you mean 'UI/Blocks/Button'?");
+    EXPECT_EQ(DidYouMean("size", known), "");
+    EXPECT_EQ(DidYouMean("", known), "");
 }
 
 TEST(Text, WritesWholeNumbersPlainly) {

@@ -4,12 +4,12 @@
 #include <pugixml.hpp>
 
 #include "base/Log.h"
+#include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
 #include "platform/L.h"
-#include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -65,15 +65,14 @@ TEST_F(TemplatesTest, PuppetsAreSound) {
     EXPECT_EQ(log.Text(), "");
 }
 
-TEST_F(TemplatesTest, EachRegisteredViewHasItsTemplate) {
-    const auto settings = UIProjectSettings::Get();
-    ASSERT_TRUE(settings);
-    for (const auto& view : settings->views) {
-        SCOPED_TRACE(view.type);
-        Log::Capture log;
-        const SceneObject* original = Resources::LoadTemplate(view.path);
-        ASSERT_TRUE(original) << log.Text();
-        const auto* found = original->Get<UIView>();
-        EXPECT_TRUE(found && (found->Type().fullName == view.type || found->Type().name == view.type));
+TEST_F(TemplatesTest, EachViewIsFoundByItsClass) {
+    int count = 0;
+    for (const TypeInfo* type : TypeRegistry::DerivedFrom(TypeOf<UIView>())) {
+        const std::string path = Resources::FindTemplate(type->name);
+        if (path.empty()) continue;  // a base of others, or one that is shown by the path of its template
+        ++count;
+        const auto* found = Resources::LoadTemplate(path)->Get<UIView>();
+        EXPECT_TRUE(found && &found->Type() == type) << path << " is the template of another class";
     }
+    EXPECT_GT(count, 60);
 }

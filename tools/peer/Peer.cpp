@@ -122,8 +122,8 @@ void Peer::Save() {
 
 Trouble Peer::TakeTrouble(const std::string& path) {
     const auto file = folder / "trouble.json";
-    if (const auto told = Files::Exists(file) ? Files::Read(file) : std::nullopt) {
-        const Json list = Json::Parse(*told);
+    if (Files::Exists(file)) {
+        const Json list = ReadWritten(file);
         for (const Json& entry : list.AsList() ? *list.AsList() : Json::List{list}) {
             if (auto trouble = JsonSerializer::HashtableToObject<Trouble>(entry))
                 troubles.push_back(std::move(*trouble));

@@ -4,8 +4,10 @@
 
 #include "base/DateTime.h"
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "base/Text.h"
 #include "runtime/Codecs.h"
+#include "runtime/Files.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -64,6 +66,13 @@ std::string Sign(std::string_view secret, std::string_view gameSecret, std::stri
 }
 
 }  // namespace
+
+Json ReadWritten(const std::filesystem::path& file) {
+    const auto text = Files::Exists(file) ? Files::Read(file) : std::nullopt;
+    const Json json = text ? Json::Parse(*text) : Json();
+    if (text && json.IsNull()) Log::Error("{} can't be read, and counts as empty", file.string());
+    return json;
+}
 
 std::string IdOf(std::string_view kind, std::string_view name) {
     return Codecs::ToHex(Codecs::Sha256(fmt::format("{} {}", kind, name))).substr(0, 24);

@@ -73,6 +73,10 @@ private:
     std::map<std::string, Handler> handlers;
 };
 
+// A file that a person has written into the peer's folder. Null when it isn't there, and when it can't be read, which
+// the peer complains of.
+Json ReadWritten(const std::filesystem::path& file);
+
 // An id that is always the same for the same thing, so that a peer that lost its folder gives everybody his own again.
 std::string IdOf(std::string_view kind, std::string_view name);
 // Members of tables below tables, named like "privateSettings.in.coins". Null is a value of its own.

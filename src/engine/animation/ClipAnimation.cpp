@@ -5,6 +5,7 @@
 
 #include "base/Log.h"
 #include "engine/app/Time.h"
+#include "engine/scene/SourceLine.h"
 
 void ClipAnimation::Track::Describe(Description<Track>& type) {
     type.Field("target", &Track::target).Field("channel", &Track::channel).Field("curve", &Track::curve);
@@ -59,7 +60,7 @@ void ClipAnimation::Track::Show(float time) {
 const ClipAnimation::Clip* ClipAnimation::Find(std::string_view name) const {
     const auto found = std::ranges::find_if(clips, [&](const Clip& clip) { return name.empty() || clip.name == name; });
     if (found != clips.end()) return &*found;
-    Log::Error("'{}' has no clip '{}'", Owner().Path(), name);
+    Log::Error("{} has no clip '{}'", Whereabouts(Owner()), name);
     return nullptr;
 }
 

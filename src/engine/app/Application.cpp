@@ -7,6 +7,8 @@
 #include <thread>
 
 #include "base/Errors.h"
+#include "base/Log.h"
+#include "engine/app/Inspector.h"
 #include "engine/app/Time.h"
 #include "engine/app/Window.h"
 #include "engine/audio/AudioDevice.h"
@@ -92,6 +94,7 @@ bool Application::Frame() {
     scene.Step();
     renderer->DrawFrame();
     Overlay::Draw(*renderer);
+    if (window->WasF12Pressed()) Log::Info("{}", TellWhatIsAt(Input::PointerPosition()));
     scene.Sweep();
     audio->Frame(Time::UnscaledDelta());
     window->Present();

@@ -5,6 +5,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Application.h"
+#include "engine/app/Inspector.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -124,6 +125,8 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "move" && isPlace) {
         Input::MovePointer(ToPixels(place));
         Frames(application, 1);
+    } else if (command == "what" && isPlace) {
+        Log::Info("{}", TellWhatIsAt(ToPixels(place)));
     } else if (command == "release") {
         Input::Release(0);
         Frames(application, 1);

@@ -13,12 +13,13 @@ class Application;
 //   frames N          seconds S         shot FILE.png      expect OBJECT/PATH      quit
 //   tap X Y           tap OBJECT/PATH   press X Y          move X Y                release
 //   key NAME          type TEXT         missing OBJECT/PATH                       await OBJECT/PATH
-//   size W H          away
+//   size W H          away              what X Y
 //
 // Coordinates are design units from the centre of the window, which may become smaller in the middle. A path begins at
 // any object. `expect` fails the run when there is no such active object, `missing` when there is one; `await` lets the
-// game go on for up to half a minute until there is one. `away` leaves the game and comes back. What stands after # is
-// a remark. The file may be a pipe: each line is done as it comes.
+// game go on for up to half a minute until there is one. `away` leaves the game and comes back. `what` tells which
+// templates draw what is seen there, as the key F12 does under the mouse. What stands after # is a remark. The file may
+// be a pipe: each line is done as it comes.
 class Script {
 public:
     // What this game understands besides, by name. It is given the rest of the line.

@@ -177,6 +177,7 @@ const Window::News& Window::HandleEvents() {
                 break;
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
+                wasF12Pressed |= event.key.keysym.sym == SDLK_F12 && !event.key.repeat;
                 if (!event.key.repeat)
                     Input::Press(KeyOf(event.key.keysym.sym));
                 else if (event.key.keysym.sym == SDLK_BACKSPACE)

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <utility>
 
 struct SDL_Window;
 
@@ -20,6 +21,7 @@ public:
         bool wantsToQuit = false, isMinimised = false, hasFocus = true;
     };
     const News& HandleEvents();
+    bool WasF12Pressed() { return std::exchange(wasF12Pressed, false); }
     void WaitForEvent();
     void Present();
     void ToggleFullScreen();
@@ -32,4 +34,5 @@ private:
     void* context = nullptr;
     float widestAspect;
     News news;
+    bool wasF12Pressed = false;
 };

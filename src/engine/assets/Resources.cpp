@@ -4,8 +4,10 @@
 #include <fstream>
 #include <map>
 
+#include "base/DidYouMean.h"
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "engine/assets/FindByName.h"
 #include "engine/assets/XmlReader.h"
 
 // What is loaded, and where everything lies.
@@ -79,7 +81,7 @@ public:
         if (const auto loaded = templates.find(path); loaded != templates.end()) return loaded->second.get();
         const auto text = Read(path + ".xml");
         if (!text) {
-            Log::Error("there is no template '{}'", path);
+            Log::Error("there is no template '{}'{}", path, DidYouMean(path));
             return nullptr;
         }
         XmlReader reader(path + ".xml", *text);
@@ -87,6 +89,12 @@ public:
         templates[path] = tree;  // before its fields, which may lead back here
         reader.ReadTreeFields();
         return tree.get();
+    }
+
+    std::string DidYouMean(std::string_view path) const {
+        std::vector<std::string_view> known;
+        for (const auto& [file, place] : files) known.push_back(std::string_view(file).substr(0, file.rfind('.')));
+        return ::DidYouMean(path, known);
     }
 
     std::vector<std::string> List(std::string_view folder, std::string_view extension) const {
@@ -212,6 +220,13 @@ std::vector<std::string> Resources::ListTemplates() {
     }
     return found;
 }
+
+std::string Resources::FindTemplate(std::string_view name) {
+    const auto files = ResourceStore::Instance().List("", fmt::format("/{}.xml", name));
+    return files.empty() ? "" : fmt::format("{}/{}", files.front(), name);
+}
+
+std::string Resources::DidYouMean(std::string_view path) { return ResourceStore::Instance().DidYouMean(path); }
 
 std::optional<std::string> Resources::LoadBytes(std::string_view file) {
     return ResourceStore::Instance().Read(std::string(file));

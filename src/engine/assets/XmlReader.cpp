@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "base/DidYouMean.h"
 #include "base/Log.h"
 #include "base/ParseValue.h"
 #include "base/TypeRegistry.h"
+#include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/TextBlock.h"
 #include "engine/scene/MethodReference.h"
+#include "engine/scene/SourceLine.h"
 
 namespace {
 
@@ -22,10 +25,16 @@ struct DepthGuard : pugi::xml_tree_walker {
     }
 };
 
+std::string GuessClass(std::string_view name, const TypeInfo& base) {
+    std::vector<std::string_view> known;
+    for (const TypeInfo* type : TypeRegistry::DerivedFrom(base)) known.push_back(type->name);
+    return DidYouMean(name, known);
+}
+
 }  // namespace
 
 template <class... Arguments>
-void XmlReader::Complain(pugi::xml_node node, fmt::format_string<Arguments...> what, Arguments&&... arguments) const {
+void XmlReader::Complain(pugi::xml_node node, fmt::format_string<Arguments...> what, Arguments&&... arguments) {
     Log::Error("{}:{}: {}", path, LineOf(node), fmt::format(what, std::forward<Arguments>(arguments)...));
 }
 
@@ -44,9 +53,12 @@ XmlReader::XmlReader(std::string path, const std::string& text) : path(std::move
     document.reset();
 }
 
-int XmlReader::LineOf(pugi::xml_node node) const {
+int XmlReader::LineOf(pugi::xml_node node) {
     const auto offset = std::clamp<std::ptrdiff_t>(node.offset_debug(), 0, std::ssize(text));
-    return 1 + static_cast<int>(std::count(text.begin(), text.begin() + offset, '\n'));
+    if (offset < lineOffset) lineOffset = 0, line = 1;
+    line += static_cast<int>(std::count(text.begin() + lineOffset, text.begin() + offset, '\n'));
+    lineOffset = offset;
+    return line;
 }
 
 std::shared_ptr<Asset> XmlReader::ReadAsset(const TypeInfo& type) {
@@ -54,7 +66,8 @@ std::shared_ptr<Asset> XmlReader::ReadAsset(const TypeInfo& type) {
     if (!node) return nullptr;
     const TypeInfo* actual = TypeRegistry::Find(node.name());
     if (!actual || !actual->Is(TypeOf<Asset>()) || !actual->make) {
-        Complain(node, "there is no data asset of the class '{}'", node.name());
+        Complain(node, "there is no data asset of the class '{}'{}", node.name(),
+                 GuessClass(node.name(), TypeOf<Asset>()));
         return nullptr;
     }
     if (!actual->Is(type)) return nullptr;
@@ -79,6 +92,7 @@ std::shared_ptr<SceneObject> XmlReader::ReadTree() {
 std::shared_ptr<SceneObject> XmlReader::ReadObject(pugi::xml_node node) {
     auto object = SceneObject::MakeTemplate(node.attribute("name").as_string(
         node.parent().type() == pugi::node_document ? path.substr(path.rfind('/') + 1).c_str() : "Object"));
+    SetSourceLine(*object, {path, LineOf(node)});
     for (const pugi::xml_attribute attribute : node.attributes()) {
         const std::string_view name = attribute.name(), value = attribute.value();
         vec3 numbers(0);
@@ -110,7 +124,9 @@ std::shared_ptr<SceneObject> XmlReader::ReadObject(pugi::xml_node node) {
         }
         const TypeInfo* type = TypeRegistry::Find(name);
         if (!type || !type->Is(TypeOf<Component>()) || !type->make) {
-            Complain(child, "there is no component of the class '{}'", name);
+            const std::string guess = GuessClass(name, TypeOf<Component>());
+            Complain(child, "there is no component of the class '{}'{}", name,
+                     guess.empty() ? "; a new one has to stand in the list of its room, ...Types.cpp" : guess);
         } else {
             parts.push_back({FindOrAdd(*object, *type), child});
         }
@@ -181,7 +197,11 @@ void XmlReader::ReadField(const TypeInfo& type, void* object, std::string_view n
                           const char* attribute) {
     void* holder = object;
     const Member* field = type.FindMember(&TypeInfo::fields, name, holder);
-    if (!field) return Complain(node, "a {} has no field '{}'", type.name, name);
+    if (!field) {
+        std::vector<std::string_view> known;
+        type.ForEach(&TypeInfo::fields, nullptr, [&](const Member& other, void*) { known.push_back(other.name); });
+        return Complain(node, "a {} has no field '{}'{}", type.name, name, DidYouMean(name, known));
+    }
     if (attribute)
         ReadText(*field->type, field->In(holder), attribute, node);
     else
@@ -254,7 +274,8 @@ void XmlReader::ReadReference(const ReferenceType& type, void* value, std::strin
         const auto& reference = static_cast<const AssetReferenceType&>(type);
         auto asset = sign == '$' ? Resources::Load(reference.Type(), where) : nullptr;
         if (!asset || !reference.Set(value, std::move(asset)))
-            Complain(node, "there is no {} '{}'", reference.Type().name, content);
+            Complain(node, "there is no {} '{}'{}", reference.Type().name, content,
+                     sign == '$' ? Resources::DidYouMean(where) : "; the path of a resource begins with $");
         return;
     }
     if (type.target == ReferenceType::Target::Method) {
@@ -268,8 +289,14 @@ void XmlReader::ReadReference(const ReferenceType& type, void* value, std::strin
             method.receiver && std::ranges::any_of(method.receiver->Components(), [&](const auto& component) {
                 return component->Type().Handles(method.message);
             });
-        if (method.receiver && !isHandled)
-            Complain(node, "nothing on '{}' handles the message '{}'", where.substr(0, mark), method.message);
+        if (!method.receiver || isHandled) return;
+        std::vector<std::string_view> known;
+        for (const auto& component : method.receiver->Components()) {
+            component->Type().ForEach(&TypeInfo::messages, nullptr,
+                                      [&](const MessageHandler& handler, void*) { known.push_back(handler.name); });
+        }
+        Complain(node, "nothing on '{}' handles the message '{}'{}", where.substr(0, mark), method.message,
+                 DidYouMean(method.message, known));
         return;
     }
 

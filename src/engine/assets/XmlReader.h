@@ -28,9 +28,9 @@ private:
         pugi::xml_node node;
     };
 
-    int LineOf(pugi::xml_node node) const;
+    int LineOf(pugi::xml_node node);
     template <class... Arguments>
-    void Complain(pugi::xml_node node, fmt::format_string<Arguments...> text, Arguments&&... arguments) const;
+    void Complain(pugi::xml_node node, fmt::format_string<Arguments...> text, Arguments&&... arguments);
 
     std::shared_ptr<SceneObject> ReadObject(pugi::xml_node node);
     Component* FindOrAdd(SceneObject& object, const TypeInfo& type);
@@ -43,6 +43,8 @@ private:
     SceneObject* FindObject(std::string_view path, pugi::xml_node node);
 
     std::string path, text;
+    std::ptrdiff_t lineOffset = 0;  // LineOf counts on from where it was asked last
+    int line = 1;
     pugi::xml_document document;
     std::shared_ptr<SceneObject> root;
     std::vector<Part> parts;

@@ -265,11 +265,31 @@ std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
     return picture;
 }
 
+// Whether something of it is seen at a point, which is as deep as it wants.
+bool Covers(const Mesh& mesh, std::size_t submesh, const mat4& toWorld, vec2 point) {
+    const auto side = [](vec2 a, vec2 b, vec2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
+    const auto& indices = mesh.submeshes[submesh];
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        std::array<vec2, 3> corners;
+        bool isSeen = mesh.colors.empty();
+        for (std::size_t k = 0; k < 3; ++k) {
+            const auto index = indices[i + k];
+            if (index >= mesh.vertices.size()) return false;
+            corners[k] = vec2(toWorld * vec4(mesh.vertices[index], 1));
+            isSeen |= index >= mesh.colors.size() || mesh.colors[index].a > 0;
+        }
+        const float a = side(corners[0], corners[1], point), b = side(corners[1], corners[2], point),
+                    c = side(corners[2], corners[0], point);
+        if (isSeen && ((a >= 0 && b >= 0 && c >= 0) || (a <= 0 && b <= 0 && c <= 0))) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 struct Renderer::Item {
     const Mesh* mesh;
-    const mat4* toWorld;
+    const SceneObject* owner;
     const Material* material;
     const ClipArea* clip;
     std::size_t submesh;
@@ -398,7 +418,7 @@ void Renderer::DrawCamera(Camera& camera) {
     CollectItems(camera);
     for (std::size_t i = 0; i < items.size(); ++i) {
         const Item& item = items[i];
-        Append(*item.mesh, item.submesh, *item.toWorld);
+        Append(*item.mesh, item.submesh, item.owner->ToWorld());
         const bool isLast = i + 1 == items.size();
         if (!isLast && items[i + 1].material == item.material && items[i + 1].clip == item.clip) continue;
         const Rect seen = item.clip ? item.clip->InViewport(camera) : Rect();
@@ -422,16 +442,31 @@ void Renderer::CollectItems(const Camera& camera) {
         if (!mesh || renderer->materials.empty()) continue;
         const SceneObject& owner = renderer->Owner();
         if (!(camera.cullingMask >> owner.Layer() & 1)) continue;
-        const mat4& toWorld = owner.ToWorld();
+        const float z = owner.ToWorld()[3].z;
         for (std::size_t i = 0; i < mesh->submeshes.size(); ++i) {
             if (mesh->submeshes[i].empty()) continue;
             const Material* material = renderer->materials[std::min(i, renderer->materials.size() - 1)].get();
             if (!material) continue;
-            items.push_back({mesh, &toWorld, material, renderer->Clip(), i, material->queue, toWorld[3].z});
+            items.push_back({mesh, &owner, material, renderer->Clip(), i, material->queue, z});
             if (isSorted && items.size() > 1) isSorted = !isBefore(items.back(), items[items.size() - 2]);
         }
     }
     if (!isSorted) std::ranges::stable_sort(items, isBefore);
+}
+
+std::vector<const SceneObject*> Renderer::WhatIsAt(vec2 pixels) {
+    std::vector<const SceneObject*> found;
+    for (const Camera* camera : Camera::All()) {
+        if (camera->target) continue;
+        const vec3 point = camera->ScreenToWorld(pixels);
+        CollectItems(*camera);
+        for (const Item& item : items) {
+            if ((!item.clip || item.clip->Shows(point)) &&
+                Covers(*item.mesh, item.submesh, item.owner->ToWorld(), point))
+                found.push_back(item.owner);
+        }
+    }
+    return found;
 }
 
 void Renderer::BeginPixels() {

@@ -36,6 +36,9 @@ public:
     // After the cameras: what is drawn now lies over the whole window, in pixels from its lower left corner.
     void BeginPixels();
 
+    // The objects that are drawn at a point of the window, in painting order, whether or not they let it shine through.
+    std::vector<const SceneObject*> WhatIsAt(vec2 pixels);
+
     // Waits until everything is on the screen.
     void Finish();
 

@@ -4,6 +4,7 @@
 
 #include "engine/scene/MethodReference.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/SourceLine.h"
 
 namespace {
 
@@ -64,6 +65,7 @@ void Repoint(const ValueType& type, void* value, const Copies& copies) {
 
 std::shared_ptr<SceneObject> CopyTree(const SceneObject& original, Copies& copies) {
     auto copy = SceneObject::MakeTemplate(original.Name());
+    if (const SourceLine* source = FindSourceLine(original)) SetSourceLine(*copy, *source);
     copy->SetActive(original.IsActiveSelf());
     copy->SetLayer(original.Layer());
     copy->SetLocalPosition(original.LocalPosition());

@@ -1,6 +1,7 @@
 #include "engine/scene/Component.h"
 
 #include "engine/scene/Scene.h"
+#include "engine/scene/SourceLine.h"
 
 void Component::SetEnabled(bool enabled) {
     if (isEnabled == enabled) return;
@@ -11,7 +12,7 @@ void Component::SetEnabled(bool enabled) {
 bool Component::IsActive() const { return isEnabled && owner && owner->IsActive(); }
 
 void Component::End() {
-    if (isCreated) Scene::Current().Guard([this] { Destroyed(); }, "Destroyed");
+    if (isCreated) GuardMoment(*this, "Destroyed", [this] { Destroyed(); });
     for (const auto& farewell : farewells) farewell();
     isRunning = false;
     if (isCreated) Scene::Current().hasEnded = true;

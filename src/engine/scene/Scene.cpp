@@ -5,6 +5,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Time.h"
+#include "engine/scene/SourceLine.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ void Scene::Start() {
         for (const auto& component : now) {
             if (component->isStarted || !component->isRunning || component->IsDestroyed()) continue;
             component->isStarted = true;
-            Guard([&] { component->Started(); }, "Started");
+            GuardMoment(*component, "Started", [&] { component->Started(); });
         }
     }
 }
@@ -74,8 +75,7 @@ void Scene::ForEach(Component::Moment moment, const char* name, Call call) {
         try {
             call(component);
         } catch (...) {
-            const auto error = std::current_exception();
-            Guard([&] { std::rethrow_exception(error); }, fmt::format("{} of {}", name, component.type->name));
+            ReportErrorOf(component, name);
         }
         someSkip |= component.Skips(moment);
     }
@@ -136,27 +136,21 @@ SceneObject* Scene::Find(std::string_view path) const {
 void Scene::TellPaused(bool paused) {
     const auto all = running;
     for (const auto& component : all)
-        Guard(
-            [&] {
-                if (!component->IsDestroyed()) component->ApplicationPaused(paused);
-            },
-            "ApplicationPaused");
+        GuardMoment(*component, "ApplicationPaused", [&] {
+            if (!component->IsDestroyed()) component->ApplicationPaused(paused);
+        });
 }
 void Scene::TellFocused(bool focused) {
     const auto all = running;
     for (const auto& component : all)
-        Guard(
-            [&] {
-                if (!component->IsDestroyed()) component->ApplicationFocused(focused);
-            },
-            "ApplicationFocused");
+        GuardMoment(*component, "ApplicationFocused", [&] {
+            if (!component->IsDestroyed()) component->ApplicationFocused(focused);
+        });
 }
 void Scene::TellQuit() {
     const auto all = running;
     for (const auto& component : all)
-        Guard(
-            [&] {
-                if (!component->IsDestroyed()) component->ApplicationQuits();
-            },
-            "ApplicationQuits");
+        GuardMoment(*component, "ApplicationQuits", [&] {
+            if (!component->IsDestroyed()) component->ApplicationQuits();
+        });
 }

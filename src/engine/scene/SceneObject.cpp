@@ -6,12 +6,14 @@
 #include "base/Errors.h"
 #include "engine/scene/NeedsComponent.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SourceLine.h"
 
 SceneObject::SceneObject(std::string name) : name(std::move(name)) {}
 SceneObject::~SceneObject() {
     for (const auto& component : components) component->life->isOver = true;
     for (const auto& child : children) child->parent = nullptr;
     life->isOver = true;
+    ForgetSourceLine(*this);
 }
 
 SceneObject& SceneObject::Create(std::string name, SceneObject* parent) {
@@ -161,16 +163,16 @@ void SceneObject::Run(Component& component) {
     if (isActive && !component.isCreated) {
         component.isCreated = true;
         scene.Join(self);
-        scene.Guard([&] { component.Created(); }, "Created");
+        GuardMoment(component, "Created", [&] { component.Created(); });
     }
     const bool shouldRun = isActive && component.isEnabled && !component.IsDestroyed();
     if (shouldRun == component.isRunning) return;
     component.isRunning = shouldRun;
     if (shouldRun) {
-        scene.Guard([&] { component.Enabled(); }, "Enabled");
+        GuardMoment(component, "Enabled", [&] { component.Enabled(); });
         if (!component.isStarted) scene.starting.push_back(self);
     } else {
-        scene.Guard([&] { component.Disabled(); }, "Disabled");
+        GuardMoment(component, "Disabled", [&] { component.Disabled(); });
     }
 }
 
@@ -208,7 +210,7 @@ Component& SceneObject::Add(const TypeInfo& type) {
         }
     }
     if (!type.make || !type.Is(TypeOf<Component>()))
-        Fail("'{}' is no component that can be added to '{}'", type.fullName, Path());
+        Fail("'{}' is no component that can be added to {}", type.fullName, Whereabouts(*this));
     std::shared_ptr<Component> made(static_cast<Component*>(type.Cast(type.make(), TypeOf<Component>())));
     made->type = &type;
     made->owner = Handle<SceneObject>(this);
@@ -224,12 +226,14 @@ void SceneObject::Remove(Component& component) {
     components.erase(found);
     if (component.isRunning) {
         component.isRunning = false;
-        Scene::Current().Guard([&] { component.Disabled(); }, "Disabled");
+        GuardMoment(component, "Disabled", [&] { component.Disabled(); });
     }
     component.End();
 }
 
-void SceneObject::FailOfMissingComponent(std::string_view type) const { Fail("'{}' has no {}", Path(), type); }
+void SceneObject::FailOfMissingComponent(std::string_view type) const {
+    Fail("{} has no {}", Whereabouts(*this), type);
+}
 
 int SceneObject::Send(std::string_view message, AnyReference argument) {
     if (!isActive) return 0;

@@ -96,7 +96,7 @@ TEST_F(SceneTest, ReportsAnErrorOfOneComponentAndGoesOnWithTheOthers) {
     Diary();
     scene.Frame();
     EXPECT_EQ(Diary(), "?.started b.started ?.update b.update ");
-    EXPECT_EQ(log.Text(), "error: Update of Diarist: no ink\n");
+    EXPECT_EQ(log.Text(), "error: Update of Diarist on 'a': no ink\n");
 }
 
 TEST_F(SceneTest, ClonesPointIntoThemselvesAndOutwardsWhereTheOriginalDid) {

@@ -7,6 +7,7 @@
 #include "engine/app/Time.h"
 #include "engine/scene/NeedsComponent.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SourceLine.h"
 
 void SkeletalAnimation::Describe(Description<SkeletalAnimation>& type) {
     type.Extends<Component>()
@@ -40,7 +41,7 @@ void SkeletalAnimation::Enabled() {
                 Advance(Time::Delta());
                 RebuildMesh();
             },
-            "animation of " + Owner().Path());
+            "animation of " + Whereabouts(Owner()));
     });
     UpdateWorld();
     RebuildMesh();  // it may be too late for this frame's turn

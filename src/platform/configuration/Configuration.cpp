@@ -1,11 +1,15 @@
 #include "platform/Configuration.h"
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "platform/SystemInfo.h"
 #include "runtime/LocalStorage.h"
+#include "runtime/UnknownKeys.h"
 
 namespace {
+
+constexpr std::string_view builtIn = "Configuration/configuration.json";
 
 struct LastStoredBundleVersion {
     int bundleVersion = 0;
@@ -40,8 +44,10 @@ public:
 
     void UseStoredOrBuiltIn() {
         Json document = persistent.Load();
-        if (!document.AsTable())
-            document = Json::Parse(Resources::LoadBytes("Configuration/configuration.json").value_or(""));
+        if (!document.AsTable()) {
+            document = Json::Parse(Resources::LoadBytes(builtIn).value_or(""));
+            if (!document.AsTable()) Log::Error("{} can't be read: everything has the values of its class", builtIn);
+        }
         repository->Set(std::move(document));
     }
     void UpdateRepository(const Json& document) override {
@@ -85,6 +91,7 @@ Json ConfigurationRepository::GetSection(const TypeInfo& type) {
     if (owner != &type)
         Fail("the configuration section '{}' belongs to {} and to {}", provider->name, owner->fullName, type.fullName);
     const Json& section = document[provider->name];
+    ReportUnknownKeys(type, section, fmt::format("the configuration's {}", provider->name));
     return section.AsTable() ? section : Json();
 }
 

@@ -1,7 +1,10 @@
 #include "platform/LocalizationRuntime.h"
 
 #include <algorithm>
+#include <cctype>
+#include <set>
 
+#include "base/Log.h"
 #include "base/Text.h"
 #include "platform/EastAsianFormatters.h"
 #include "runtime/VantrelLogger.h"
@@ -9,6 +12,13 @@
 namespace {
 
 constexpr std::string_view category = "Localization";
+
+// Once for each text, for whoever has written a new one.
+void TellThatItLacks(LanguageCode language, const std::string& text) {
+    static std::set<std::string> known;
+    const bool hasWords = std::ranges::any_of(text, [](unsigned char letter) { return std::isalpha(letter); });
+    if (hasWords && known.insert(text).second) Log::Info("{}.txt has no '{}'", NameOf(language), text);
+}
 
 }  // namespace
 
@@ -79,7 +89,10 @@ std::string LocalizationRuntime::Get(std::string_view sourceText, std::string_vi
     std::string text(sourceText);
     if (translations) {
         const std::string key = GenerateTranslationKey(sourceText, context);
-        if (translations->IsTranslated(current, key)) text = translations->GetTranslation(current, key);
+        if (translations->IsTranslated(current, key))
+            text = translations->GetTranslation(current, key);
+        else if (current != LanguageCode::EN)
+            TellThatItLacks(current, text);
     }
     for (const auto& languageFormatter : formatters) {
         if (languageFormatter->DoesApplyToLanguage(current)) text = languageFormatter->ApplyFormatting(text);

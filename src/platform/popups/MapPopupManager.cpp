@@ -71,7 +71,10 @@ private:
                 std::ranges::find(config->PopupConfigDatas, popup->Name(), &PopupConfig::Data::PopupClassName);
             if (data == config->PopupConfigDatas.end()) {
                 if (unconfigured.insert(std::string(popup->Name())).second)
-                    Log::Error("No popup config object found for popup data with object type name: {}", popup->Name());
+                    Log::Error(
+                        "No popup config object found for popup data with object type name: {}. It isn't shown before "
+                        "PopupConfig of the configuration names it.",
+                        popup->Name());
                 continue;
             }
             if (!isNewSession && data->PopupLocation == Location::SessionStart) continue;

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/app/Time.h"
+#include "engine/scene/SourceLine.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -78,6 +79,6 @@ void UIButton::FireEvent() {
         UIViewManager::Instance().LogAction("Button:" + Owner().Name() + "," + receiver.message);
     const UIEvent event{&Owner(), payloadAsInt >= 0 ? std::any(payloadAsInt) : payload};
     if (!receiver.Call(event))
-        Log::Error("nothing on '{}' handles '{}' of the button '{}'", receiver.receiver->Path(), receiver.message,
-                   Owner().Path());
+        Log::Error("nothing on '{}' handles '{}' of the button {}", receiver.receiver->Path(), receiver.message,
+                   Whereabouts(Owner()));
 }

@@ -4,6 +4,7 @@
 
 #include "base/Errors.h"
 #include "engine/app/Time.h"
+#include "engine/scene/SourceLine.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 
@@ -151,7 +152,7 @@ void UIGridPanel::ArrangeItems() {
     if (items.empty()) return;
     const bool isVertical = scrollAxis == ScrollAxis::Vertical;
     if (showNumColumns < 1 || (!isVertical && showNumRows < 1))
-        Fail("'{}' needs columns, and rows where it scrolls sideways", Owner().Path());
+        Fail("{} needs columns, and rows where it scrolls sideways", Whereabouts(Owner()));
 
     const auto columns = static_cast<float>(showNumColumns), rows = static_cast<float>(showNumRows);
     const vec2 first = items.front()->Size();

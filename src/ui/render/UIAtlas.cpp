@@ -3,6 +3,7 @@
 #include <cmath>
 #include <set>
 
+#include "base/DidYouMean.h"
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
 
@@ -52,7 +53,11 @@ const UIAtlas::Sprite* UIAtlas::GetSpriteOrStandIn(const std::string& name) cons
     if (name.empty()) return nullptr;
     if (const Sprite* sprite = GetSprite(name)) return sprite;
     static std::set<std::string> known;
-    if (known.insert(Path() + "/" + name).second) Log::Warning("the atlas '{}' has no sprite '{}'", Path(), name);
+    if (known.insert(Path() + "/" + name).second) {
+        std::vector<std::string_view> names;
+        for (const Sprite& sprite : Actual().sprites) names.push_back(sprite.name);
+        Log::Warning("the atlas '{}' has no sprite '{}'{}", Path(), name, DidYouMean(name, names));
+    }
     return GetSprite("missing");
 }
 

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
+#include "engine/scene/SourceLine.h"
 
 void UITextureQuad::Describe(Description<UITextureQuad>& type) {
     type.Extends<UIWidget>()
@@ -137,7 +138,7 @@ void UIResourceQuad::SetTextureResource(std::string path) {
 std::shared_ptr<Texture> UIResourceQuad::Load(const std::string& path) const {
     if (path.empty()) return nullptr;
     if (auto found = loadsAhead ? Resources::LoadAhead<Texture>(path) : Resources::Load<Texture>(path)) return found;
-    Log::Warning("'{}' shows the texture '{}', which is missing", Owner().Path(), path);
+    Log::Warning("{} shows the texture '{}', which is missing", Whereabouts(Owner()), path);
     return Texture::Missing();
 }
 
@@ -157,7 +158,7 @@ std::shared_ptr<Texture> UIBytesQuad::Load(const std::string& path) const {
     auto decoded = std::make_shared<Texture>();
     decoded->wrap = textureWrapMode;
     if (bytes && decoded->Decode(*bytes)) return decoded;
-    Log::Warning("'{}' shows the picture '{}', which {}", Owner().Path(), path,
+    Log::Warning("{} shows the picture '{}', which {}", Whereabouts(Owner()), path,
                  bytes ? "cannot be read" : "is missing");
     return Texture::Missing();
 }

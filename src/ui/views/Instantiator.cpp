@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/ParseValue.h"
 #include "engine/scene/NeedsComponent.h"
+#include "engine/scene/SourceLine.h"
 #include "ui/UIViewManager.h"
 
 void InstantiatorBase::PropertyOverride::Describe(Description<PropertyOverride>& type) {
@@ -109,7 +110,8 @@ void InstantiatorBase::ApplyParameters() {
     }
     for (const PropertyOverride& override : overrides) {
         if (std::ranges::find(known, override.property) == known.end())
-            Log::Error("{}: nothing on '{}' has a property '{}'", Owner().Path(), instance->Name(), override.property);
+            Log::Error("{}: nothing on '{}' has a property '{}'", Whereabouts(Owner()), instance->Name(),
+                       override.property);
     }
 }
 
@@ -131,7 +133,7 @@ void InstantiatorBase::ApplyProperty(Component& component, void* object, const P
         }
         const std::string text = property.isLocalizable ? UIViewManager::Localize(override->text) : override->text;
         if (!ParseValue(type, value, text))
-            Log::Error("{}: '{}' is no {} for the property '{}' of a {}", Owner().Path(), text, type.name,
+            Log::Error("{}: '{}' is no {} for the property '{}' of a {}", Whereabouts(Owner()), text, type.name,
                        property.name, component.Type().name);
     });
 }

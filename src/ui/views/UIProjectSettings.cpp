@@ -7,17 +7,9 @@ void UIProjectSettings::Describe(Description<UIProjectSettings>& type) {
         .Field("defaultAtlas", &UIProjectSettings::defaultAtlas)
         .Field("defaultFont", &UIProjectSettings::defaultFont)
         .Field("defaultLayerAnimation", &UIProjectSettings::defaultLayerAnimation)
-        .Field("tintColor", &UIProjectSettings::tintColor)
-        .Field("view", &UIProjectSettings::views);
+        .Field("tintColor", &UIProjectSettings::tintColor);
 }
 
 std::shared_ptr<UIProjectSettings> UIProjectSettings::Get() {
     return Resources::Load<UIProjectSettings>("UI/Settings");
-}
-
-std::string UIProjectSettings::FindTemplate(const TypeInfo& type) const {
-    for (const ViewInfo& view : views) {
-        if (view.type == type.name || view.type == type.fullName) return view.path;
-    }
-    return {};
 }

@@ -4,6 +4,7 @@
 
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SourceLine.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/SafeArea.h"
@@ -164,7 +165,7 @@ void UIViewLayer::HandleViewDestroyed() {
 
 // A handler that fails doesn't keep its view from going.
 void UIViewLayer::Tell(const char* message) {
-    Scene::Current().Guard([&] { view->Owner().SendToTree(message); }, message);
+    GuardMoment(*view, message, [&] { view->Owner().SendToTree(message); });
 }
 
 void UIViewLayer::TellWillDisappear() {

@@ -85,7 +85,7 @@ void UIViewManager::ReleaseView(UIView& view, bool isDestroyed) {
 
 UIViewState UIViewManager::ShowView(const TypeInfo& type, ViewParameters parameters) {
     UIView* view = GetView(type, std::move(parameters));
-    if (!view) Fail("there is no template for the view '{}' in the UI settings", type.name);
+    if (!view) Fail("there is no template {}.xml for this view", type.name);
     return Show(*view);
 }
 
@@ -285,7 +285,7 @@ Routine UIViewManager::RunFadeAndSwitch(const TypeInfo* type, ViewParameters par
         CloseAll();
     }
     UIView* view = GetView(*type, std::move(parameters));
-    if (!view) Fail("there is no template for the view '{}' in the UI settings", type->name);
+    if (!view) Fail("there is no template {}.xml for this view", type->name);
     const Handle<UIViewLayer> layer = &ObtainLayer(*view);
     isFadingToNewView = false;
     if (withAnimation) {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "ui/UIProjectSettings.h"
+#include "engine/scene/SourceLine.h"
 
 void ViewPools::Created() { root = &SceneObject::Create("_ViewPool", &Owner()); }
 
@@ -29,8 +29,7 @@ void ViewPools::CreateAvailable(Pool& pool) {
 
 UIView* ViewPools::Take(const TypeInfo& type) {
     if (const auto known = byType.find(&type); known != byType.end()) return &TakeFrom(known->second);
-    const auto settings = UIProjectSettings::Get();
-    const std::string path = settings ? settings->FindTemplate(type) : "";
+    const std::string path = Resources::FindTemplate(type.name);
     SceneObject* prefab = path.empty() ? nullptr : Resources::LoadTemplate(path);
     const UIView* view = prefab ? prefab->Get<UIView>() : nullptr;
     if (!view) return nullptr;
@@ -64,7 +63,7 @@ bool ViewPools::TakeBack(Pool& pool, UIView& view, bool isDestroyed) {
     const auto used = std::ranges::find(pool.used, Handle<UIView>(&view));
     if (used == pool.used.end()) return false;
     pool.used.erase(used);
-    Scene::Current().Guard([&] { view.ReleasedToPool(); }, "ViewUnload");
+    GuardMoment(view, "ViewUnload", [&] { view.ReleasedToPool(); });
     if (isDestroyed) return true;
     view.Owner().SetActive(false);
     view.Owner().SetParent(root.Get());

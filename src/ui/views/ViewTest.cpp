@@ -11,7 +11,6 @@
 #include "runtime/FiberHelper.h"
 #include "ui/NestedEnabler.h"
 #include "ui/UIButton.h"
-#include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
 #include "ui/ViewPresentation.h"
 
@@ -50,11 +49,9 @@ public:
 
 struct ViewTest : testing::Test {
     ViewTest() {
-        TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIProjectSettings, TestView>("view test"));
+        TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, TestView>("view test"));
         folder = std::filesystem::temp_directory_path() / fmt::format("view-test-{}", ::getpid());
         std::filesystem::create_directories(folder / "UI");
-        std::ofstream(folder / "UI/Settings.xml")
-            << R"(<UIProjectSettings><view type="TestView" template="UI/TestView"/></UIProjectSettings>)";
         std::ofstream(folder / "UI/TestView.xml")
             << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
             <Object name="Button" position="100 0"><UIElement mSize="50 50"/><BoxCollider/><UIButton receiver="@.!Pressed" ID="7"/></Object></Object>)";

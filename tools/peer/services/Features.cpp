@@ -1,15 +1,30 @@
 // Live features, by the schedule in the peer's folder: `features.json`, a list of entries as the game reads them, but
 // with "startsIn" and "endsIn", in seconds from the start of the peer, in place of the dates. "isWithdrawn" takes one
 // back.
+#include <set>
+
+#include "base/DidYouMean.h"
+#include "base/Log.h"
 #include "peer/Services.h"
-#include "runtime/Files.h"
 
 namespace {
+
+// Once for each type, for whoever has written the schedule.
+void TellThatNobodyKnows(const std::string& type, const Json& acceptedVersions) {
+    static std::set<std::string> told;
+    if (!told.insert(type).second) return;
+    std::vector<std::string_view> known;
+    if (const JsonTable* versions = acceptedVersions.AsTable()) {
+        for (const auto& [name, version] : *versions) known.push_back(name);
+    }
+    Log::Warning("features.json: the game has no events of the type '{}'{}", type, DidYouMean(type, known));
+}
 
 // To which of the four lists it belongs.
 std::string ListOf(const Json& entry, const Json& acceptedVersions, std::int64_t start, std::int64_t end,
                    std::int64_t now) {
     const auto accepted = acceptedVersions[entry["type"].ToText()].AsNumber();
+    if (!accepted) TellThatNobodyKnows(entry["type"].ToText(), acceptedVersions);
     if (!accepted || entry["metaVersion"].AsNumber().value_or(0) > *accepted) return "unsupported";
     const bool* isWithdrawn = entry["isWithdrawn"].AsBool();
     if ((isWithdrawn && *isWithdrawn) || (end > 0 && now >= end)) return "unavailable";
@@ -20,7 +35,7 @@ std::string ListOf(const Json& entry, const Json& acceptedVersions, std::int64_t
 
 void AddFeatures(PeerServices& services) {
     services.OnCloud("/game/v1/features/get", Signer::Device, [begin = services.Now()](CloudCall& call) -> Json {
-        const Json schedule = Json::Parse(Files::Read(call.folder / "features.json").value_or("[]"));
+        const Json schedule = ReadWritten(call.folder / "features.json");
         std::map<std::string, Json::List> lists{
             {"available", {}}, {"upcoming", {}}, {"unavailable", {}}, {"unsupported", {}}};
         for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {

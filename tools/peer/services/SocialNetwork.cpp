@@ -51,10 +51,9 @@ public:
         : kept(kept), network(TableIn(kept, "socialNetwork")), now(services.Now()), host(request.Header("host")) {
         LetPeoplePlay(kept);
         const auto file = services.folder / "social.json";
-        const auto told = Files::Exists(file) ? Files::Read(file) : std::nullopt;
-        if (!told) return;
+        if (!Files::Exists(file)) return;
+        const Json orders = ReadWritten(file);
         Files::Delete(file);
-        const Json orders = Json::Parse(*told);
         for (const Json& letter : orders["letters"].AsList() ? *orders["letters"].AsList() : Json::List()) {
             if (const Person* sender = FindPerson(letter["from"].ToText())) Send(*sender, letter, {});
         }

@@ -87,7 +87,8 @@ void UserSettingsManager::Load() {
 
 void* UserSettingsManager::GetState(const TypeInfo& type) {
     const auto found = std::ranges::find(states, &type, &State::type);
-    if (found == states.end()) Fail("{} isn't among the registered states: the list of types of its room has to name it", type.fullName);
+    if (found == states.end())
+        Fail("{} isn't among the registered states: the list of types of its room has to name it", type.fullName);
     return found->value.get();
 }
 

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "liveops/features/manager/DummyFeatureHandler.h"
 #include "liveops/features/manager/FeatureMerge.h"
+#include "runtime/UnknownKeys.h"
 
 namespace {
 
@@ -484,6 +485,7 @@ std::shared_ptr<const void> FeatureManager::GetDecodedMetaData(const FeatureData
         void* record = type.make();
         decoded = {feature.MetaData, &type, std::shared_ptr<const void>(record, type.destroy)};
         if (feature.MetaData.AsTable()) JsonSerializer::ApplyHashtableToObject(type, record, feature.MetaData);
+        ReportUnknownKeys(type, feature.MetaData, fmt::format("the settings of {}", feature.Id));
     }
     return decoded.record;
 }

@@ -1,0 +1,72 @@
+#include "engine/app/Inspector.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "engine/render/MeshRenderer.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/MethodReference.h"
+#include "engine/scene/SourceLine.h"
+
+namespace {
+
+constexpr std::size_t mostLines = 12;
+
+// "Map/SettingsView.xml:12 in UI/Window.xml:3"
+std::string Sources(const SceneObject& object) {
+    std::string sources;
+    Name file;
+    for (const SceneObject* above = &object; above; above = above->Parent()) {
+        const SourceLine* source = FindSourceLine(*above);
+        if (!source || source->file == file) continue;
+        file = source->file;
+        sources += (sources.empty() ? "" : " in ") + source->Text();
+    }
+    return sources.empty() ? "made by code" : sources;
+}
+
+std::string Abilities(const SceneObject& object) {
+    std::string names;
+    for (const auto& component : object.Components()) {
+        const std::string_view name = component->Type().name;
+        if (&component->Type() != &TypeOf<MeshRenderer>() && name != "UIElement") names.append(" ").append(name);
+    }
+    return names;
+}
+
+// "SettingsView::ButtonCloseClicked"
+std::string NameOf(const MethodReference& method) {
+    if (!method.receiver) return {};
+    for (const auto& receiver : method.receiver->Components()) {
+        if (receiver->Type().Handles(method.message))
+            return fmt::format("{}::{}", receiver->Type().name, method.message);
+    }
+    return {};
+}
+
+// What this object or the nearest above it calls when it is used.
+std::string Answer(const SceneObject& object) {
+    std::string answer;
+    for (const SceneObject* above = &object; above && answer.empty(); above = above->Parent()) {
+        for (const auto& component : above->Components()) {
+            void* self = dynamic_cast<void*>(component.get());
+            component->Type().ForEach(&TypeInfo::fields, self, [&](const Member& field, void* part) {
+                if (field.type == &ValueTypeOf<MethodReference>())
+                    answer += NameOf(*static_cast<const MethodReference*>(field.In(part)));
+            });
+        }
+    }
+    return answer;
+}
+
+}  // namespace
+
+std::string TellWhatIsAt(vec2 pixels) {
+    const auto drawn = Renderer::Current()->WhatIsAt(pixels);
+    std::string told = fmt::format("{} things are drawn here, the nearest first:", drawn.size()), answer;
+    for (const SceneObject* object : drawn | std::views::reverse | std::views::take(mostLines)) {
+        told += fmt::format("\n  {}:{}  {}", object->Name(), Abilities(*object), Sources(*object));
+        if (answer.empty()) answer = Answer(*object);
+    }
+    return answer.empty() ? told : told + "\na tap calls " + answer;
+}
