@@ -58,8 +58,7 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView,
                                      BuySpecialBooster, LevelBoosters, SuperAimAids, LensPicture, ShieldVisuals,
                                      OneTurnBoosterStampEffect, BoosterMoment, FortuneCatSettings>("boosters"));
-    TypeRegistry::Add(MakeTypeModule<ExtraMovesLogic, VariableExtraMovesLogic, RainbowBoosterLogic, ShieldBoosterLogic,
-                                     TripleQueueBoosterLogic, SuperAimBoosterLogic, FinalPowerBoosterLogic,
-                                     FreebieExtraMovesLogic, FreebieFeedCatInstantlyLogic>("what boosters do"));
+    RegisterBoosterLogics();
+    TypeRegistry::Add(MakeTypeModule<FreebieExtraMovesLogic, FreebieFeedCatInstantlyLogic>("freebies"));
     RegisterPowerTypes();
 }

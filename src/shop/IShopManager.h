@@ -24,7 +24,8 @@ public:
     virtual std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view tag) const = 0;
     // Those that are sold for money, and hold some of it.
     virtual std::vector<ShopItem> ShopItemsWithIAPForItems(InventoryItem item) const = 0;
-    std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const {
+    // What sells one thing needs no words and no picture of its own: those of the thing will do.
+    virtual std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const {
         return GetMetaData(ShopItemIdentifier(item.Type));
     }
 

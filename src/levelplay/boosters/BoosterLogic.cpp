@@ -1,5 +1,6 @@
 #include "levelplay/boosters/BoosterLogic.h"
 
+#include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
 #include "inventory/InventoryManager.h"
@@ -8,10 +9,16 @@
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
 
+void RegisterBoosterLogics() {
+    TypeRegistry::Add(
+        MakeTypeModule<ExtraMovesLogic, VariableExtraMovesLogic, RainbowBoosterLogic, ShieldBoosterLogic,
+                       TripleQueueBoosterLogic, SuperAimBoosterLogic, FinalPowerBoosterLogic>("what boosters do"));
+}
+
 // ---- The one way to use a booster
 
 Routine BoosterLogic::ResolveBooster(InventoryItem booster, Handle<GameView> screen) {
-    const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + booster.Text());
+    const auto metaData = BoosterMetaData::Of(booster);
     if (!metaData || metaData->logicPrefab.empty()) return {};
     return ResolveBooster(Resources::LoadTemplate(metaData->logicPrefab), screen);
 }
@@ -115,9 +122,12 @@ void BoosterMoment::Describe(Description<BoosterMoment>& type) {
 void BoosterMoment::SetItem(std::string newItem) {
     item = std::move(newItem);
     if (item.empty()) return;
-    const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + item);
+    const auto metaData = BoosterMetaData::Of(InventoryItem(item));
     if (!metaData) return;
-    SetPicture(item);
+    if (picture->Atlas() && picture->Atlas()->GetSprite(item))  // a large one
+        SetPicture(item);
+    else
+        metaData->ConfigureSprite(*picture);
     SetTitle(metaData->title);
     SetText(metaData->description);
 }

@@ -11,6 +11,9 @@
 
 class SoundDefinition;
 
+// Makes all of them known by name.
+void RegisterBoosterLogics();
+
 // What a booster does in a level. Wherever it comes from (the bar, the view before the level, a bubble, a gift), and
 // whoever has paid for it: a copy of its template appears over the level, nothing can be tapped, one thing changes, and
 // the copy goes.

@@ -26,7 +26,7 @@ bool IsTakenAlong(const LevelVisuals::FreebieEntry& entry, const LevelSession& s
     std::vector<InventoryItem> boosters = session.StreakBoosters();
     for (const BoosterInfo& booster : session.PregameBoosters) boosters.emplace_back(booster.id);
     return std::ranges::any_of(boosters, [&](const InventoryItem& booster) {
-        const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + booster.Text());
+        const auto metaData = BoosterMetaData::Of(booster);
         return metaData && LogicOf(entry.logicTemplate).Is(LogicOf(metaData->logicPrefab));
     });
 }

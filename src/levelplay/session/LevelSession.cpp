@@ -14,15 +14,15 @@ namespace {
 constexpr const char* lastFailedLevel = "gameSessionLastFailedLevelId";
 constexpr const char* failsForSameLevel = "gameSessionFailsForSameLevel";
 
-std::vector<InventoryItem> IngameBoosters() {
-    return {InventoryItem::BoosterRainbowBubble, InventoryItem::BoosterFinalPower};
-}
-std::vector<InventoryItem> OtherBoosters() {
-    return {InventoryItem::BoosterExtraMoves, InventoryItem::BoosterSuperQueue, InventoryItem::BoosterShield,
-            InventoryItem::BoosterSuperAim};
-}
-bool Contains(const std::vector<InventoryItem>& items, const InventoryItem& item) {
-    return std::ranges::find(items, item) != items.end();
+// Those of the bar, in the order in which players come to know them.
+std::vector<std::shared_ptr<BoosterMetaData>> IngameBoosters() {
+    std::vector<std::shared_ptr<BoosterMetaData>> boosters;
+    for (const auto& item : Resources::LoadAll<InventoryItemMetaData>("InventoryMetaData/")) {
+        const auto booster = std::dynamic_pointer_cast<BoosterMetaData>(item);
+        if (booster && booster->isInBar) boosters.push_back(booster);
+    }
+    std::ranges::stable_sort(boosters, {}, &BoosterMetaData::unlockAtLevelIndex);
+    return boosters;
 }
 
 std::shared_ptr<const LevelAsset> LoadLevel(const LevelProxy& level) {
@@ -65,7 +65,7 @@ std::vector<InventoryItem> LevelSession::StreakBoosters() const {
     std::vector<InventoryItem> boosters;
     if (!IsMainLevel()) return boosters;
     for (const ItemAmount& bonus : StreakBonus) {
-        const auto metaData = Resources::Load<BoosterMetaData>("InventoryMetaData/" + bonus.ItemId.Text());
+        const auto metaData = BoosterMetaData::Of(bonus.ItemId);
         if (metaData && !metaData->logicPrefab.empty()) boosters.push_back(bonus.ItemId);
     }
     return boosters;
@@ -190,15 +190,17 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& 
 
 // Whatever boosters are taken from the store meanwhile went into this level.
 void LevelSession::HandleInventoryChanged(const ItemChangeInfo& change) {
-    const bool isIngame = Contains(IngameBoosters(), change.Item);
-    if (change.ChangeByAmount >= 0 || (!isIngame && !Contains(OtherBoosters(), change.Item))) return;
+    if (change.ChangeByAmount >= 0) return;
+    const auto booster = BoosterMetaData::Of(change.Item);
+    if (!booster) return;
     stats->CountBooster(change.Item.Text(), -change.ChangeByAmount);
-    if (isIngame) InGameBoostersUsed.Raise();
+    if (booster->isInBar) InGameBoostersUsed.Raise();
 }
 
 std::vector<InventoryItem> LevelSession::GetAvailableIngameBoostersForThisLevel() const {
     std::vector<InventoryItem> available;
-    for (const InventoryItem& booster : IngameBoosters()) {
+    for (const auto& metaData : IngameBoosters()) {
+        const InventoryItem booster = metaData->Id();
         const bool isTaught = std::ranges::any_of(
             asset->tutorialSteps, [&](const TutorialStep& step) { return step.useBoosterType == booster.Text(); });
         if (isTaught || (services.isBoosterUnlocked && services.isBoosterUnlocked(booster, level)))

@@ -106,6 +106,20 @@ private:
     std::weak_ptr<IFeatureManager> manager;
 };
 
+// For types whose instances are only shown, and keep nothing: messages, surveys.
+template <class MetaData>
+class ShownFeatureTypeHandler : public FeatureTypeHandler<FeatureInstanceCustomData, MetaData, FeatureTypeCustomData> {
+public:
+    using FeatureTypeHandler<FeatureInstanceCustomData, MetaData, FeatureTypeCustomData>::FeatureTypeHandler;
+    void FeatureRemovedFromDashboard(const FeatureInstance&) override {}
+
+private:
+    using Instance = FeatureInstanceCustomData;
+    using Type = FeatureTypeCustomData;
+    void MergeFeatureInstanceStates(Instance&, const Instance&, const Instance&) final {}
+    void MergeFeatureTypeState(Type&, const Type&, const Type&) final {}
+};
+
 // What a handler may be besides.
 
 // Reminds the player on his device before an instance ends.

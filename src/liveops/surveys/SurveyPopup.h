@@ -7,23 +7,15 @@
 #include "platform/MapPopups.h"
 
 // Surveys are features: each that is scheduled starts at the next black screen.
-class SurveyNormalFeatureTypeHandler final
-    : public FeatureTypeHandler<FeatureInstanceCustomData, SurveyMetaData, FeatureTypeCustomData> {
+class SurveyNormalFeatureTypeHandler final : public ShownFeatureTypeHandler<SurveyMetaData> {
 public:
-    using FeatureTypeHandler::FeatureTypeHandler;
+    using ShownFeatureTypeHandler::ShownFeatureTypeHandler;
 
     std::string_view FeatureType() const override { return "survey-normal"; }
     bool AllowMultipleFeatureInstances() const override { return true; }
     int MetaDataVersion() const override { return 3; }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
     void FadeToBlack() override;
-    void FeatureRemovedFromDashboard(const FeatureInstance&) override {}
-
-protected:
-    void MergeFeatureInstanceStates(FeatureInstanceCustomData&, const FeatureInstanceCustomData&,
-                                    const FeatureInstanceCustomData&) override {}
-    void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
-                               const FeatureTypeCustomData&) override {}
 };
 
 // Shows one survey after another on the map, each once.

@@ -33,6 +33,18 @@ public:
         return All([&](const ShopItem& offered) { return !offered.IAPIdentifier.empty() && offered.Amount(item) > 0; });
     }
 
+    std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const override {
+        if (GetAllMetaData().contains(item.Type) || item.Rewards.size() != 1)
+            return IShopManager::GetMetaDataForShopItem(item);
+        const auto thing = inventory->GetMetaData(item.Rewards.front().ItemId);
+        if (!thing) return nullptr;
+        const auto metaData = std::make_shared<ShopItemMetaData>();
+        metaData->title = thing->title;
+        metaData->description = thing->description;
+        metaData->imageSpriteName = thing->iconSpriteName;
+        return metaData;
+    }
+
     void TrySpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
                        std::function<bool()> isObsolete) override {
         const auto offered = GetShopItem(item);

@@ -3,10 +3,9 @@
 #include "liveops/features/FeatureTypeHandler.h"
 
 // Runs features that do nothing, so that the backend can try its schedule on games that are out.
-class DummyFeatureHandler final
-    : public FeatureTypeHandler<FeatureInstanceCustomData, FeatureMetaData, FeatureTypeCustomData> {
+class DummyFeatureHandler final : public ShownFeatureTypeHandler<FeatureMetaData> {
 public:
-    explicit DummyFeatureHandler(const std::shared_ptr<IFeatureManager>& manager) : FeatureTypeHandler(manager) {
+    explicit DummyFeatureHandler(const std::shared_ptr<IFeatureManager>& manager) : ShownFeatureTypeHandler(manager) {
         listUpdated = manager->OnFeatureListUpdated.Subscribe([this] {
             for (const FeatureData& feature : Manager().GetAvailableFeatures(*this)) {
                 if (Manager().CanActivateFeature(*this, feature)) Manager().ActivateFeature(*this, feature);
@@ -21,10 +20,5 @@ public:
     }
 
 private:
-    void MergeFeatureInstanceStates(FeatureInstanceCustomData&, const FeatureInstanceCustomData&,
-                                    const FeatureInstanceCustomData&) override {}
-    void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
-                               const FeatureTypeCustomData&) override {}
-
     Subscription listUpdated;
 };
