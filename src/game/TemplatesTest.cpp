@@ -5,6 +5,7 @@
 
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
+#include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletonData.h"

@@ -19,6 +19,7 @@
 #include "game/flows/PlayLevelsFlow.h"
 #include "game/samples/Showroom.h"
 #include "runtime/Random.h"
+#include "runtime/VantrelLogger.h"
 
 namespace {
 
@@ -33,6 +34,7 @@ constexpr const char* usage = R"(dabbleroo [options]
   --data DIR        where the game keeps what it saves
   --peer            with ./play: together with a stand-in for the servers, on this computer
   --constants FILE  addresses and keys that win over those of assets/Resources/Constants.txt
+  --log             also what modules tell developers: requests, synchronization, downloads
   --seed N          for the random numbers; without it, each game is another one
   --help            tells this
 )";
@@ -45,7 +47,7 @@ struct Options {
     std::string show, script, constants;
     int level = 0;
     std::optional<int> levelsWon;
-    bool beginsOnMap = false;
+    bool beginsOnMap = false, tellsDevelopers = false;
     std::optional<unsigned> seed;
 };
 
@@ -81,6 +83,7 @@ std::string Parse(std::span<char*> arguments, Options& options) {
         const std::string_view name = arguments[i];
         if (bool* isChosen = name == "--headless" ? &options.application.isHeadless
                              : name == "--map"    ? &options.beginsOnMap
+                             : name == "--log"    ? &options.tellsDevelopers
                                                   : nullptr) {
             *isChosen = true;
             continue;
@@ -128,6 +131,7 @@ int main(int argumentCount, char** arguments) {
         fmt::print(stderr, "{}\n{}", problem, usage);
         return 2;
     }
+    if (options.tellsDevelopers) VantrelLogger::AddTransport(std::make_shared<VantrelLogger::EngineDebugTransport>());
     try {
         RegisterGameTypes();
         const auto folders = FindAssetFolders();

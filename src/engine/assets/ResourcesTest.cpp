@@ -10,9 +10,11 @@
 #include "base/Curve.h"
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
+#include "engine/assets/FindByName.h"
 #include "engine/assets/Overrides.h"
 #include "engine/scene/MethodReference.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SourceLine.h"
 
 namespace {
 
@@ -122,6 +124,10 @@ TEST_F(ResourcesTest, ReadsTemplatesWhoseReferencesSurviveCloning) {
     EXPECT_TRUE(keeper.clicked.Call());
     EXPECT_EQ(original->Need<Shopkeeper>().overrides, "Title=Play Receiver=Open+ ");
     EXPECT_EQ(Resources::ListTemplates(), std::vector<std::string>{"Shop/Main"});
+    EXPECT_EQ(Resources::FindTemplate("Main"), "Shop/Main");
+    EXPECT_EQ(Resources::FindTemplate("ain"), "");
+    EXPECT_EQ(Whereabouts(*copy.Find("Wall/Door")), "'Main/Wall/Door' (Shop/Main.xml:3)");
+    EXPECT_EQ(Whereabouts(SceneObject::Create("Handle", copy.Find("Wall"))), "'Main/Wall/Handle' (Shop/Main.xml:3)");
 }
 
 TEST_F(ResourcesTest, SaysWhatIsWrongAndWhereAndReadsTheRest) {

@@ -90,6 +90,21 @@ TEST_F(RendererTest, PaintsByQueueThenFromFarToNearThenAsInTheHierarchy) {
     EXPECT_EQ(Draw(), "0000FF");
 }
 
+TEST_F(RendererTest, TellsWhatIsDrawnAtAPoint) {
+    Add(red, {0, 0, 5}).SetName("behind");
+    Add(Square(green, 4), material).SetName("small");
+    Add(Color{0, 0, 0, 0}).SetName("unseen");
+    const auto at = [](vec2 pixels) {
+        std::string names;
+        for (const SceneObject* object : Renderer::Current()->WhatIsAt(pixels)) names += object->Name() + " ";
+        return names;
+    };
+    application.Frame();
+    EXPECT_EQ(at({4, 4}), "behind small ");
+    EXPECT_EQ(at({1, 1}), "behind ");
+    EXPECT_EQ(at({-1, 4}), "");
+}
+
 TEST_F(RendererTest, ShowsATextureThatWasLoadedAheadOnceAllOfItIsThere) {
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("renderer-test-{}", ::getpid());
     std::filesystem::create_directories(folder);
