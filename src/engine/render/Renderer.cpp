@@ -6,22 +6,17 @@
 #include <array>
 #include <chrono>
 #include <cstring>
-#include <deque>
-#include <optional>
-#include <unordered_map>
 
-#include "base/Errors.h"
-#include "base/Log.h"
 #include "engine/app/Screen.h"
 #include "engine/render/ClipArea.h"
+#include "engine/render/GpuTextures.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/Shaders.h"
+#include "engine/render/ShaderPrograms.h"
 #include "engine/scene/Scene.h"
 
 namespace {
 
 Renderer* current = nullptr;
-unsigned generation = 0;  // counts the renderers there have been
 
 struct Vertex {
     vec3 position;
@@ -61,53 +56,6 @@ private:
     std::size_t size = 0, capacity = 0;
 };
 
-struct Program {
-    GLuint id = 0;
-    GLint toClip = -1, textureOffset = -1, tintColor = -1, tintAmount = -1, color = -1, emission = -1;
-    Blend blend = Blend::Alpha;
-};
-
-GLuint Compile(GLenum kind, const std::string& source, std::string_view name) {
-    const GLuint shader = glCreateShader(kind);
-    const char* text = source.c_str();
-    glShaderSource(shader, 1, &text, nullptr);
-    glCompileShader(shader);
-    GLint isCompiled = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
-    if (!isCompiled) {
-        char reason[1024] = "";
-        glGetShaderInfoLog(shader, sizeof reason, nullptr, reason);
-        Fail("shader '{}': {}", name, reason);
-    }
-    return shader;
-}
-
-Program Link(const ShaderSource& source, bool isTinted) {
-    Program program;
-    program.id = glCreateProgram();
-    program.blend = source.blend;
-    const GLuint vertex = Compile(GL_VERTEX_SHADER, vertexShader, source.name);
-    const GLuint fragment = Compile(GL_FRAGMENT_SHADER,
-                                    std::string(fragmentShaderStart)
-                                        .append(isTinted ? tintedShader : untintedShader)
-                                        .append(fragmentShaderColor)
-                                        .append(source.color)
-                                        .append(fragmentShaderEnd),
-                                    source.name);
-    glAttachShader(program.id, vertex);
-    glAttachShader(program.id, fragment);
-    glLinkProgram(program.id);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
-    program.toClip = glGetUniformLocation(program.id, "toClip");
-    program.textureOffset = glGetUniformLocation(program.id, "textureOffset");
-    program.tintColor = glGetUniformLocation(program.id, "tintColor");
-    program.tintAmount = glGetUniformLocation(program.id, "tintAmount");
-    program.color = glGetUniformLocation(program.id, "color");
-    program.emission = glGetUniformLocation(program.id, "emission");
-    return program;
-}
-
 void SetBlend(Blend blend) {
     switch (blend) {
         case Blend::Alpha:
@@ -136,124 +84,6 @@ void SetColor(GLint place, const Material& material, const char* name, Color fal
     const auto found = material.colors.find(name);
     const Color value = found == material.colors.end() ? fallback : found->second;
     glUniform4f(place, value.r, value.g, value.b, value.a);
-}
-
-// Room on the graphics card that large pictures have left. To make it anew takes longer than to fill it, and scrolling
-// brings pictures of the same size again and again.
-struct SpareTexture {
-    GLuint id;
-    GLsizei width, height;
-};
-constexpr std::size_t mostSpareTextures = 3;
-std::vector<SpareTexture> spareTextures;
-
-// The renderer's copy of a picture, and its frame buffer when a camera draws into it.
-struct GpuTexture {
-    GLuint id = 0, frameBuffer = 0;
-    unsigned version = 0, nextVersion = 0;
-    std::optional<Texture::Wrap> wrap;
-    GLsizei rows = 0;  // of the next version that are there already
-    GLsizei width = 0, height = 0;
-    const unsigned madeBy = generation;
-    ~GpuTexture() {
-        if (!current || madeBy != generation) return;
-        if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
-        if (width * height < 512 * 512) {
-            glDeleteTextures(1, &id);
-            return;
-        }
-        spareTextures.push_back({id, width, height});
-        if (spareTextures.size() <= mostSpareTextures) return;
-        glDeleteTextures(1, &spareTextures.front().id);
-        spareTextures.erase(spareTextures.begin());
-    }
-    // Binds a texture with room for a picture of this size.
-    void MakeRoom(GLsizei newWidth, GLsizei newHeight) {
-        width = newWidth;
-        height = newHeight;
-        const auto spare = std::ranges::find_if(
-            spareTextures, [this](const SpareTexture& it) { return it.width == width && it.height == height; });
-        if (spare == spareTextures.end()) {
-            glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-            return;
-        }
-        glDeleteTextures(1, &id);
-        glDeleteFramebuffers(1, &frameBuffer);
-        frameBuffer = 0;
-        id = spare->id;
-        spareTextures.erase(spare);
-        glBindTexture(GL_TEXTURE_2D, id);
-    }
-};
-
-// Pictures from files go to the graphics card in slices as soon as they are read, so that no frame waits for them. Only
-// what is drawn before that goes at once.
-constexpr std::size_t bytesPerFrame = 2 << 20;
-std::size_t bytesLeft = 0;
-std::deque<std::weak_ptr<const Texture>> expected;
-
-bool UploadSlice(GpuTexture& gpu, const Texture& texture, bool isAwaited) {
-    const GLsizei width = texture.Width(), height = texture.Height();
-    const auto rowSize = static_cast<std::size_t>(4 * width);
-    if (!isAwaited && (!texture.HasArrived() || bytesLeft < rowSize)) return false;
-    if (std::exchange(gpu.nextVersion, texture.Version()) != texture.Version()) {
-        gpu.rows = 0;
-        if (gpu.width != width || gpu.height != height) gpu.MakeRoom(width, height);
-    }
-    GLsizei rows = height - gpu.rows;
-    if (!isAwaited) {
-        rows = std::min(rows, static_cast<GLsizei>(bytesLeft / rowSize));
-        bytesLeft -= static_cast<std::size_t>(rows) * rowSize;
-    }
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, gpu.rows, width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
-                    &texture.Pixels()[static_cast<std::size_t>(gpu.rows) * rowSize]);
-    gpu.rows += rows;
-    return gpu.rows == height;
-}
-
-// Null while a texture is still on its way that nobody waits for.
-GpuTexture* Upload(const Texture& texture, bool isAwaited) {
-    auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
-    if (!gpu || gpu->madeBy != generation) {
-        gpu = std::make_shared<GpuTexture>();
-        glGenTextures(1, &gpu->id);
-        texture.gpu = gpu;
-    }
-    glBindTexture(GL_TEXTURE_2D, gpu->id);
-    if (gpu->version != texture.Version()) {
-        if (!UploadSlice(*gpu, texture, isAwaited)) return nullptr;
-        texture.ForgetPixels();
-        gpu->version = texture.Version();
-        gpu->wrap.reset();
-    }
-    if (gpu->wrap != texture.wrap) {
-        gpu->wrap = texture.wrap;
-        const GLint filter = texture.isSmooth ? GL_LINEAR : GL_NEAREST;
-        const GLint wrap = texture.wrap == Texture::Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-    }
-    return gpu.get();
-}
-
-// With what is left of this frame's share.
-void UploadExpected() {
-    while (!expected.empty()) {
-        if (const auto texture = expected.front().lock(); texture && !Upload(*texture, false)) return;
-        expected.pop_front();
-    }
-}
-
-GLuint FrameBufferOf(const Texture& target) {
-    GpuTexture* gpu = Upload(target, true);
-    if (!gpu->frameBuffer) {
-        glGenFramebuffers(1, &gpu->frameBuffer);
-        glBindFramebuffer(GL_FRAMEBUFFER, gpu->frameBuffer);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu->id, 0);
-    }
-    return gpu->frameBuffer;
 }
 
 std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
@@ -298,8 +128,7 @@ struct Renderer::Item {
 };
 
 struct Renderer::Gl {
-    // By the names of the shaders. Few materials have a tint: the others are spared what it costs each pixel.
-    std::unordered_map<std::string_view, Program> programs, tintedPrograms;
+    ShaderPrograms programs;
     GLuint vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     Refilled<Vertex> vertices;
     Refilled<std::uint32_t> indices;
@@ -321,26 +150,11 @@ struct Renderer::Gl {
         glClientWaitSync(older, GL_SYNC_FLUSH_COMMANDS_BIT, nanoseconds);
         glDeleteSync(older);
     }
-
-    const Program& Find(const std::string& shader, bool isTinted) {
-        auto& known = isTinted ? tintedPrograms : programs;
-        const auto found = known.find(shader);
-        if (found != known.end()) return found->second;
-        for (const ShaderSource& source : shaderSources) {
-            if (source.name == shader) return known.emplace(source.name, Link(source, isTinted)).first->second;
-        }
-        Log::Warning("there is no shader '{}'", shader);
-        static std::vector<std::unique_ptr<std::string>> unknown;
-        unknown.push_back(std::make_unique<std::string>(shader));
-        const Program fallback = Find(std::string(shaderSources[0].name), isTinted);
-        return known.emplace(*unknown.back(), fallback).first->second;
-    }
 };
 
 Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surroundings(surroundings) {
     current = this;
-    ++generation;
-    spareTextures.clear();
+    GpuTextures::RendererCame();
     glGenVertexArrays(1, &gl->vertexArray);
     glGenBuffers(1, &gl->vertexBuffer);
     glGenBuffers(1, &gl->indexBuffer);
@@ -359,12 +173,10 @@ Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surrounding
 
 Renderer::~Renderer() {
     glDeleteSync(gl->frameBefore);
-    for (const auto* programs : {&gl->programs, &gl->tintedPrograms}) {
-        for (const auto& [name, program] : *programs) glDeleteProgram(program.id);
-    }
     glDeleteBuffers(1, &gl->vertexBuffer);
     glDeleteBuffers(1, &gl->indexBuffer);
     glDeleteVertexArrays(1, &gl->vertexArray);
+    GpuTextures::RendererGoes();
     current = nullptr;
 }
 
@@ -374,7 +186,7 @@ void Renderer::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
     statistics = {};
     gl->WaitForOlderFrames();
-    bytesLeft = bytesPerFrame;
+    GpuTextures::BeginFrame();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
     glClearColor(surroundings.r, surroundings.g, surroundings.b, 1);
@@ -385,12 +197,12 @@ void Renderer::DrawFrame() {
         if (handle && camera->drawn.HasListeners())
             Scene::Current().Guard([&] { camera->drawn.Raise(); }, "Camera::drawn");
     }
-    UploadExpected();
+    GpuTextures::EndFrame();
     statistics.submissionSeconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
 void Renderer::DrawCamera(Camera& camera) {
-    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? FrameBufferOf(*camera.target) : 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, camera.target ? GpuTextures::FrameBufferOf(*camera.target) : 0);
     const auto width = static_cast<float>(camera.target ? camera.target->Width() : Screen::Width());
     const auto height = static_cast<float>(camera.target ? camera.target->Height() : Screen::Height());
     const int margin = camera.target ? 0 : Screen::Margin();
@@ -534,10 +346,10 @@ void Renderer::Submit() {
 // False when there is nothing to see yet.
 bool Renderer::Use(const Material& material) {
     const Texture& texture = material.texture ? *material.texture : *Texture::White();
-    if (!Upload(texture, !texture.WasLoadedAhead())) return false;
+    if (!GpuTextures::Use(texture, !texture.WasLoadedAhead())) return false;
     const auto amount = material.numbers.find("_TintAmount");
     const float tint = amount == material.numbers.end() ? 0 : amount->second;
-    const Program& program = gl->Find(material.shader, tint != 0);
+    const Program& program = gl->programs.Find(material.shader, tint != 0);
     glUseProgram(program.id);
     SetBlend(program.blend);
     glUniformMatrix4fv(program.toClip, 1, GL_FALSE, &toClip[0][0]);
@@ -550,11 +362,11 @@ bool Renderer::Use(const Material& material) {
 }
 
 bool Renderer::Prepare(const Texture& texture) {
-    return current ? Upload(texture, false) != nullptr : texture.HasArrived();
+    return current ? GpuTextures::Use(texture, false) : texture.HasArrived();
 }
 
 void Renderer::PrepareSoon(std::weak_ptr<const Texture> texture) {
-    if (current) expected.push_back(std::move(texture));
+    if (current) GpuTextures::Expect(std::move(texture));
 }
 
 void Renderer::Finish() { glFinish(); }
@@ -565,6 +377,6 @@ std::shared_ptr<Texture> Renderer::ReadWindow() {
 }
 
 std::shared_ptr<Texture> Renderer::ReadTarget(const Texture& target) {
-    glBindFramebuffer(GL_FRAMEBUFFER, FrameBufferOf(target));
+    glBindFramebuffer(GL_FRAMEBUFFER, GpuTextures::FrameBufferOf(target));
     return ReadPixels(0, target.Width(), target.Height());
 }

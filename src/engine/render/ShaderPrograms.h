@@ -1,0 +1,26 @@
+#pragma once
+
+#include <GLES3/gl3.h>
+
+#include <string>
+#include <unordered_map>
+
+#include "engine/render/Shaders.h"
+
+// A shader on the graphics card, and the places of what each material sets.
+struct Program {
+    GLuint id = 0;
+    GLint toClip = -1, textureOffset = -1, tintColor = -1, tintAmount = -1, color = -1, emission = -1;
+    Blend blend = Blend::Alpha;
+};
+
+// Those that materials have asked for, made when they are needed first.
+class ShaderPrograms {
+public:
+    ~ShaderPrograms();
+    // By the name of the shader. Few materials have a tint: the others are spared what it costs each pixel.
+    const Program& Find(const std::string& shader, bool isTinted);
+
+private:
+    std::unordered_map<std::string, Program> programs, tintedPrograms;
+};
