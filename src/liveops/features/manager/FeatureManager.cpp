@@ -29,32 +29,18 @@ FeatureInstance FindById(const std::vector<FeatureInstance>& instances, std::str
     return found == instances.end() ? nullptr : *found;
 }
 
-const FeatureData* FindIn(std::initializer_list<const std::vector<FeatureData>*> lists, const FeatureData& feature) {
-    for (const auto* list : lists) {
-        for (const FeatureData& planned : *list) {
-            if (planned.Id == feature.Id && planned.Type == feature.Type) return &planned;
-        }
-    }
-    return nullptr;
-}
-
-std::string NotificationId(const std::string& instance, int time) {
-    return fmt::format("{}_expires_{}", instance, time);
-}
-
-std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
-    const auto* notifications = dynamic_cast<const IFeatureNotifications*>(&handler);
-    const auto settings = notifications ? notifications->GetFeatureNotificationSettings() : std::nullopt;
-    return settings ? settings->GetNotificationTimes() : std::vector<int>();
-}
-
 }  // namespace
 
 FeatureManager::FeatureManager(FeatureManagerServices given)
-    : services(std::move(given)), clock(services.settings, services.timeTracker), reports(services.analytics) {
+    : services(std::move(given)),
+      clock(services.settings, services.timeTracker),
+      reports(services.analytics),
+      reminders(services.notifications, services.deviceClock),
+      downloads(services.prerequisites, services.bundles, services.files) {
     if (current) Fail("FeatureManager Instance already exists!");
     current = this;
-    bundlesUpdated = services.bundles->AvailableAssetBundlesUpdated.Subscribe([this] { UpdateBundles(); });
+    bundlesUpdated = services.bundles->AvailableAssetBundlesUpdated.Subscribe(
+        [this] { downloads.UpdateBundles(schedule.available, *this); });
 }
 
 FeatureManager::~FeatureManager() { current = nullptr; }
@@ -78,6 +64,12 @@ void FeatureManager::RegisterFeatureHandlers(std::vector<std::shared_ptr<IFeatur
     RegisterFeatureHandler(std::make_shared<DummyFeatureHandler>(shared_from_this()));
     for (auto& handler : given) RegisterFeatureHandler(std::move(handler));
     FeatureMerge(*this, State()).CleanStateIfInvalid(State());
+}
+
+void FeatureManager::UpgradeOutdatedMetaData(IFeatureTypeHandler& handler) {
+    for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(handler)) {
+        if (!metaData.Upgrade(handler, instance->Activation.ActivatedFeatureData)) DeactivateFeature(handler, instance);
+    }
 }
 
 std::shared_ptr<IFeatureTypeHandler> FeatureManager::HandlerOf(std::string_view type) const {
@@ -128,14 +120,14 @@ FeatureManager::AvailabilityState FeatureManager::GetAvailabilityForFeature(cons
     const auto handler = HandlerOf(feature.Type);
     const bool isAvailable =
         now > feature.StartUnixTime && now < feature.CorrectedEndUnixTime() - std::max(feature.MinDuration, 0) &&
-        Contains(available, feature.Id, &FeatureData::Id) && !IsFeatureDeactivated(feature.Id) && handler &&
-        IsVersionCompatible(feature, *handler) && AreFeatureAssetsAvailable(feature, *handler);
+        Contains(schedule.available, feature.Id, &FeatureData::Id) && !IsFeatureDeactivated(feature.Id) && handler &&
+        IsVersionCompatible(feature, *handler) && downloads.AreHere(feature, *handler);
     return isAvailable ? AvailabilityState::Available : AvailabilityState::Unavailable;
 }
 
 std::vector<FeatureData> FeatureManager::GetFeatures(const IFeatureTypeHandler& handler) const {
     std::vector<FeatureData> features;
-    std::ranges::copy_if(available, std::back_inserter(features), [&](const FeatureData& feature) {
+    std::ranges::copy_if(schedule.available, std::back_inserter(features), [&](const FeatureData& feature) {
         return IsOfType(handler)(feature) && !IsFeatureDeactivated(feature.Id);
     });
     return features;
@@ -168,49 +160,43 @@ std::optional<FeatureData> FeatureManager::GetFeature(const IFeatureTypeHandler&
 }
 
 std::vector<FeatureData> FeatureManager::GetAllCloudUpcomingFeatures() const {
-    std::vector<FeatureData> features = upcoming;
+    std::vector<FeatureData> features = schedule.upcoming;
     std::erase_if(features, [this](const FeatureData& feature) { return IsFeatureDeactivated(feature.Id); });
     return features;
 }
 
 const FeatureData* FeatureManager::FindPlanned(const FeatureData& feature) const {
-    return IsFeatureDeactivated(feature.Id) ? nullptr : FindIn({&available, &unavailable}, feature);
+    return IsFeatureDeactivated(feature.Id) ? nullptr : schedule.FindBegun(feature);
 }
 
 // A new schedule
 
 void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& received) {
-    available = received.cloudAvailableFeatures;
-    upcoming = received.cloudUpcomingFeatures;
-    unavailable = received.cloudUnavailableFeatures;
-    unsupported = received.cloudUnsupportedFeatures;
+    schedule = FeatureSchedule(received);
     hasSchedule = true;
-    decodedMetaData.clear();
+    metaData.ForgetDecoded();
     UpgradePlanned();
     RemoveSurplus();
-    for (auto* list : {&available, &upcoming, &unavailable, &unsupported})
-        std::ranges::stable_sort(*list, {}, &FeatureData::StartUnixTime);
+    schedule.SortByStart();
 
     for (std::size_t i = 0; i < handlers.size(); ++i) {
         const auto handler = handlers[i];
         Guard(*handler, "FollowScheduleFailed",
               [&] { FollowSchedule(*handler, received.reportedRunningFeatureInstances); });
     }
-    std::vector<FeatureData> all;
-    for (const auto* list : {&available, &unavailable, &upcoming, &unsupported}) AppendTo(all, *list);
-    reports.Received(available, all);
+    reports.Received(schedule.available, schedule.All());
     Save();
     OnFeatureListUpdated.Raise();
-    UpdateAssets();
+    downloads.Update(schedule.available, *this);
 }
 
 // Settings of an older layout become the present one here too, else an instance would start with those of the old one.
 void FeatureManager::UpgradePlanned() {
-    for (auto* list : {&available, &upcoming, &unavailable}) {
+    for (auto* list : {&schedule.available, &schedule.upcoming, &schedule.unavailable}) {
         std::erase_if(*list, [&](FeatureData& feature) {
             const auto handler = HandlerOf(feature.Type);
-            if (!handler || UpgradeMetaData(*handler, feature)) return false;
-            unsupported.push_back(feature);
+            if (!handler || metaData.Upgrade(*handler, feature)) return false;
+            schedule.unsupported.push_back(feature);
             return true;
         });
     }
@@ -220,7 +206,7 @@ void FeatureManager::UpgradePlanned() {
 void FeatureManager::RemoveSurplus() {
     for (const auto& handler : handlers) {
         if (!handler->AllowMultipleFeatureInstances() && GetAvailableFeatures(*handler).size() > 1)
-            std::erase_if(available, IsOfType(*handler));
+            std::erase_if(schedule.available, IsOfType(*handler));
     }
 }
 
@@ -229,10 +215,9 @@ void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vec
     const auto instances = GetActivatedFeaturesUnfiltered(handler);
     for (const FeatureInstance& instance : instances | std::views::reverse) {
         if (!FindStored(handler, instance->Id())) continue;
-        if (const FeatureData* planned =
-                FindIn({&available, &unavailable, &upcoming, &unsupported}, instance->GetFeatureData())) {
+        if (const FeatureData* planned = schedule.Find(instance->GetFeatureData())) {
             Renew(instance->Activation.ActivatedFeatureData, *planned, handler);
-            ScheduleNotifications(handler, instance);
+            reminders.Schedule(handler, instance, GetTimeLeftToFeatureDurationEnd(instance));
         } else if (Contains(reportedRunning, instance->Id()) && !instance->GetFeatureData().IsLocal()) {
             handler.FeatureRemovedFromDashboard(instance);
             reports.RemovedFromDashboard(instance->GetFeatureData());
@@ -248,39 +233,6 @@ void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFea
         planned.MetaVersion = feature.MetaVersion;
     }
     feature = std::move(planned);
-}
-
-template <class Needing>
-void FeatureManager::TellOfHidden(const auto& areAssetsHere) const {
-    for (const auto& handler : handlers) {
-        auto* needing = dynamic_cast<Needing*>(handler.get());
-        if (!needing) continue;
-        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler)) {
-            if (!areAssetsHere(instance->GetFeatureData(), *handler)) needing->FeatureInstanceWasHidden(instance);
-        }
-    }
-}
-
-void FeatureManager::UpdateAssets() {
-    UpdateBundles();
-    for (const auto& handler : handlers) {
-        std::vector<FeatureData> known;
-        std::ranges::copy_if(available, std::back_inserter(known), IsOfType(*handler));
-        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler))
-            known.push_back(instance->GetFeatureData());
-        services.files->DeleteUnusedUrlFiles(known, *handler);
-    }
-    services.files->CacheUrlFilesForFeatures(available, *this);
-    TellOfHidden<IFeatureUrlFileHandler>([this](const FeatureData& feature, const IFeatureTypeHandler& handler) {
-        return services.files->AreUrlFilesForFeatureInstanceCached(feature, handler);
-    });
-}
-
-void FeatureManager::UpdateBundles() {
-    services.bundles->DownloadAssetBundlesForFeatures(available, *this);
-    TellOfHidden<IFeatureAssetBundleHandler>([this](const FeatureData& feature, const IFeatureTypeHandler& handler) {
-        return services.bundles->AreAssetBundlesForFeatureDownloaded(feature, handler);
-    });
 }
 
 void FeatureManager::UpdateFeatureLists(std::function<void(const std::string& error)> callback) {
@@ -310,7 +262,7 @@ std::vector<FeatureInstance> FeatureManager::GetActivatedFeatures(const IFeature
     std::vector<FeatureInstance> instances = GetActivatedFeaturesUnfiltered(handler);
     std::erase_if(instances, [&](const FeatureInstance& instance) {
         const FeatureData& feature = instance->GetFeatureData();
-        return !IsVersionCompatible(feature, handler) || !AreFeatureAssetsAvailable(feature, handler);
+        return !IsVersionCompatible(feature, handler) || !downloads.AreHere(feature, handler);
     });
     return instances;
 }
@@ -354,12 +306,6 @@ FeatureInstance FeatureManager::FindStored(const IFeatureTypeHandler& handler, s
     return FindById(GetActivatedFeaturesUnfiltered(handler), id);
 }
 
-bool FeatureManager::AreFeatureAssetsAvailable(const FeatureData& feature, const IFeatureTypeHandler& handler) const {
-    return services.prerequisites->IsPrerequisitesFulfilledForContext(feature.Id) &&
-           services.bundles->AreAssetBundlesForFeatureDownloaded(feature, handler) &&
-           services.files->AreUrlFilesForFeatureInstanceCached(feature, handler);
-}
-
 bool FeatureManager::IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const {
     return feature.MetaVersion <= handler.MetaDataVersion();
 }
@@ -398,7 +344,7 @@ FeatureInstance FeatureManager::ActivateFeature(IFeatureTypeHandler& handler, co
         handler.MakeInstanceData(feature), FeatureInstanceActivationData{feature, ServerTime()});
     data->ActivatedFeatureInstanceDatas.push_back(instance);
     Save();
-    ScheduleNotifications(handler, instance);
+    reminders.Schedule(handler, instance, GetTimeLeftToFeatureDurationEnd(instance));
     reports.Started(feature);
     OnFeatureActivated.Raise(instance);
     return instance;
@@ -438,7 +384,7 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) {
     const FeatureData feature = Forget(handler, instance);
     Save();
-    CancelNotifications(handler, feature.Id);
+    reminders.Cancel(handler, feature.Id);
     OnFeatureDeactivated.Raise(instance);
     reports.Ended(feature);
 }
@@ -453,41 +399,6 @@ FeatureData FeatureManager::Forget(const IFeatureTypeHandler& handler, const Fea
                       [&](const FeatureInstance& stored) { return stored->Id() == feature.Id; });
     }
     return feature;
-}
-
-// Settings of events
-
-bool FeatureManager::UpgradeMetaData(IFeatureTypeHandler& handler, FeatureData& feature) const {
-    while (feature.MetaVersion < handler.MetaDataVersion()) {
-        try {
-            auto upgraded = handler.UpgradeMetaData(feature.MetaData, feature.MetaVersion, feature.MetaVersion + 1);
-            if (!upgraded) return false;
-            feature.MetaData = std::move(*upgraded);
-            ++feature.MetaVersion;
-        } catch (const std::exception& error) {
-            reports.Error("FailedUpgradingMetaData", handler, error, JsonSerializer::Encode(feature),
-                          std::to_string(feature.MetaVersion));
-            return false;
-        }
-    }
-    return true;
-}
-
-void FeatureManager::UpgradeOutdatedMetaData(IFeatureTypeHandler& handler) {
-    for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(handler)) {
-        if (!UpgradeMetaData(handler, instance->Activation.ActivatedFeatureData)) DeactivateFeature(handler, instance);
-    }
-}
-
-std::shared_ptr<const void> FeatureManager::GetDecodedMetaData(const FeatureData& feature, const TypeInfo& type) const {
-    DecodedMetaData& decoded = decodedMetaData[feature.MetaData.AsTable()];
-    if (decoded.type != &type) {
-        void* record = type.make();
-        decoded = {feature.MetaData, &type, std::shared_ptr<const void>(record, type.destroy)};
-        if (feature.MetaData.AsTable()) JsonSerializer::ApplyHashtableToObject(type, record, feature.MetaData);
-        ReportUnknownKeys(type, feature.MetaData, fmt::format("the settings of {}", feature.Id));
-    }
-    return decoded.record;
 }
 
 // Times
@@ -511,31 +422,6 @@ int FeatureManager::GetStabilizedTimePassedSinceFeatureActivation(const FeatureI
 int FeatureManager::GetStabilizedTimeLeftToFeatureActivationWindowClose(const FeatureData& feature) const {
     return FeatureClock::Seconds(feature.CorrectedEndUnixTime() - std::max(feature.MinDuration, 0) -
                                  StabilizedServerTime());
-}
-
-// Reminders on the device, whose clock may be another than the backend's
-
-void FeatureManager::ScheduleNotifications(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const {
-    CancelNotifications(handler, instance->Id());
-    const int left = GetTimeLeftToFeatureDurationEnd(instance);
-    for (const int time : NotificationTimes(handler)) {
-        if (time >= left) continue;
-        const auto& notifications = dynamic_cast<const IFeatureNotifications&>(handler);
-        services.notifications->ScheduleNotification(
-            {.Id = NotificationId(instance->Id(), time),
-             .Body = notifications.GetNotificationText(TimeSpan::FromSeconds(time), instance),
-             .UtcWhen = services.deviceClock->UtcNow() + TimeSpan::FromSeconds(left - time)});
-    }
-}
-
-void FeatureManager::CancelNotifications(const IFeatureTypeHandler& handler, const std::string& id) const {
-    for (const int time : NotificationTimes(handler))
-        services.notifications->CancelNotification(NotificationId(id, time));
-}
-
-std::shared_ptr<Texture> FeatureManager::LoadTextureFromCache(const IFeatureTypeHandler& handler,
-                                                              const std::string& url) const {
-    return services.files->LoadTextureFromCache(handler, url);
 }
 
 // Moments
@@ -566,7 +452,7 @@ void FeatureManager::ReportAvailability() {
     for (const auto& handler : handlers) {
         for (const FeatureData& feature : GetFeatures(*handler)) {
             reports.Available(feature, GetAvailabilityForFeature(feature) == AvailabilityState::Available,
-                              AreFeatureAssetsAvailable(feature, *handler), IsVersionCompatible(feature, *handler));
+                              downloads.AreHere(feature, *handler), IsVersionCompatible(feature, *handler));
             known.push_back(feature.Id);
         }
         for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler))
@@ -576,6 +462,6 @@ void FeatureManager::ReportAvailability() {
 }
 
 void FeatureManager::ApplicationWillEnterForeground() {
-    decodedMetaData.clear();
+    metaData.ForgetDecoded();
     clock.Stabilize();
 }

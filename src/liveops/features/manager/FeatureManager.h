@@ -1,14 +1,11 @@
 #pragma once
 
-#include <map>
-
-#include "liveops/features/FeatureAssets.h"
-#include "liveops/features/IPrerequisites.h"
 #include "liveops/features/manager/FeatureClock.h"
+#include "liveops/features/manager/FeatureDownloads.h"
+#include "liveops/features/manager/FeatureReminders.h"
+#include "liveops/features/manager/FeatureSchedule.h"
+#include "liveops/features/manager/MetaDataReader.h"
 #include "liveops/features/reports/FeatureReports.h"
-#include "liveops/features/schedule/FeaturesCloud.h"
-#include "platform/LocalNotifications.h"
-#include "runtime/DateHelper.h"
 #include "runtime/Fiber.h"
 
 struct FeatureManagerServices {
@@ -83,7 +80,9 @@ public:
     std::shared_ptr<FeatureTypeCustomData> GetFeatureTypeCustomData(const IFeatureTypeHandler& handler) const override;
     void Save() override { services.settings->SaveLocalSettings(); }
     std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler& handler,
-                                                  const std::string& url) const override;
+                                                  const std::string& url) const override {
+        return services.files->LoadTextureFromCache(handler, url);
+    }
 
     // The moments at which the world changes.
     void ServerTimeUpdated(int serverTime) { clock.ServerTimeUpdated(serverTime); }
@@ -99,7 +98,9 @@ public:
     void UpgradeOutdatedMetaData(IFeatureTypeHandler& handler);
 
 protected:
-    std::shared_ptr<const void> GetDecodedMetaData(const FeatureData& feature, const TypeInfo& type) const override;
+    std::shared_ptr<const void> GetDecodedMetaData(const FeatureData& feature, const TypeInfo& type) const override {
+        return metaData.Decode(feature, type);
+    }
 
 private:
     FeatureManagerPersistableState& State() const {
@@ -110,45 +111,30 @@ private:
     FeatureInstance FindStored(const IFeatureTypeHandler& handler, std::string_view id) const;
     void VerifySingleInstanceFeature(const IFeatureTypeHandler& handler) const;
 
-    bool AreFeatureAssetsAvailable(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
     bool IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
-    bool UpgradeMetaData(IFeatureTypeHandler& handler, FeatureData& feature) const;
     FeatureData Forget(const IFeatureTypeHandler& handler, const FeatureInstance& instance);
 
     void RemoveSurplus();
     void UpgradePlanned();
     void FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning);
     void Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action);
-    void UpdateAssets();
-    // Instances that run, but lack what is downloaded for them.
-    template <class Needing>
-    void TellOfHidden(const auto& areAssetsHere) const;
-    void UpdateBundles();
     void ReportAvailability();
     Routine RefreshLists(std::function<void(const std::string& error)> callback);
-
-    void ScheduleNotifications(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const;
-    void CancelNotifications(const IFeatureTypeHandler& handler, const std::string& id) const;
 
     FeatureManagerServices services;
     FeatureClock clock;
     mutable FeatureReports reports;
+    mutable MetaDataReader metaData{reports};
+    FeatureReminders reminders;
+    FeatureDownloads downloads;
     std::vector<std::shared_ptr<IFeatureTypeHandler>> handlers;
     bool hasRegisteredAll = false;
     // What ends never comes back, and the device's clock may have been set since the last run: nothing ends at the
     // first dark moment unless the backend has told its time.
     bool hasFaded = false;
 
-    // The schedule: each list by start.
-    std::vector<FeatureData> available, upcoming, unavailable, unsupported;
-    bool hasSchedule = false;
-
-    struct DecodedMetaData {
-        Json table;  // kept, so that no other one gets its address
-        const TypeInfo* type;
-        std::shared_ptr<const void> record;
-    };
-    mutable std::map<const JsonTable*, DecodedMetaData> decodedMetaData;
+    FeatureSchedule schedule;
+    bool hasSchedule = false;  // the backend has sent one in this run
 
     std::shared_ptr<Fiber> updateFiber;
     Subscription bundlesUpdated;

@@ -1,0 +1,33 @@
+#include "liveops/features/manager/FeatureReminders.h"
+
+namespace {
+
+std::string NotificationId(const std::string& instance, int time) {
+    return fmt::format("{}_expires_{}", instance, time);
+}
+
+// Seconds before the end.
+std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
+    const auto* reminding = dynamic_cast<const IFeatureNotifications*>(&handler);
+    const auto settings = reminding ? reminding->GetFeatureNotificationSettings() : std::nullopt;
+    return settings ? settings->GetNotificationTimes() : std::vector<int>();
+}
+
+}  // namespace
+
+void FeatureReminders::Schedule(const IFeatureTypeHandler& handler, const FeatureInstance& instance,
+                                int secondsLeft) const {
+    Cancel(handler, instance->Id());
+    for (const int time : NotificationTimes(handler)) {
+        if (time >= secondsLeft) continue;
+        const auto& reminding = dynamic_cast<const IFeatureNotifications&>(handler);
+        notifications->ScheduleNotification(
+            {.Id = NotificationId(instance->Id(), time),
+             .Body = reminding.GetNotificationText(TimeSpan::FromSeconds(time), instance),
+             .UtcWhen = deviceClock->UtcNow() + TimeSpan::FromSeconds(secondsLeft - time)});
+    }
+}
+
+void FeatureReminders::Cancel(const IFeatureTypeHandler& handler, const std::string& id) const {
+    for (const int time : NotificationTimes(handler)) notifications->CancelNotification(NotificationId(id, time));
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "liveops/features/FeatureTypeHandler.h"
+#include "platform/LocalNotifications.h"
+#include "runtime/DateHelper.h"
+
+// Reminds the player on this device, whose clock may be another than the backend's, before an instance ends.
+class FeatureReminders {
+public:
+    FeatureReminders(std::shared_ptr<LocalNotifications::IScheduler> notifications,
+                     std::shared_ptr<IVantrelDateTime> deviceClock)
+        : notifications(std::move(notifications)), deviceClock(std::move(deviceClock)) {}
+
+    // Replaces those that there are.
+    void Schedule(const IFeatureTypeHandler& handler, const FeatureInstance& instance, int secondsLeft) const;
+    void Cancel(const IFeatureTypeHandler& handler, const std::string& id) const;
+
+private:
+    std::shared_ptr<LocalNotifications::IScheduler> notifications;
+    std::shared_ptr<IVantrelDateTime> deviceClock;
+};
