@@ -9,7 +9,6 @@
 #include "engine/input/Input.h"
 #include "inventory/UserCareManager.h"
 #include "levelplay/board/Floaters.h"
-#include "levelplay/board/PieceTypes.h"
 #include "levelplay/boosters/LevelBoosters.h"
 #include "levelplay/screen/RowsDropIn.h"
 #include "levelplay/session/LevelEvents.h"
@@ -90,7 +89,6 @@ void GameView::ViewLoad(const ViewParameters&) {
     session->Screen = this;
     wantsToPause = false;
     SetMusic(&SoundDatabase::Instance().ingameMusic);
-    pointEffectsDisabled = false;
 }
 
 std::vector<LevelComponent*> GameView::Parts() const {
@@ -109,13 +107,12 @@ void GameView::ViewWillAppear() {
     if (skyBackground->music.GetRandomSoundData()) SetMusic(&skyBackground->music);
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
-    ListenToTurns();
+    shotFeedback = std::make_unique<ShotFeedback>(*this);
+    ListenToLevel();
     if (IsLedByOthers())
         SetPanningPosToTargetPosition();
     else
         SetPanningPosToLevelTop();
-    SoundDatabase::Instance().poppedByPower.ResetSequential();
-    SoundDatabase::Instance().bubblePop.ResetSequential();
 }
 
 void GameView::BuildBoard() {
@@ -141,18 +138,11 @@ void GameView::HangBoard() {
     board->FitToEnclosingElement(*hangingBounds);
 }
 
-void GameView::ListenToTurns() {
+void GameView::ListenToLevel() {
     const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
-    TurnLogic& turn = session->Turn();
-    on(turn.PieceCleared, [this](TWPiece& piece, int points, const HitMark& hit) { PieceCleared(piece, points, hit); });
-    on(turn.ResolveCompleted, [this](TurnLogic& done) { ShowTurnSummary(done); });
-    on(turn.PieceDiscarded, [](TWPiece& piece) {
-        EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer());
-    });
     on(session->InGameBoostersUsed, [this] {
         if (piggyBankCollectorBooster) piggyBankCollectorBooster->Activate(session->Services());
     });
-    on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
     stateChanged = session->StateChanged.Subscribe([this](LevelSession&) {
         if (session->SessionState() == LevelSessionState::ReadyForAftermath && !IsLedByOthers())
             fiber->Start(LevelCompletedSequence());
@@ -274,63 +264,6 @@ Color GameView::TracerColor(float distance) const {
     return ColorFromHsv(way - std::floor(way), 0.75f, 1);
 }
 
-void GameView::PieceCleared(TWPiece& piece, int points, const HitMark& hit) {
-    auto& sounds = SoundDatabase::Instance();
-    const vec3 place = WithinSides(piece.Owner().Position(), 36);
-    if (hit.cause != HitCause::Power && points > 0 && !pointEffectsDisabled) {
-        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
-                "DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
-            effect->Owner().SetPosition(place - vec3(0, 0, 6));
-            effect->Owner().SetParent(session->NonMovingEffectRoot.Get(), SceneObject::Keep::World);
-            // A whole heap may fall at once, before the captain's face.
-            effect->Owner().SetLocalScale(hit.cause == HitCause::Unknown ? 0.6f : 1.0f);
-        }
-    }
-    if (IsExactly<DeathPiece>(piece))
-        sounds.deathBubblePop.PlaySequential();
-    else if (hit.cause == HitCause::Power)
-        sounds.poppedByPower.PlaySequential();
-    else if (hit.cause != HitCause::Rainbow)
-        sounds.bubblePop.PlaySequential();
-    if (!IsExactly<GoalPiece>(piece)) return;
-    sounds.kittenReleased.Play();
-    if (session->GetGoalPiecesRemaining() > 0) return;
-    sounds.victoriousMotif.Play();
-    SetMusic(nullptr);
-}
-
-vec3 GameView::WithinSides(vec3 place, float halfWidth) const {
-    const float side = Element().Size().x / 2 - halfWidth;
-    return {std::clamp(place.x, -side, side), place.y, place.z};
-}
-
-// Praise grows with the points. The greatest stands in the middle of the screen, and after the last cat it is another's
-// to speak.
-void GameView::ShowTurnSummary(TurnLogic& turn) {
-    SoundDatabase::Instance().poppedByPower.ResetSequential();
-    SoundDatabase::Instance().bubblePop.ResetSequential();
-    const auto& summary = turn.PointsThisTurn;
-    if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || pointEffectsDisabled) return;
-    SoundDatabase::Instance().receivePoints.Play();
-    const int points = summary.totalPoints * turn.StreakMultiplier;
-    // A long streak alone makes no great shot.
-    const bool isLast = session->GetGoalPiecesRemaining() == 0,
-               isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast,
-               isGreat = isPraised && points >= 1500;
-    const float praiseHeight = !isPraised || isGreat ? 0 : points < 500 ? 34 : 48;
-    if (isGreat) {
-        announcer->Praise();
-        cannonOperator->Cheer();
-    }
-    const vec2 center = (summary.min + summary.max) * 0.5f;
-    const float overCaptain = -0.1f * Element().Size().y, below = center.y - (50 + (summary.max.y - summary.min.y) / 2);
-    EffectPool::Instance().SpawnEffect(
-        "SummaryPoints", WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150),
-        Owner().Layer(),
-        {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""),
-         LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});
-}
-
 Routine GameView::WaitForBoardEffects() {
     while (session && (boardCamera->IsAnimating() || session->Turn().FloatersAreAnimating())) co_yield NextFrame{};
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
@@ -386,6 +319,7 @@ void GameView::EndLevel() {
     EffectPool::Instance().TerminateAllRunningEffects();
     subscriptions.clear();
     stateChanged.End();
+    shotFeedback.reset();
     achievements.reset();
     for (LevelComponent* part : Parts()) {
         if (part) part->Destroy();

@@ -7,6 +7,7 @@
 #include "levelplay/board/GameBoard.h"
 #include "levelplay/screen/BoardCamera.h"
 #include "levelplay/screen/PiggyBankCollector.h"
+#include "levelplay/screen/ShotFeedback.h"
 #include "levelplay/screen/cannon/CannonBallQueue.h"
 #include "levelplay/screen/cannon/CannonOperator.h"
 #include "levelplay/screen/cannon/CannonTracerDots.h"
@@ -46,7 +47,7 @@ public:
 
     // Until nothing falls, flies or pops any more.
     Routine WaitForBoardEffects();
-    void DisablePointsEffects() { pointEffectsDisabled = true; }
+    void DisablePointsEffects() { shotFeedback->showsPoints = false; }
 
     vec2 CalculateViewSizeForScreen(vec2 screenSize) const override;
 
@@ -88,7 +89,7 @@ private:
     void PauseButtonClicked(UIEvent& event);
     void BuildBoard();
     void HangBoard();
-    void ListenToTurns();
+    void ListenToLevel();
     void SetPanningPosToLevelTop();
     void SetPanningPosToTargetPosition();
     bool IsLedByOthers() const { return Parameter<LedByOthers>(1) != nullptr; }
@@ -102,17 +103,14 @@ private:
     Routine LevelCompletedSequence();
     Routine TapToSkip();
 
-    void PieceCleared(TWPiece& piece, int points, const HitMark& hit);
-    void ShowTurnSummary(TurnLogic& turn);
-    vec3 WithinSides(vec3 place, float halfWidth) const;
-
     std::shared_ptr<LevelSession> session;
     std::unique_ptr<GameBoard> board;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     std::vector<Subscription> subscriptions;
     Subscription stateChanged;
     std::unique_ptr<AchievementsLevelSessionListener> achievements;
+    std::unique_ptr<ShotFeedback> shotFeedback;
     Handle<SceneObject> effectsPanningRoot;
     float boardHeight = 0;  // of all its rows when the level began, in units of the board
-    bool isPanning = false, wantsToPause = false, pointEffectsDisabled = false, exitCheckForPlayerSkip = false;
+    bool isPanning = false, wantsToPause = false, exitCheckForPlayerSkip = false;
 };

@@ -1,0 +1,88 @@
+#include "levelplay/screen/ShotFeedback.h"
+
+#include <algorithm>
+
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/screen/GameView.h"
+#include "levelplay/session/LevelVisuals.h"
+#include "presentation/EffectPool.h"
+#include "presentation/SoundDatabase.h"
+
+namespace {
+
+// Each pop sounds higher than the one before.
+void BeginSequences() {
+    SoundDatabase::Instance().poppedByPower.ResetSequential();
+    SoundDatabase::Instance().bubblePop.ResetSequential();
+}
+
+}  // namespace
+
+ShotFeedback::ShotFeedback(GameView& screen) : screen(screen) {
+    const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
+    TurnLogic& turn = screen.Session().Turn();
+    on(turn.PieceCleared, [this](TWPiece& piece, int points, const HitMark& hit) { PieceCleared(piece, points, hit); });
+    on(turn.ResolveCompleted, [this](TurnLogic& done) { ShowTurnSummary(done); });
+    on(turn.PieceDiscarded, [](TWPiece& piece) {
+        EffectPool::Instance().SpawnEffect("BubblePopSmoke", piece.Owner().Position(), piece.Owner().Layer());
+    });
+    on(turn.ShotMovementEnded, [](TWPiece&) { SoundDatabase::Instance().shotHits.Play(); });
+    BeginSequences();
+}
+
+void ShotFeedback::PieceCleared(TWPiece& piece, int points, const HitMark& hit) const {
+    auto& sounds = SoundDatabase::Instance();
+    const vec3 place = WithinSides(piece.Owner().Position(), 36);
+    if (hit.cause != HitCause::Power && points > 0 && showsPoints) {
+        if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
+                "DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
+            effect->Owner().SetPosition(place - vec3(0, 0, 6));
+            effect->Owner().SetParent(screen.Session().NonMovingEffectRoot.Get(), SceneObject::Keep::World);
+            // A whole heap may fall at once, before the captain's face.
+            effect->Owner().SetLocalScale(hit.cause == HitCause::Unknown ? 0.6f : 1.0f);
+        }
+    }
+    if (IsExactly<DeathPiece>(piece))
+        sounds.deathBubblePop.PlaySequential();
+    else if (hit.cause == HitCause::Power)
+        sounds.poppedByPower.PlaySequential();
+    else if (hit.cause != HitCause::Rainbow)
+        sounds.bubblePop.PlaySequential();
+    if (!IsExactly<GoalPiece>(piece)) return;
+    sounds.kittenReleased.Play();
+    if (screen.Session().GetGoalPiecesRemaining() > 0) return;
+    sounds.victoriousMotif.Play();
+    GameView::SetMusic(nullptr);
+}
+
+vec3 ShotFeedback::WithinSides(vec3 place, float halfWidth) const {
+    const float side = screen.Element().Size().x / 2 - halfWidth;
+    return {std::clamp(place.x, -side, side), place.y, place.z};
+}
+
+// Praise grows with the points. The greatest stands in the middle of the screen, and after the last cat it is another's
+// to speak.
+void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
+    BeginSequences();
+    const auto& summary = turn.PointsThisTurn;
+    if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || !showsPoints) return;
+    SoundDatabase::Instance().receivePoints.Play();
+    const int points = summary.totalPoints * turn.StreakMultiplier;
+    // A long streak alone makes no great shot.
+    const bool isLast = screen.Session().GetGoalPiecesRemaining() == 0,
+               isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast,
+               isGreat = isPraised && points >= 1500;
+    const float praiseHeight = !isPraised || isGreat ? 0 : points < 500 ? 34 : 48;
+    if (isGreat) {
+        screen.announcer->Praise();
+        screen.cannonOperator->Cheer();
+    }
+    const vec2 center = (summary.min + summary.max) * 0.5f;
+    const float overCaptain = -0.1f * screen.Element().Size().y,
+                below = center.y - (50 + (summary.max.y - summary.min.y) / 2);
+    EffectPool::Instance().SpawnEffect(
+        "SummaryPoints", WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150),
+        screen.Owner().Layer(),
+        {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""),
+         LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});
+}
