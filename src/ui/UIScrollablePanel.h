@@ -119,7 +119,8 @@ private:
     SceneObject* ContentAt(vec2 pixels) const;
     void EndPress();
     void SetScrollInternal(vec2 target, bool isJump);
-    Edge VerticalEdge() const;
+    vec2 OnAxis(vec2 value) const;  // what counts of it
+    Edge VerticalEdge() const;      // the end beyond which the content lies; none while it fills the panel
     Edge HorizontalEdge() const;
     void FollowFinger(vec2& offset, Edge vertical, Edge horizontal);
     Routine ScrollWithAnimation(vec2 start, vec2 target, float duration, Curve curve);
