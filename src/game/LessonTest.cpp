@@ -1,0 +1,141 @@
+#include "engine/app/Screen.h"
+#include "game/LevelScreenTest.h"
+#include "levelplay/boosters/BoosterLogic.h"
+#include "levelplay/boosters/CookieJar.h"
+#include "levelplay/lessons/TutorialHintArrowView.h"
+#include "ui/MaskOverlay.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+
+namespace {
+
+// A level that teaches something.
+class Lesson : public LevelScreen {
+protected:
+    void SetUp() override {}
+    void Begin(int level) {
+        Start(level, {64, 96});
+        for (int i = 0; i < 300 && !IsTeaching(); ++i) application->Frame();
+        ASSERT_TRUE(IsTeaching());
+    }
+    bool IsTeaching() const { return UIViewManager::Instance().FindView<TutorialHintArrowView>(); }
+    void Shoot(vec2 target) {
+        view->cannon->CalculateAim(target);
+        view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    }
+    void ExpectFreePlay() {
+        EXPECT_FALSE(IsTeaching());
+        EXPECT_FALSE(MaskOverlay::Instance().Enabled());
+        EXPECT_FALSE(view->Session().Tutorial().CurrentStep());
+        EXPECT_TRUE(view->cannon->InputEnabled);
+        EXPECT_TRUE(view->Session().BallQueue().SwappingEnabled);
+        EXPECT_TRUE(view->Session().Powers().ChargingEnabled);
+    }
+};
+
+}  // namespace
+
+TEST_F(Lesson, WaitsForTheShotThatItTeaches) {
+    Begin(1);
+    EXPECT_FALSE(view->Session().BallQueue().SwappingEnabled);
+    bool isLineSeen = false;  // nobody has touched anything yet
+    const auto aimed = view->cannon->AimingStarted.Subscribe([&](GameCannon::AimingState&) { isLineSeen = true; });
+    Play(3);
+    EXPECT_TRUE(isLineSeen);
+    // The window changes its size: the sentence stays on the screen, above the captain.
+    for (const glm::ivec2 size : {glm::ivec2{96, 96}, {48, 104}, {64, 96}}) {
+        Screen::SetSize(size.x, size.y);
+        Play(0.2f);
+        auto* hint = UIViewManager::Instance().FindView<TutorialHintArrowView>();
+        ASSERT_TRUE(hint);
+        EXPECT_TRUE(AlmostEqual(hint->Element().Size(), view->Element().Size()));
+        const auto* bubble = hint->Owner().GetInTree<TutorialSpeechBubble>();
+        const float muzzle = view->cannon->muzzlePivot->Position().y, place = bubble->Owner().Position().y;
+        EXPECT_GT(place - bubble->Size().y / 2, muzzle);
+        EXPECT_LT(place + bubble->Size().y / 2, hint->Element().Size().y / 2);
+    }
+    Shoot({-300, 0});
+    Play(0.2f);
+    EXPECT_EQ(view->Session().MovesUsed(), 0);
+    EXPECT_TRUE(IsTeaching());
+    for (const float target : {-50.0f, 50.0f}) {
+        view->cannon->CalculateAim({target, 100});
+        EXPECT_TRUE(view->Session().Tutorial().AllowsAim(view->cannon->CurrentAimingState())) << target;
+    }
+    Shoot({0, 300});
+    Play(0.5f);
+    EXPECT_EQ(view->Session().MovesUsed(), 1);
+    EXPECT_FALSE(IsTeaching());
+    for (int i = 0; i < 600 && view->Session().Tutorial().CurrentStep(); ++i) application->Frame();
+    EXPECT_FALSE(view->Session().Tutorial().CurrentStep());
+    EXPECT_EQ(view->Session().GetGoalPiecesRemaining(), 0);
+}
+
+TEST_F(Lesson, WaitsForASwapThenForATapAndGoesWithItsLevel) {
+    Begin(3);
+    Shoot({0, 300});
+    EXPECT_EQ(view->Session().MovesUsed(), 0);
+    view->cannon->Swapped.Raise();
+    Play(1.5f);
+    ExpectFreePlay();
+
+    Begin(8);
+    EXPECT_FALSE(view->cannon->InputEnabled);
+    auto& hint = *UIViewManager::Instance().FindView<TutorialHintArrowView>();
+    UIEvent tap;
+    Play(0.1f);
+    hint.Owner().Send("ButtonClicked", tap);
+    hint.Owner().Send("ButtonClicked", tap);
+    Play(0.5f);
+    ExpectFreePlay();
+
+    Begin(8);
+    view->Session().SetState(LevelSessionState::Abandoned);
+    Play(0.45f);
+    EXPECT_FALSE(IsTeaching() && MaskOverlay::Instance().Enabled());
+}
+
+// The first cat is fed for nothing. One jar feeds as many cats as it is told.
+TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
+    Begin(7);
+    GamePowers::Power& cat = *view->Session().Powers()[MatchFlag::Red];
+    cat.AddValue(3, MatchFlag::Red, vec3(0));
+    int cookies = 0;
+    const auto fed = cat.ValueChanged.Subscribe([&](MatchFlag, vec3) { ++cookies; });
+    const auto use = [this](const char* jar) {
+        const auto fiber = Fiber::Run(BoosterLogic::ResolveBooster(Resources::LoadTemplate(jar), view));
+        for (int i = 0; i < 600 && !fiber->IsTerminated(); ++i) application->Frame();
+        EXPECT_FALSE(UICamera::InputDisabled());
+    };
+    view->Session().PurchasedPower = &cat;
+    boot->GetBuildResults().Get<IGameEventManager>()->Emit(GameEventType::FreePowerClaimed);
+    Play(0.1f);
+    use("Boosters/CatRefill");
+    EXPECT_EQ(cookies, cat.MaxValue - 3);
+    EXPECT_TRUE(cat.IsActivated);
+    EXPECT_FALSE(view->Session().PurchasedPower);
+    Play(0.5f);
+    ExpectFreePlay();
+
+    // She was full already when she was paid for.
+    view->Session().Powers().Reset();
+    cat.AddValue(cat.MaxValue, MatchFlag::Red, vec3(0));
+    cookies = 0;
+    view->Session().PurchasedPower = &cat;
+    use("Boosters/CatRefill");
+    EXPECT_EQ(cookies, 0);
+    EXPECT_TRUE(cat.IsActivated);
+
+    const auto& jar = SceneObject::Create("Jar").Add<CookieJarBoosterLogic>();
+    const auto share = [&jar](int charge) {
+        GamePowers powers;
+        std::deque<GamePowers::Power> cats;
+        for (int i = 0; i < 4; ++i) cats.emplace_back(powers, charge, MatchFlag::Red);
+        return jar.CookiesToGive({&cats[0], &cats[1], &cats[2], &cats[3]});
+    };
+    EXPECT_EQ(share(20), (std::vector{11, 5, 2, 1}));
+    EXPECT_EQ(share(10), (std::vector{6, 3, 1, 0}));
+    view->Session().Powers().Reset();
+    use("Boosters/CookieJar");
+    EXPECT_EQ(cookies, cat.MaxValue / 2 + 1);
+}

@@ -1,0 +1,202 @@
+#include "game/LevelScreenTest.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/flow/PauseMenu.h"
+#include "levelplay/flow/PlayLevelImplementation.h"
+#include "map/hud/level/LevelResultView.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+
+// The sanitizers watch the end.
+TEST_F(LevelScreen, TheGameMayEndWhileABallFlies) {
+    ASSERT_TRUE(view);
+    view->cannon->CalculateAim({0, 300});
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    Play(0.3f);
+    EXPECT_TRUE(view->Session().IsTurnResolving);
+}
+
+// The saved cat of the level that was left is still there when the next one begins. The sanitizers watch.
+TEST_F(LevelScreen, ALevelCanBeginAgainAtAnyMoment) {
+    ASSERT_TRUE(view);
+    int objects = 0;
+    for (int round = 0; round < 4; ++round) {
+        view->Session().Turn().PieceCleared.Raise(*FindGoal(), 500, {});
+        Play(round * 0.9f);
+        view->cannon->CalculateAim({0, 300});
+        view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+        Play(0.2f);
+        Restart();
+        ASSERT_TRUE(view);
+        EXPECT_EQ(view->Session().MovesUsed(), 0);
+        EXPECT_FALSE(view->Session().IsTurnResolving);
+        const int now = CountObjects(application->GetScene().Roots());
+        if (round == 0) objects = now;
+        EXPECT_NEAR(now, objects, 20);  // another level has other bubbles
+    }
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
+    ASSERT_TRUE(view);
+    const auto session = view->SharedSession();
+    view->Session().Turn().PieceCleared.Raise(*FindGoal(), 500, {});
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    Play(0.3f);
+    view->Owner().Destroy();
+    Play(1);
+    EXPECT_EQ(session->SessionState(), LevelSessionState::Abandoned);
+    EXPECT_FALSE(UICamera::InputDisabled());
+    view = UIViewManager::Instance().FindView<GameView>();
+    ASSERT_TRUE(view);
+    EXPECT_NE(view->SharedSession(), session);
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, ThePauseGoesWithItsLevel) {
+    Play(3);
+    const auto pause = [&] {
+        view->OnPauseButtonClicked.Raise();
+        Play(0.5f);
+        return UIViewManager::Instance().FindView<PauseMenuView>();
+    };
+    PauseMenuView* menu = pause();
+    ASSERT_TRUE(menu);
+    menu->DismissButtonClicked.Raise();
+    menu->GoToMapButtonClicked.Raise();  // the first tap counts
+    Play(0.6f);
+    EXPECT_EQ(view->Session().SessionState(), LevelSessionState::Playing);
+    ASSERT_TRUE(pause());
+    view->Owner().Destroy();
+    Play(1);
+    EXPECT_FALSE(UIViewManager::Instance().FindView<PauseMenuView>());
+}
+
+TEST_F(LevelScreen, WhatIsToldOfALevelIsNeverThatOfTheOneBefore) {
+    const auto current = std::make_shared<CurrentLevelSession>();
+    current->levelSession = view->SharedSession();
+    PlayLevelImplementation game(nullptr, nullptr, current, nullptr, {});
+    game.Initialize(view->Session().Level());
+    EXPECT_GT(game.GetLevelInformation().TotalGoalPieces, 0);
+    game.Initialize(LevelProxy("Main", {3}));
+    EXPECT_EQ(game.GetLevelInformation().TotalGoalPieces, 0);
+}
+
+TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
+    for (const float seconds : {0.0f, 0.1f}) {
+        Start(1, {64, 96});
+        ASSERT_TRUE(view);
+        const auto session = view->SharedSession();
+        auto& minus = static_cast<TWPiece&>(*view->Board().SpawnPiece(PieceId::FromString("MinusPiece:Red")));
+        session->Turn().PieceCleared.Raise(minus, 0, {.cause = HitCause::Cluster});  // something flies
+        session->SetState(LevelSessionState::NoMoreMoves);
+        Play(seconds);
+        UIViewManager::Instance().CloseAll();
+        Play(1);
+        EXPECT_EQ(session->SessionState(), LevelSessionState::Failed);
+        const auto* next = UIViewManager::Instance().FindView<GameView>();
+        ASSERT_TRUE(next);
+        EXPECT_NE(next->SharedSession(), session);
+        EXPECT_FALSE(boot->HasFailed());
+    }
+}
+
+TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
+    const auto shields = [&] {
+        return boot->GetBuildResults().Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield);
+    };
+    const auto spendOne = [&] {
+        boot->GetBuildResults().Get<IInventoryManager>()->Consume(InventoryItem::BoosterShield, 1, "level");
+    };
+    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterShield, 3, {});
+    spendOne();
+    FiberCtrl::Pool().Run(FiberHelper::RunDelayed(0.01f, [] { Fail("the test breaks the game"); }));
+    Play(0.2f);
+    EXPECT_TRUE(boot->HasFailed());
+    for (int start = 0; start < 2; ++start) {
+        Start(1, {64, 96});
+        EXPECT_EQ(shields(), 3);
+    }
+    spendOne();  // and this time the window is closed
+    Start(1, {64, 96});
+    EXPECT_EQ(shields(), 2);
+}
+
+// What others add to a level comes before the first shot, one after the other.
+TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
+    std::string told;
+    const auto tell = [&told](std::string what) {
+        return [&told, what](Handle<GameView>) {
+            told += what + (UICamera::InputDisabled() ? "! " : " ");
+            return FiberHelper::Wait(0.1f);
+        };
+    };
+    LevelSteps steps;
+    steps.objective = [&](Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result) {
+        result.value = ObjectiveResult::FreebieBought;
+        return tell("objective")(screen);
+    };
+    steps.gift = [&](Handle<GameView> screen, bool wasBought) { return tell(wasBought ? "bought" : "free")(screen); };
+    steps.useBooster = [&](const std::string& item, Handle<GameView> screen) { return tell(item)(screen); };
+    const auto begin = [&](int level) {
+        Start(level, {64, 96}, steps);
+        Play(1);
+        told.clear();
+        view->Session().StreakBonus = {{InventoryItem::BoosterRainbowBubble, 1},
+                                       {InventoryItem::Coin, 5}};  // no booster
+        view->Session().SetPreGameBoosters({{.id = "BoosterShield"}, {.id = "BoosterSuperAim", .isFree = true}});
+        auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
+        inventory.SetAmount("BoosterShield", 3, "test");
+        view->StartStartupSequence();
+        Play(3);
+        EXPECT_FALSE(UICamera::InputDisabled());
+        EXPECT_EQ(inventory.GetAmount("BoosterShield"), 2);
+        EXPECT_EQ(view->Session().Stats().GetTimesPregameBoostersWasUsed(), 1);
+        return told;
+    };
+    EXPECT_EQ(begin(1), "BoosterRainbow! BoosterShield! BoosterSuperAim! ");
+    EXPECT_TRUE(view->Session().Tutorial().CurrentStep());
+    EXPECT_EQ(begin(4), "BoosterRainbow! BoosterShield! BoosterSuperAim! objective bought ");
+}
+
+TEST_F(LevelScreen, TheBoardHasComeInBeforeTheFirstShot) {
+    const auto isInPlace = [this] {
+        return std::ranges::all_of(view->Board().GetAllPiecesOnBoard(), [this](const Piece* piece) {
+            const vec3 place = view->Board().GetTilePosition(piece->TileIndex());
+            return std::abs(piece->Owner().LocalPosition().y - place.y) < 0.01f;
+        });
+    };
+    Restart();
+    view->Session().SetState(LevelSessionState::Abandoned);  // in the middle of it
+    Play(0.7f);
+    view = UIViewManager::Instance().FindView<GameView>();
+    ASSERT_TRUE(view);
+    EXPECT_FALSE(isInPlace());
+    EXPECT_TRUE(UICamera::InputDisabled());
+    for (int i = 0; i < 180 && UICamera::InputDisabled(); ++i) application->Frame();
+    EXPECT_FALSE(UICamera::InputDisabled());
+    EXPECT_TRUE(isInPlace());
+    EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
+    LevelProxy last("Main", {0});
+    while (last.NextLevel().IsValid()) last = last.NextLevel();
+    Start(last.HumanNumber(), {64, 96});
+    ASSERT_TRUE(view);
+    Play(2);
+    EXPECT_EQ(view->Session().Level().Index(), last.Index());
+    view->Session().CheatComplete(true);
+    LevelResultView* end = nullptr;
+    for (int i = 0; i < 1200 && !end; ++i) {
+        application->Frame();
+        end = UIViewManager::Instance().FindView<LevelResultView>();
+    }
+    ASSERT_TRUE(end);
+    Play(1);
+    end->Close(static_cast<int>(PostLevelPlayedAction::NextLevel));
+    Play(2);
+    view = UIViewManager::Instance().FindView<GameView>();
+    ASSERT_TRUE(view);
+    EXPECT_EQ(view->Session().Level().Index(), 0);
+}

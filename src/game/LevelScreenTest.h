@@ -1,0 +1,89 @@
+#pragma once
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include "engine/app/Application.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
+#include "game/boot/Boot.h"
+#include "game/flows/PlayLevelsFlow.h"
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/screen/GameView.h"
+#include "ui/UIViewManager.h"
+
+// A game that begins with some level, in which others may take part.
+class LevelBoot final : public Boot {
+public:
+    using Boot::Boot;
+    int level = 1;
+    LevelSteps steps;
+
+protected:
+    LevelServices GetLevelServices() const override {
+        LevelServices services = Boot::GetLevelServices();
+        services.steps = steps;
+        return services;
+    }
+    std::shared_ptr<IFlow> CreateFirstFlow() const override {
+        return std::make_shared<PlayLevelsFlow>(GetMainLevelServices(), level);
+    }
+};
+
+// The whole game, with a level on the screen.
+class LevelScreen : public testing::Test {
+protected:
+    LevelScreen() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    }
+    void SetUp() override { Start(1, {64, 96}); }
+    void Start(int level, glm::ivec2 size, LevelSteps steps = {}) {
+        boot.reset();
+        application.reset();
+        application.emplace(ApplicationOptions{
+            .title = "test", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = folder});
+        boot = std::make_shared<LevelBoot>(*application);
+        boot->level = level;
+        boot->steps = std::move(steps);
+        boot->Start();
+        view = nullptr;
+        for (int i = 0; i < 600 && !view; ++i) {
+            application->Frame();
+            view = UIViewManager::Instance().FindView<GameView>();
+        }
+        Play(1);
+    }
+    ~LevelScreen() override {
+        boot.reset();
+        application.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void Play(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 60); ++i) application->Frame();
+    }
+    GoalPiece* FindGoal() const {
+        for (Piece* piece : view->Board().GetAllPiecesOnBoard()) {
+            if (auto* goal = dynamic_cast<GoalPiece*>(piece)) return goal;
+        }
+        return nullptr;
+    }
+    void Restart() {
+        view->Session().SetState(LevelSessionState::Abandoned);
+        Play(1);
+        view = UIViewManager::Instance().FindView<GameView>();
+    }
+    static int CountObjects(std::span<const std::shared_ptr<SceneObject>> objects) {
+        int count = static_cast<int>(objects.size());
+        for (const auto& object : objects) count += CountObjects(object->Children());
+        return count;
+    }
+    std::string Pose() const { return view->cannonOperator->catSkeleton->Current()->animation.name; }
+
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("dabbleroo-level-" + std::to_string(getpid()));
+    std::optional<Application> application;
+    std::shared_ptr<LevelBoot> boot;
+    GameView* view = nullptr;
+};
