@@ -8,7 +8,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
 class HeldBars;
 
 // Shows rewards that the player has got, lets them fly to where they are kept, and closes with 0:
@@ -53,7 +52,6 @@ protected:
     void Destroyed() override { fiber->Forget(); }
 
 private:
-    void CloseClicked(UIEvent&) { Close(0); }
     Routine ShowRewards();
 
     Handle<SagaRewardGrid> rewardGrid;

@@ -54,7 +54,6 @@ protected:
 private:
     void NextButtonClicked(UIEvent&) { ShowPage(currentPageIndex + 1); }
     void PreviousButtonClicked(UIEvent&) { ShowPage(currentPageIndex - 1); }
-    void CloseClicked(UIEvent&) { Close(0); }
     void ShowPage(int index);  // nothing beyond the ends
 
     std::vector<Handle<InfoViewPage>> pages;

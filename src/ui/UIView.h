@@ -13,6 +13,7 @@
 
 class UIView;
 class UIViewLayer;
+struct UIEvent;
 
 using ViewParameters = std::vector<std::any>;
 
@@ -125,6 +126,7 @@ protected:
     virtual void ScreenSizeChanged() {}
 
 private:
+    void CloseClicked(UIEvent&) { Close(0); }  // what a cross does, unless the view knows better
     [[noreturn]] void FailForLackOf(std::size_t parameter) const;
 
     vec2 originalSize{0};

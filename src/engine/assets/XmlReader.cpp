@@ -63,7 +63,7 @@ int XmlReader::LineOf(pugi::xml_node node) {
 
 std::shared_ptr<Asset> XmlReader::ReadAsset(const TypeInfo& type) {
     const pugi::xml_node node = document.document_element();
-    if (!node) return nullptr;
+    if (!node || std::string_view(node.name()) == "Object") return nullptr;  // a template
     const TypeInfo* actual = TypeRegistry::Find(node.name());
     if (!actual || !actual->Is(TypeOf<Asset>()) || !actual->make) {
         Complain(node, "there is no data asset of the class '{}'{}", node.name(),
@@ -279,10 +279,15 @@ void XmlReader::ReadReference(const ReferenceType& type, void* value, std::strin
         return;
     }
     if (type.target == ReferenceType::Target::Method) {
+        auto& method = *static_cast<MethodReference*>(value);
+        if (sign == '$') {
+            method = {Resources::LoadTemplate(where), {}};
+            if (!method.receiver) Complain(node, "there is no template '{}'", content);
+            return;
+        }
         const auto mark = where.find('!');
         if (sign != '@' || mark == std::string_view::npos)
             return Complain(node, "'{}' is no '@object!Message'", content);
-        auto& method = *static_cast<MethodReference*>(value);
         method.receiver = FindObject(where.substr(0, mark), node);
         method.message = where.substr(mark + 1);
         const bool isHandled =

@@ -40,9 +40,7 @@ Routine RewardView::HideFrame(Handle<SagaRewardGrid> grid) {
 // ---- Without one
 
 void GenericRewardGridView::Describe(Description<GenericRewardGridView>& type) {
-    type.Extends<UIView>()
-        .Field("rewardGrid", &GenericRewardGridView::rewardGrid)
-        .Message("CloseClicked", &GenericRewardGridView::CloseClicked);
+    type.Extends<UIView>().Field("rewardGrid", &GenericRewardGridView::rewardGrid);
 }
 
 void GenericRewardGridView::ViewLoad(const ViewParameters&) {

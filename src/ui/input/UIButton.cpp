@@ -10,6 +10,11 @@ namespace {
 
 std::string lastActivatedMethod;
 
+// A button whose receiver is a template, "$Map/TeaView", shows this view.
+void ShowView(const SceneObject& itsTemplate) {
+    if (const auto* view = itsTemplate.Get<UIView>()) UIViewManager::Instance().ShowViewFromPrefab(*view);
+}
+
 }  // namespace
 
 void UIButton::Describe(Description<UIButton>& type) {
@@ -73,7 +78,9 @@ void UIButton::FireEvent() {
     timeSinceFired = 0;
     const Handle<UIButton> self = this;
     clicked.Raise(*this);
-    if (!self || !receiver.receiver || receiver.message.empty()) return;
+    if (!self || !receiver.receiver) return;
+    if (!receiver.receiver->IsInScene()) return ShowView(*receiver.receiver);
+    if (receiver.message.empty()) return;
     lastActivatedMethod = receiver.message;
     if (UIViewManager::Exists())
         UIViewManager::Instance().LogAction("Button:" + Owner().Name() + "," + receiver.message);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Errors.h"
+#include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewLayer.h"
 #include "ui/views/RunAnimators.h"
@@ -28,7 +29,8 @@ void UIView::Describe(Description<UIView>& type) {
         .Message("ViewDidDisappear", &UIView::ViewDidDisappear)
         .Message("ViewGotFocus", &UIView::ViewGotFocus)
         .Message("ViewLostFocus", &UIView::ViewLostFocus)
-        .Message("ScreenSizeChanged", &UIView::ScreenSizeChanged);
+        .Message("ScreenSizeChanged", &UIView::ScreenSizeChanged)
+        .Message("CloseClicked", &UIView::CloseClicked);
 }
 
 UIView::UIView() {

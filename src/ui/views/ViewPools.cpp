@@ -32,7 +32,7 @@ UIView* ViewPools::Take(const TypeInfo& type) {
     const std::string path = Resources::FindTemplate(type.name);
     SceneObject* prefab = path.empty() ? nullptr : Resources::LoadTemplate(path);
     const UIView* view = prefab ? prefab->Get<UIView>() : nullptr;
-    if (!view) return nullptr;
+    if (!view || !view->Type().Is(type)) return nullptr;
     Fill(byType[&type], *view);
     return &TakeFrom(byType[&type]);
 }

@@ -8,8 +8,8 @@
 
 #include "ui/UIView.h"
 
-// Keeps the instances of each view between its shows. A view is known by its class, whose template the settings name,
-// or by the name of a template that somebody brought along.
+// Keeps the instances of each view between its shows. A view is known by its class, or by the name of a template that
+// somebody brought along.
 class ViewPools final : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }

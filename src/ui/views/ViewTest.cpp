@@ -49,7 +49,7 @@ public:
 
 struct ViewTest : testing::Test {
     ViewTest() {
-        TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, TestView>("view test"));
+        TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIView, TestView>("view test"));
         folder = std::filesystem::temp_directory_path() / fmt::format("view-test-{}", ::getpid());
         std::filesystem::create_directories(folder / "UI");
         std::ofstream(folder / "UI/TestView.xml")
@@ -285,6 +285,19 @@ TEST_F(ViewTest, ShowsViewsByTheNameOfATemplateThatSomebodyBrought) {
     Diary();
     manager->ShowView("Map", {ViewParameter("B")});
     EXPECT_EQ(Diary(), "B.load B.willAppear ");
+}
+
+TEST_F(ViewTest, TemplatesAloneShowAndCloseAView) {
+    std::ofstream(folder / "UI/Tea.xml") << R"(<Object name="Tea"><UIElement mSize="640 960"/><UIView/>
+        <Object name="Cross"><UIButton receiver="@.!CloseClicked"/></Object></Object>)";
+    std::ofstream(folder / "UI/Kitchen.xml") << R"(<Object name="Kitchen"><UIButton receiver="$UI/Tea"/></Object>)";
+    Resources::SetFolders({folder});
+    SceneObject::Clone(*Resources::LoadTemplate("UI/Kitchen")).Need<UIButton>().FireEvent();
+    Frames(3);
+    ASSERT_EQ(manager->GetViewNameStack(), std::vector<std::string>{"Tea"});
+    manager->GetTopLayerView()->Owner().Find("Cross")->Need<UIButton>().FireEvent();
+    Frames(3);
+    EXPECT_EQ(manager->StackCount(), 0);
 }
 
 TEST_F(ViewTest, NothingStaysDarkAfterAFade) {

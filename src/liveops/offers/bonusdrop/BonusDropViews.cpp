@@ -59,8 +59,7 @@ void BonusDropInfoView::Describe(Description<BonusDropInfoView>& type) {
         .Field("boosterSprite", &BonusDropInfoView::boosterSprite)
         .Field("fortuneCat", &BonusDropInfoView::fortuneCat)
         .Field("objectsToHideOnTap", &BonusDropInfoView::objectsToHideOnTap);
-    type.Message("UseMachine", &BonusDropInfoView::UseMachine)
-        .Message("CloseClicked", &BonusDropInfoView::CloseClicked);
+    type.Message("UseMachine", &BonusDropInfoView::UseMachine);
 }
 
 void BonusDropInfoView::UpdateUI() {

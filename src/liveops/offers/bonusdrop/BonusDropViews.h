@@ -44,7 +44,6 @@ protected:
 
 private:
     void UseMachine(UIEvent&);
-    void CloseClicked(UIEvent&) { Close(0); }
     void UpdateUI();
     void ShowPrize(const ItemAmount& prize);
     void HideOnTap();

@@ -44,8 +44,7 @@ void PiggyBankView::Describe(Description<PiggyBankView>& type) {
         .Field("progressBar", &PiggyBankView::progressBar)
         .Field("piggy", &PiggyBankView::piggy);
     type.Message("OpenClicked", &PiggyBankView::OpenClicked)
-        .Message("TutorialClicked", &PiggyBankView::TutorialClicked)
-        .Message("CloseClicked", &PiggyBankView::CloseClicked);
+        .Message("TutorialClicked", &PiggyBankView::TutorialClicked);
 }
 
 void PiggyBankView::Initialize(std::shared_ptr<PiggyBankManager> bank) {
@@ -139,8 +138,7 @@ void PiggyBankOfferView::Describe(Description<PiggyBankOfferView>& type) {
         .Field("descriptionLabel", &PiggyBankOfferView::descriptionLabel)
         .Field("rewardLayoutPivot", &PiggyBankOfferView::rewardLayoutPivot)
         .Field("piggy", &PiggyBankOfferView::piggy)
-        .Message("BuyClicked", &PiggyBankOfferView::BuyClicked)
-        .Message("CloseClicked", &PiggyBankOfferView::CloseClicked);
+        .Message("BuyClicked", &PiggyBankOfferView::BuyClicked);
 }
 
 void PiggyBankOfferView::Initialize(const PiggyBankManager& manager) {
@@ -186,8 +184,7 @@ void PiggyBankTutorialView::Describe(Description<PiggyBankTutorialView>& type) {
         .Field("nextFreeOpenLabel", &PiggyBankTutorialView::nextFreeOpenLabel)
         .Field("howItWorksDescription", &PiggyBankTutorialView::howItWorksDescription)
         .Field("unlockNowDescription", &PiggyBankTutorialView::unlockNowDescription)
-        .Field("piggy", &PiggyBankTutorialView::piggy)
-        .Message("CloseClicked", &PiggyBankTutorialView::CloseClicked);
+        .Field("piggy", &PiggyBankTutorialView::piggy);
 }
 
 void PiggyBankTutorialView::Initialize(const PiggyBankManager& manager) {

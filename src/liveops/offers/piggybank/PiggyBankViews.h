@@ -32,7 +32,6 @@ private:
     void EnableOpenButton(bool isEnabled);
     void OpenClicked(UIEvent&);
     void TutorialClicked(UIEvent&) { TutorialButtonClicked.Raise(); }
-    void CloseClicked(UIEvent&) { Close(0); }
 
     Handle<UIInstantiator> openButton, openButtonDisabled;  // the second while the store is asked
     Handle<SceneObject> openButtonNotAvailable, closeButton, tutorialButton, capacityIncreaseBadge;
@@ -56,7 +55,6 @@ public:
 private:
     void EnableBuyButton(bool isEnabled);
     void BuyClicked(UIEvent&);
-    void CloseClicked(UIEvent&) { Close(0); }
 
     Handle<UIInstantiator> buyButton, buyButtonDisabled;
     Handle<UILabel> capacityIncreaseLabel, descriptionLabel;
@@ -72,8 +70,6 @@ public:
     void Initialize(const PiggyBankManager& manager);
 
 private:
-    void CloseClicked(UIEvent&) { Close(0); }
-
     Handle<UILabel> nextFreeOpenLabel, howItWorksDescription, unlockNowDescription;
     Handle<GlassPiggy> piggy;
 };

@@ -68,8 +68,7 @@ void InfoView::Describe(Description<InfoView>& type) {
         .Field("previousPageButton", &InfoView::previousPageButton)
         .Field("nextPageButton", &InfoView::nextPageButton);
     type.Message("NextButtonClicked", &InfoView::NextButtonClicked)
-        .Message("PreviousButtonClicked", &InfoView::PreviousButtonClicked)
-        .Message("CloseClicked", &InfoView::CloseClicked);
+        .Message("PreviousButtonClicked", &InfoView::PreviousButtonClicked);
 }
 
 void InfoView::ShowPage(int index) {

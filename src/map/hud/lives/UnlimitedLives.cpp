@@ -50,7 +50,6 @@ Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
 void UnlimitedLivesView::Describe(Description<UnlimitedLivesView>& type) {
     type.Extends<UIView>()
         .Field("descriptionLabel", &UnlimitedLivesView::descriptionLabel)
-        .Message("CloseClicked", &UnlimitedLivesView::CloseClicked)
         .Message("ContinueClicked", &UnlimitedLivesView::ContinueClicked);
 }
 

@@ -39,7 +39,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void CloseClicked(UIEvent&) { Close(0); }
     void ContinueClicked(UIEvent&);
 
     Handle<UILabel> descriptionLabel;
