@@ -1,5 +1,4 @@
 #include "base/Log.h"
-#include "boot/ManagerRepository.h"
 #include "inventory/CurrencyOverlay.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopFixture.h"
@@ -14,17 +13,14 @@ constexpr const char* catalogue = R"({"ShopConfig": {"ShopItems": [
     {"Identifier": "Broken", "CurrencyPrice": -50}]}})";
 
 struct ShopTest : ShopFixture {
-    ManagerRepository repository;
     std::vector<bool> answers;
 
-    ShopTest() {
-        Start(file);
-        repository.Register(shop);
-        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{shop, inventory}));
-    }
+    ShopTest() { Start(file); }
 
     void Start(const Files::Path& saved) {
         ShopFixture::Start(saved, std::make_shared<ConfigurationRepository>(catalogue));
+        repository->Register(shop);
+        repository->Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{shop, inventory}));
     }
     auto Remember() {
         return [this](bool isBought) { answers.push_back(isBought); };

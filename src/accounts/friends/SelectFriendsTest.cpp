@@ -1,34 +1,23 @@
-#include <gtest/gtest.h>
-
 #include "accounts/AccountTypes.h"
 #include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "cloud/client/ScriptedWeb.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "platform/L.h"
+#include "presentation/ViewsFixture.h"
 #include "runtime/SettableClock.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
-#include "ui/UICamera.h"
 
 namespace {
 
 using View = FacebookSelectFriendsAndRequestView;
 
-struct SelectFriendsTest : testing::Test {
-    SelectFriendsTest() {
-        RegisterAccountTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        VantrelPlayerPrefs::DeleteAll();
+struct SelectFriendsTest : ViewsFixture {
+    SelectFriendsTest() : ViewsFixture(RegisterAccountTypes) {
         for (const char* name : {"Ann", "Ben Castle", "Maximiliana-Josephine von Hohenberg"})
             friends.account->friends.push_back({.externalId = std::string(name, 3), .displayName = name});
         friends.Register(repository);
         repository.Register(timer);
     }
-    ~SelectFriendsTest() override { UICamera::ResetState(); }
 
     void Show(View::RequestType type) {
         view = views.ShowView<View>(type, true).View();
@@ -45,12 +34,7 @@ struct SelectFriendsTest : testing::Test {
             if (row->IsSelected()) names += row->FriendId() + " ";
         return names;
     }
-    void Frames(int count) {
-        for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
-    }
 
-    Scene scene;
-    UIViewManager& views = UIViewManager::CreateInstance();
     ManagerRepository repository;
     PretendFriends friends;
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();

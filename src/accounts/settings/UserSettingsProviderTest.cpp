@@ -1,14 +1,9 @@
-#include <gtest/gtest.h>
-
 #include "accounts/AccountTypes.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "cloud/sync/PretendAccount.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "platform/L.h"
 #include "platform/PretendDevice.h"
-#include "ui/UICamera.h"
+#include "presentation/ViewsFixture.h"
 
 namespace {
 
@@ -24,16 +19,11 @@ struct Registry final : IPlacementRunnableRegistry {
     Runnables GetRunnables(PlacementIdentifier, PlacementBehavior) override { return runnables; }
 };
 
-struct UserSettingsProviderTest : testing::Test {
-    Scene scene;
+struct UserSettingsProviderTest : ViewsFixture {
     std::shared_ptr<Registry> registry = std::make_shared<Registry>();
     std::shared_ptr<IUserSettingsProvider> provider;
 
-    UserSettingsProviderTest() {
-        RegisterAccountTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        UIViewManager::CreateInstance();
+    UserSettingsProviderTest() : ViewsFixture(RegisterAccountTypes) {
         provider =
             UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(),
                                               std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}),
@@ -41,7 +31,6 @@ struct UserSettingsProviderTest : testing::Test {
                 .Build()
                 .userSettingsProvider;
     }
-    ~UserSettingsProviderTest() override { UICamera::ResetState(); }
 
     UIView* Top() {
         for (int i = 0; i < 60; ++i) scene.Frame();

@@ -1,39 +1,23 @@
-#include <gtest/gtest.h>
-
 #include "accounts/AccountTypes.h"
 #include "accounts/FacebookLoginInfoView.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/views/AccountViews.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Scene.h"
-#include "platform/L.h"
-#include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UICamera.h"
-#include "ui/UIViewManager.h"
+#include "presentation/ViewsFixture.h"
 
 namespace {
 
-struct AuthenticationTest : testing::Test {
-    Scene scene;
+struct AuthenticationTest : ViewsFixture {
     ManagerRepository repository;
     PretendFriends friends;
     PretendAccount& account = *friends.account;
     EnumeratorResult<AuthenticationResult> result;
     std::shared_ptr<Fiber> conversation = std::make_shared<Fiber>();
 
-    AuthenticationTest() {
-        RegisterAccountTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        UIViewManager::CreateInstance();
+    AuthenticationTest() : ViewsFixture(RegisterAccountTypes) {
         friends.Register(repository);
         account.isLoggedIn = false;
-        VantrelPlayerPrefs::DeleteAll();
     }
-    ~AuthenticationTest() override {
-        VantrelPlayerPrefs::DeleteAll();
-        UICamera::ResetState();
-    }
+    ~AuthenticationTest() override { VantrelPlayerPrefs::DeleteAll(); }
 
     void Begin() { conversation->Start(Authentication::Run(result)); }
     void BeginAgain() {

@@ -1,5 +1,4 @@
 #include "shop/IShop.h"
-#include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
 #include "shop/items/AnalyticsReporter.h"
 
@@ -33,7 +32,6 @@ struct Notifier final : IDeferredPurchaseNotifier {
 // Modules that sell bundles.
 struct ShopPurchasingTest : ShopFixture {
     const std::string pack = InAppProductVantrelInfo::FullIdentifier("pack");
-    std::shared_ptr<PretendPurchases> store;
     std::shared_ptr<Notifier> notifier;
     std::shared_ptr<AnalyticsMemory> analytics;
     ShopItemPurchasingSystem system;
@@ -44,7 +42,6 @@ struct ShopPurchasingTest : ShopFixture {
     void Start() {
         const auto configuration = std::make_shared<ConfigurationRepository>(catalogue);
         ShopFixture::Start(file, configuration);
-        store = std::make_shared<PretendPurchases>(*configuration->GetConfig<IAPConfig>());
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
         Frames(20);
         notifier = std::make_shared<Notifier>();

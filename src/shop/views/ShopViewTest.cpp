@@ -3,12 +3,10 @@
 #include "ads/PretendVideos.h"
 #include "base/Log.h"
 #include "boot/GameEventsSystemBuilder.h"
-#include "boot/ManagerRepository.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/DeferredPurchasesPopup.h"
 #include "shop/OLDBuyShopItemView.h"
 #include "shop/OLDShopView.h"
-#include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
 #include "shop/ShopViewHelper.h"
 #include "shop/older/OLDShopViewItem.h"
@@ -47,8 +45,6 @@ struct LatePurchases final : IPersistedCompletedDeferredPurchases {
 
 // The game's own shop, before a store that does as it is told.
 struct ShopViewTest : ShopFixture {
-    ManagerRepository repository;
-    std::shared_ptr<PretendPurchases> store;
     ShopSystem system;
     std::vector<bool> answers;
 
@@ -56,8 +52,7 @@ struct ShopViewTest : ShopFixture {
         const auto configuration =
             std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
         Start({}, configuration);
-        store = std::make_shared<PretendPurchases>(*configuration->GetConfig<IAPConfig>());
-        repository.Register(shop);
+        repository->Register(shop);
         system = {.shopManager = shop,
                   .inventory = inventory,
                   .store = store,
@@ -65,10 +60,10 @@ struct ShopViewTest : ShopFixture {
                   .purchaseFlowFactory = store,
                   .config = configuration->GetConfig<ShopConfig>(),
                   .videos = std::make_shared<PretendVideos>()};
-        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(system));
-        repository.Register(std::make_shared<ShopSystem>(system));
-        repository.Register<IConfigurationManager>(configuration);
-        repository.Register(GameEventsSystemBuilder().Build().gameEventManager);
+        repository->Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(system));
+        repository->Register(std::make_shared<ShopSystem>(system));
+        repository->Register<IConfigurationManager>(configuration);
+        repository->Register(GameEventsSystemBuilder().Build().gameEventManager);
     }
 
     template <class T>

@@ -1,5 +1,3 @@
-#include "boot/ManagerRepository.h"
-#include "cloud/sync/UserSettingsManager.h"
 #include "inventory/RewardView.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/OfferTypes.h"
@@ -7,7 +5,6 @@
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
 #include "liveops/offers/piggybank/PiggyBankViews.h"
 #include "map/MapTypes.h"
-#include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
 
 using State = PiggyBankManager::PiggyBankState;
@@ -48,9 +45,6 @@ struct PiggyBankTest : ShopFixture {
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(document);
     std::shared_ptr<Progression> progression = std::make_shared<Progression>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
-    std::shared_ptr<UserSettingsManager> settings;
-    std::unique_ptr<ManagerRepository> repository;
-    std::shared_ptr<InAppPurchase::PretendPurchases> store;
     IPlayFlowEvents playFlows;
     std::shared_ptr<PiggyBankProvider> provider;
     std::shared_ptr<PiggyBankManager> bank;
@@ -63,16 +57,6 @@ struct PiggyBankTest : ShopFixture {
     // The game starts with what the file has.
     void Begin(const Files::Path& saved = {}) {
         Start(saved, configuration);
-        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-        inventory = std::make_shared<InventoryManager>(settings);
-        repository.reset();
-        repository = std::make_unique<ManagerRepository>();
-        repository->Register<IInventoryManager>(inventory);
-        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
-                   .Build()
-                   .shopManager;
-        store =
-            std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
         std::vector<InAppPurchase::ProductStoreInfo> sold;
         for (const auto& product : store->products->GetConfigDefinedProducts())
             sold.push_back({.ProductIdentifier = product->VantrelInfo.FullIdentifier()});

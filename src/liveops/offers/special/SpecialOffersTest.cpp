@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "boot/ManagerRepository.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "inventory/RewardView.h"
 #include "liveops/features/FeatureManagerState.h"
@@ -13,7 +12,6 @@
 #include "map/MapTypes.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/SettableClock.h"
-#include "shop/PretendPurchases.h"
 #include "shop/ShopFixture.h"
 
 namespace {
@@ -70,18 +68,8 @@ struct SpecialOffersTest : ShopFixture {
     void Start() {
         system = {};
         features.reset();
-        VantrelPlayerPrefs::Open(file);
-        VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         const auto configuration = std::make_shared<ConfigurationRepository>(configurationText);
-        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-        inventory = std::make_shared<InventoryManager>(settings);
-        repository = std::make_unique<ManagerRepository>();
-        repository->Register<IInventoryManager>(inventory);
-        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
-                   .Build()
-                   .shopManager;
-        store =
-            std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
+        ShopFixture::Start(file, configuration);
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
         Frames(12);
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
@@ -143,8 +131,6 @@ struct SpecialOffersTest : ShopFixture {
     std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Levels> levels = std::make_shared<Levels>();
-    std::unique_ptr<ManagerRepository> repository;
-    std::shared_ptr<InAppPurchase::PretendPurchases> store;
     std::shared_ptr<NoNotifier> notifier;
     std::shared_ptr<FeatureManager> features;
     SpecialOffers system;

@@ -1,5 +1,4 @@
 // The way of a VIP through the views: he pays, and takes his presents until the last one.
-#include "boot/ManagerRepository.h"
 #include "cloud/sync/CloudTypes.h"
 #include "inventory/CurrencyOverlay.h"
 #include "levels/MainProgressionManager.h"
@@ -7,7 +6,6 @@
 #include "liveops/offers/VipManager.h"
 #include "liveops/offers/vip/VipViews.h"
 #include "map/MapTypes.h"
-#include "shop/PretendPurchases.h"
 #include "shop/PurchaseAcknowledgementView.h"
 #include "shop/ShopFixture.h"
 #include "shop/ShopViewHelper.h"
@@ -31,16 +29,12 @@ struct VipViewsTest : ShopFixture {
                 "StartReward": {"Rewards": [{"Type": "Coin", "Amount": 500}]},
                 "DailyRewards": [{"Rewards": [{"Type": "Coin", "Amount": 10}]}]}})");
         Start({}, configuration);
-        store =
-            std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
-        repository.Register(std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
-                                                                    .inventory = inventory,
-                                                                    .store = store,
-                                                                    .products = store->products,
-                                                                    .purchaseFlowFactory = store}));
-        repository.Register<IInventoryManager>(inventory);
-        const std::shared_ptr<UserSettingsManager> settings(std::shared_ptr<void>(), &UserSettingsManager::Instance());
-        vip = repository.Register(std::make_shared<VipManager>(
+        repository->Register(std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
+                                                                     .inventory = inventory,
+                                                                     .store = store,
+                                                                     .products = store->products,
+                                                                     .purchaseFlowFactory = store}));
+        vip = repository->Register(std::make_shared<VipManager>(
             settings, configuration,
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>()),
             *shop, clock));
@@ -70,8 +64,6 @@ struct VipViewsTest : ShopFixture {
         return shown;
     }
 
-    ManagerRepository repository;
-    std::shared_ptr<InAppPurchase::PretendPurchases> store;
     std::shared_ptr<Clock> clock = std::make_shared<Clock>();
     std::shared_ptr<VipManager> vip;
 };
