@@ -4,6 +4,7 @@
 #include "content/BundleFile.h"
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
+#include "levels/LevelDatabase.h"
 #include "liveops/features/IFeatureSyncPoints.h"
 #include "platform/L.h"
 

@@ -13,6 +13,7 @@
 #include "game/boot/Boot.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
+#include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"

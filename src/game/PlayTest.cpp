@@ -15,6 +15,7 @@
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
+#include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/HotStreakManager.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "levels/LevelProxy.h"
-
 // The gates of the main map: an entry that holds the player up until three keys have opened it. The map keeps them.
 class IGateManager {
 public:

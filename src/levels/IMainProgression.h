@@ -8,7 +8,9 @@
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
 #include "levels/IGateManager.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelProxy.h"
+
+class MainLevelDatabase;
 
 // What most modules want to know of the main map. Levels are meant by their entry in its database, where gates count,
 // or by the human number that players see.

@@ -4,19 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "engine/assets/Asset.h"
 #include "engine/assets/TextBlock.h"
+#include "levels/LevelCollectionEntry.h"
 #include "levels/PieceId.h"
 #include "levels/TutorialStep.h"
-
-// Whatever a collection of levels lists: a level, or another collection.
-class LevelCollectionEntry : public Asset {
-public:
-    static void Describe(auto& type) {
-        type.template Extends<Asset>().Field("contentHash", &LevelCollectionEntry::contentHash);
-    }
-    std::string contentHash;  // of what the player would notice
-};
 
 // Something that can be played.
 class LevelAssetBase : public LevelCollectionEntry {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "levels/LevelCollectionEntry.h"
 #include "levels/LevelProxy.h"
 
 // What a collection knows of an entry before it is loaded. Subclasses say more, by the kind of entry.

@@ -4,10 +4,11 @@
 #include <string>
 #include <vector>
 
+#include "base/Description.h"
 #include "base/Name.h"
-#include "levels/LevelAsset.h"
 
 class ILevelCollection;
+class LevelCollectionEntry;
 class LevelDatabase;
 class LevelStub;
 

@@ -1,6 +1,7 @@
 #include "levels/LevelTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "levels/LevelAsset.h"
 #include "levels/MainProgressionManager.h"
 
 void RegisterLevelTypes() {

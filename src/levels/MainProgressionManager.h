@@ -6,6 +6,7 @@
 
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
+#include "levels/LevelDatabase.h"
 
 // Keeps the player's results on the main map in the user settings. The database of the main map stores through it.
 class MainProgressionManager final : public IMainProgression {

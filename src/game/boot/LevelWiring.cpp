@@ -9,6 +9,7 @@
 #include "levelplay/boosters/Freebies.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
+#include "levels/LevelDatabase.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/PiggyBankManager.h"

@@ -5,6 +5,7 @@
 
 #include "levelplay/board/Board.h"
 #include "levelplay/session/ILevelSession.h"
+#include "levels/LevelAsset.h"
 #include "runtime/Routine.h"
 #include "ui/UIElement.h"
 

@@ -3,6 +3,7 @@
 #include "boot/FlowStack.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
+#include "levels/LevelAsset.h"
 #include "presentation/SoundDatabase.h"
 #include "ui/UIViewManager.h"
 

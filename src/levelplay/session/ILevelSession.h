@@ -4,8 +4,11 @@
 #include <memory>
 #include <vector>
 
-#include "levels/LevelAsset.h"
 #include "levels/LevelProxy.h"
+#include "levels/PieceId.h"
+
+class ITutorialStep;
+class LevelAsset;
 
 enum class LevelSessionState : int {
     Playing = 0,

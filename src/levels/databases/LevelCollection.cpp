@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
+#include "levels/LevelAsset.h"
 #include "runtime/Codecs.h"
 #include "runtime/JsonSerializer.h"
 

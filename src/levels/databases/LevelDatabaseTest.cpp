@@ -8,6 +8,7 @@
 
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
+#include "levels/LevelAsset.h"
 #include "levels/LevelTypes.h"
 #include "platform/L.h"
 

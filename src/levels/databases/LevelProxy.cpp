@@ -4,6 +4,7 @@
 
 #include "base/Errors.h"
 #include "base/Text.h"
+#include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
 

@@ -9,6 +9,7 @@
 #include "inventory/IInventoryManager.h"
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/boosters/BoosterBar.h"
+#include "levels/LevelAsset.h"
 #include "levels/LevelDatabase.h"
 #include "map/IHotStreak.h"
 #include "map/hud/highscores/HighscorePanel.h"
