@@ -52,9 +52,8 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
                                      PauseMenuView, QuitLevelView>("leaving a level"));
     TypeRegistry::Add(MakeTypeModule<TutorialHintArrowView, TutorialMessageView>("lessons"));
-    TypeRegistry::Add(
-        MakeTypeModule<CookieJarBoosterLogic, CookieJarFillUpBoosterLogic, TutorialFreeInstaFillBoosterLogic>(
-            "cookie jars"));
+    TypeRegistry::Add(MakeTypeModule<CookieJar, CookieJarBoosterLogic, CookieJarFillUpBoosterLogic,
+                                     TutorialFreeInstaFillBoosterLogic>("cookie jars"));
     TypeRegistry::Add(MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView,
                                      BuySpecialBooster, LevelBoosters, SuperAimAids, LensPicture, ShieldVisuals,
                                      OneTurnBoosterStampEffect, BoosterMoment, FortuneCatSettings>("boosters"));

@@ -8,14 +8,18 @@
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 
+void CookieJar::Describe(Description<CookieJar>& type) {
+    type.Extends<Component>()
+        .Field("cookieArea", &CookieJar::cookieArea)
+        .Field("lid", &CookieJar::lid)
+        .Field("lidTarget", &CookieJar::lidTarget)
+        .Field("scaleCurve", &CookieJar::scaleCurve)
+        .Field("lidCurve", &CookieJar::lidCurve);
+}
+
 void CookieJarBoosterLogic::Describe(Description<CookieJarBoosterLogic>& type) {
     type.Extends<BoosterLogic>()
-        .Field("cookieArea", &CookieJarBoosterLogic::cookieArea)
-        .Field("jarTransform", &CookieJarBoosterLogic::jarTransform)
-        .Field("jarGlass", &CookieJarBoosterLogic::jarGlass)
-        .Field("glassTarget", &CookieJarBoosterLogic::glassTarget)
-        .Field("jarScaleCurve", &CookieJarBoosterLogic::jarScaleCurve)
-        .Field("glassMovementCurve", &CookieJarBoosterLogic::glassMovementCurve)
+        .Field("jar", &CookieJarBoosterLogic::jar)
         .Field("giveCookiesDuration", &CookieJarBoosterLogic::giveCookiesDuration);
 }
 
@@ -45,7 +49,6 @@ std::vector<int> CookieJarFillUpBoosterLogic::CookiesToGive(const Powers& powers
 Routine CookieJarBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
     const Powers powers = PowersToFeed(*session);
     const auto counts = CookiesToGive(powers);
-    jarTransform->SetActive(false);
     if (std::accumulate(counts.begin(), counts.end(), 0) == 0) co_return;
     co_yield OnExit{[this] { RemoveCookies(); }};
     // They begin in the jar and stay before it.
@@ -59,9 +62,10 @@ Routine CookieJarBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
     }
     LayOutCookies();
 
-    jarTransform->SetActive(true);
-    co_yield FiberAnimation::ScaleTransform(jarTransform, vec3(0.001f), vec3(1), jarScaleCurve, 0);
-    co_yield FiberAnimation::MoveLocalTransform(jarGlass, vec3(0), glassTarget->LocalPosition(), glassMovementCurve, 0);
+    const Handle<CookieJar> drawn = &Jar();
+    co_yield FiberAnimation::ScaleTransform(&jar->Owner(), vec3(0.001f), vec3(1), drawn->scaleCurve, 0);
+    co_yield FiberAnimation::MoveLocalTransform(drawn->lid, vec3(0), drawn->lidTarget->LocalPosition(), drawn->lidCurve,
+                                                0);
     const float pause = giveCookiesDuration / static_cast<float>(cookies.size());
     std::ranges::reverse(cookies);
     for (std::size_t i = 0; i < cookies.size(); ++i) {
@@ -70,15 +74,15 @@ Routine CookieJarBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
         cookie->SetActive(false);
         co_yield FiberHelper::Wait(pause);
     }
-    jarGlass->SetActive(false);
-    co_yield FiberAnimation::ScaleTransform(jarTransform, vec3(1), vec3(0), Curve::EaseInOut(0, 0, 1, 1), 0.2f);
+    drawn->lid->SetActive(false);
+    co_yield FiberAnimation::ScaleTransform(&jar->Owner(), vec3(1), vec3(0), Curve::EaseInOut(0, 0, 1, 1), 0.2f);
 }
 
 void CookieJarBoosterLogic::CreateCookie(GamePowers::Power& power) {
     const LevelVisuals& visuals = LevelVisuals::Instance();
-    SceneObject* jar = &cookieArea->Owner();
-    SceneObject& cookie = visuals.collectTemplate ? SceneObject::Clone(*visuals.collectTemplate, jar)
-                                                  : SceneObject::Create("Cookie", jar);
+    SceneObject* area = &Jar().cookieArea->Owner();
+    SceneObject& cookie = visuals.collectTemplate ? SceneObject::Clone(*visuals.collectTemplate, area)
+                                                  : SceneObject::Create("Cookie", area);
     cookie.SetLayerOfTree(Owner().Layer());
     if (auto* sprite = cookie.GetInTree<UISprite>())
         sprite->SetSpriteName(visuals.GetCollectSpriteForColor(power.Color));
@@ -87,7 +91,7 @@ void CookieJarBoosterLogic::CreateCookie(GamePowers::Power& power) {
 
 // In rows of four, from the bottom of the jar.
 void CookieJarBoosterLogic::LayOutCookies() {
-    const vec2 size = cookieArea->Size();
+    const vec2 size = Jar().cookieArea->Size();
     for (std::size_t i = 0; i < cookies.size(); ++i) {
         const vec2 share(0.125f + static_cast<float>(i % 4) * 0.25f, static_cast<float>(i / 4) * 0.11f);
         cookies[i].t->SetLocalPosition({(share - 0.5f) * size, -0.01f * static_cast<float>(i)});

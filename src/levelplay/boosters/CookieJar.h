@@ -4,6 +4,16 @@
 
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/screen/powers/PowerSlot.h"
+#include "ui/Instantiator.h"
+
+// The jar as it is drawn.
+struct CookieJar final : Component {
+    static void Describe(Description<CookieJar>& type);
+
+    Handle<UIElement> cookieArea;
+    Handle<SceneObject> lid, lidTarget;  // and where it goes
+    Curve scaleCurve, lidCurve;          // how the jar appears, and then loses its lid
+};
 
 // A jar of cookies opens over the level, and they fly to the cats one after another. This one gives a random cat half
 // of what fills it, the next one half of that, and so on.
@@ -29,9 +39,9 @@ private:
     void LayOutCookies();
     void RemoveCookies();
 
-    Handle<UIElement> cookieArea;
-    Handle<SceneObject> jarTransform, jarGlass, glassTarget;  // the jar, its lid, and where that goes
-    Curve jarScaleCurve, glassMovementCurve;
+    CookieJar& Jar() const { return *jar->GetInstance<CookieJar>(); }
+
+    Handle<Instantiator> jar;
     float giveCookiesDuration = 2;
     std::vector<Cookie> cookies;
 };
