@@ -1,6 +1,7 @@
 #include "levelplay/flow/CorePlayFlow.h"
 
 #include "base/Errors.h"
+#include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/flow/LevelStartView.h"
 #include "runtime/DateHelper.h"
@@ -257,4 +258,15 @@ std::shared_ptr<ICorePlayFlow> PlayFlowFactory::CreateCorePlayFlow(LevelProxy le
         std::make_shared<CorePlayFlow>(fullScreenManager, games, lives, std::move(level), std::move(context));
     events->PlayFlowCreated.Raise(flow);
     return flow;
+}
+
+Subscription ICorePlayFlow::SubscribeToVictory(std::function<void(int score)> tell) {
+    LevelEndedHook.Register([tell](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
+        if (attempt->Completed()) tell(attempt->Stats().Score);
+        return {};
+    });
+    return Application::Current().quitting.Subscribe([this, tell] {
+        const auto game = GameImplementation();
+        if (game && game->IsWon()) tell(game->GetStats().Score);
+    });
 }

@@ -78,6 +78,9 @@ public:
     HookList<std::shared_ptr<ICorePlayFlow>, PostLevelPlayedAction> ResultsShownHook;
     HookList<std::shared_ptr<ILevelSessionRunner>> UserDismissedOutOfLives;
 
+    // Tells the score of a level that is won: with its last cat, also for who closes the game during the celebration.
+    [[nodiscard]] Subscription SubscribeToVictory(std::function<void(int score)> tell);
+
     virtual const LevelProxy& Level() const = 0;
     virtual std::shared_ptr<IPlayLevel> GameImplementation() const = 0;
     virtual std::shared_ptr<IPlayFlowContext> PlayFlowContext() const = 0;

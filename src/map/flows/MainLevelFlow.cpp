@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Text.h"
-#include "engine/app/Application.h"
 #include "platform/L.h"
 
 std::string MainLevelFlow::GetLevelDescriptionForEndUser() const {
@@ -14,15 +13,7 @@ Routine MainLevelFlow::Run() {
     const auto self = shared_from_this();
     co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
     playFlow = services.playFlowFactory->CreateCorePlayFlow(level, self);
-    playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
-        if (attempt->Completed()) SaveResult(attempt->Stats().Score);
-        return {};
-    });
-    // A level is won with its last cat, also for who closes the game during the celebration.
-    const Subscription quitting = Application::Current().quitting.Subscribe([this] {
-        const auto game = playFlow ? playFlow->GameImplementation() : nullptr;
-        if (game && game->IsWon()) SaveResult(game->GetStats().Score);
-    });
+    const Subscription victory = playFlow->SubscribeToVictory([this](int score) { SaveResult(score); });
     co_yield playFlow;
     switch (playFlow->FinalPostLevelAction()) {
         case PostLevelPlayedAction::NextLevel:

@@ -1,6 +1,5 @@
 #include "map/GateFlow.h"
 
-#include "engine/app/Application.h"
 #include "map/gates/GateViews.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
@@ -21,15 +20,7 @@ Routine GateLevelFlow::Run() {
     const auto self = shared_from_this();
     co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
     playFlow = playFlowFactory->CreateCorePlayFlow(gates->CurrentGateLevel(), self);
-    playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
-        if (attempt->Completed()) TakeKey();
-        return {};
-    });
-    // A level is won with its last cat, also for who closes the game during the celebration.
-    const Subscription quitting = Application::Current().quitting.Subscribe([this] {
-        const auto game = playFlow ? playFlow->GameImplementation() : nullptr;
-        if (game && game->IsWon()) TakeKey();
-    });
+    const Subscription victory = playFlow->SubscribeToVictory([this](int) { TakeKey(); });
     co_yield playFlow;
     if (!hasKey) co_return;
     co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();

@@ -42,9 +42,7 @@ void OLDShopView::ViewWillAppear() {
     const auto user = shop->store->User();
     anyPurchaseRemovesAdsLabel->SetActive(!user || !user->IsPayingUser());
     UpdateUI();
-    // It may have been out of reach when the game started.
-    if (!shop->products->HasStoreReadyProducts())
-        Fiber::Run(shop->store->UpdateStoreProducts(EnumeratorResult<Result>()));
+    shop->AskForPrices();
 
     auto* button = watchAdInstantiator->GetInstance<ButtonWithSpinner>();
     button->SetPrimaryTitle(L::Get("1 [C] Watch Ad!"));

@@ -47,9 +47,7 @@ void ShopViewController::Setup() {
         if (view) view->UpdatePrices(GetShopItemsDataForShopView());
     }));
     view->UpdateList(GetShopItemsDataForShopView(), showAllItems);
-    // It may have been out of reach when the game started.
-    if (!shop.products->HasStoreReadyProducts())
-        Fiber::Run(shop.store->UpdateStoreProducts(EnumeratorResult<Result>()));
+    shop.AskForPrices();
     if (!GetRewardForWatchingAd()) return;
     view->OfferVideo(GetRewardForWatchingAd()->Amount);
     requestingVideoFiber->Start(RequestVideo());

@@ -7,6 +7,11 @@
 #include "shop/views/ShopViewController.h"
 #include "ui/Dialogs.h"
 
+void ShopSystem::AskForPrices() const {
+    if (!products->HasStoreReadyProducts())
+        Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
+}
+
 std::string ShopSystem::GetPackSize(const ShopItem& item) const {
     const bool isPack = item.Rewards.size() == 1 && item.Rewards[0].Amount >= 2;
     return isPack ? InventoryDisplayHelper(*inventory).GetFormattedQuantity(item.Rewards[0]) : "";

@@ -69,9 +69,7 @@ void VipProgramNotSubscriberView::InitializeReadyView() {
     ShowPrice();
     if (!shop->products) return;
     pricesUpdated = shop->products->StoreProductsUpdated.Subscribe([this] { ShowPrice(); });
-    // It may have been out of reach when the game started.
-    if (!shop->products->HasStoreReadyProducts())
-        Fiber::Run(shop->store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
+    shop->AskForPrices();
 }
 
 void VipProgramNotSubscriberView::ShowPrice() {
