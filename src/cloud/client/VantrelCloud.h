@@ -10,7 +10,7 @@
 #include "base/Event.h"
 #include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
-#include "cloud/client/Authentication.h"
+#include "cloud/client/RequestAuthentication.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/VantrelRequest.h"
 #include "platform/BuildProperties.h"

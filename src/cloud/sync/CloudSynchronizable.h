@@ -15,7 +15,7 @@
 
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"
-#include "cloud/client/Authentication.h"
+#include "cloud/client/RequestAuthentication.h"
 #include "runtime/Routine.h"
 
 enum class SynchronizationFrequency : int { NewSession, Resume };  // Resume: in every run

@@ -1,4 +1,4 @@
-#include "cloud/client/Authentication.h"
+#include "cloud/client/RequestAuthentication.h"
 
 #include <algorithm>
 
