@@ -24,17 +24,13 @@ FeatureInstance OnlyOf(const std::vector<FeatureInstance>& instances) {
     return instances.size() == 1 ? instances.front() : nullptr;
 }
 
-FeatureInstance FindById(const std::vector<FeatureInstance>& instances, std::string_view id) {
-    const auto found = std::ranges::find(instances, id, &ActivatedFeatureInstanceData::Id);
-    return found == instances.end() ? nullptr : *found;
-}
-
 }  // namespace
 
 FeatureManager::FeatureManager(FeatureManagerServices given)
     : services(std::move(given)),
       clock(services.settings, services.timeTracker),
       reports(services.analytics),
+      started(services.settings, reports),
       reminders(services.notifications, services.deviceClock),
       downloads(services.prerequisites, services.bundles, services.files) {
     if (current) Fail("FeatureManager Instance already exists!");
@@ -50,51 +46,20 @@ FeatureManager* FeatureManager::Current() { return current; }
 // Handlers
 
 void FeatureManager::RegisterFeatureHandler(std::shared_ptr<IFeatureTypeHandler> handler) {
-    if (Contains(handlers, handler)) return;
-    if (HandlerOf(handler->FeatureType())) Fail("two handlers run features of the type {}", handler->FeatureType());
-    handlers.push_back(handler);
-    auto& types = State().FeatureTypeDatas;
-    const std::string type(handler->FeatureType());
-    if (!types.contains(type)) types.emplace(type, FeatureTypeData(handler->MakeTypeData()));
-    UpgradeOutdatedMetaData(*handler);
+    if (started.Add(handler)) UpgradeOutdatedMetaData(*handler);
 }
 
 void FeatureManager::RegisterFeatureHandlers(std::vector<std::shared_ptr<IFeatureTypeHandler>> given) {
     if (std::exchange(hasRegisteredAll, true)) Fail("the handlers of features are registered twice");
     RegisterFeatureHandler(std::make_shared<DummyFeatureHandler>(shared_from_this()));
     for (auto& handler : given) RegisterFeatureHandler(std::move(handler));
-    FeatureMerge(*this, State()).CleanStateIfInvalid(State());
+    FeatureMerge(*this, started.State()).CleanStateIfInvalid(started.State());
 }
 
 void FeatureManager::UpgradeOutdatedMetaData(IFeatureTypeHandler& handler) {
-    for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(handler)) {
+    for (const FeatureInstance& instance : started.Of(handler)) {
         if (!metaData.Upgrade(handler, instance->Activation.ActivatedFeatureData)) DeactivateFeature(handler, instance);
     }
-}
-
-std::shared_ptr<IFeatureTypeHandler> FeatureManager::HandlerOf(std::string_view type) const {
-    const auto found = std::ranges::find(handlers, type, [](const auto& handler) { return handler->FeatureType(); });
-    return found == handlers.end() ? nullptr : *found;
-}
-
-FeatureTypeData* FeatureManager::TypeDataOf(const IFeatureTypeHandler& handler) const {
-    if (HandlerOf(handler.FeatureType()).get() != &handler) {
-        reports.Error(ClientErrorEvent::Here("GetFeaturesCalledInBoot",
-                                             fmt::format("Nobody may ask for features before the registration of their "
-                                                         "handlers is complete. Please fix this in Featurehandler={}",
-                                                         handler.FeatureType())));
-        return nullptr;
-    }
-    auto& types = State().FeatureTypeDatas;
-    const auto found = types.find(std::string(handler.FeatureType()));
-    if (found != types.end() && found->second.CustomDataType() == &handler.TypeDataClass()) return &found->second;
-    // The settings were reset, or taken from a document without this type or with another record of it.
-    if (found == types.end())
-        reports.Error(ClientErrorEvent::Here("NullActivatedFeatures", std::string(handler.FeatureType())));
-    else
-        reports.FixedIncompatibleDataTypes(found->second, std::string(handler.TypeDataClass().fullName));
-    auto& owner = const_cast<IFeatureTypeHandler&>(handler);
-    return &(types[std::string(handler.FeatureType())] = FeatureTypeData(owner.MakeTypeData()));
 }
 
 void FeatureManager::VerifySingleInstanceFeature(const IFeatureTypeHandler& handler) const {
@@ -102,13 +67,13 @@ void FeatureManager::VerifySingleInstanceFeature(const IFeatureTypeHandler& hand
         Fail(
             "Trying to get persisted state for a multi-instance feature through the single instance method. Please "
             "use a different override!");
-    if (GetActivatedFeaturesUnfiltered(handler).size() > 1)
+    if (started.Of(handler).size() > 1)
         Fail("More than one instance detected in a single-instance feature! This should never happen!");
 }
 
 std::shared_ptr<FeatureTypeCustomData> FeatureManager::GetFeatureTypeCustomData(
     const IFeatureTypeHandler& handler) const {
-    const FeatureTypeData* data = TypeDataOf(handler);
+    const FeatureTypeData* data = started.DataOf(handler);
     return data ? data->Object() : nullptr;
 }
 
@@ -117,10 +82,10 @@ std::shared_ptr<FeatureTypeCustomData> FeatureManager::GetFeatureTypeCustomData(
 FeatureManager::AvailabilityState FeatureManager::GetAvailabilityForFeature(const FeatureData& feature) const {
     const std::int64_t now = ServerTime();
     if (now < feature.StartUnixTime) return AvailabilityState::Upcoming;
-    const auto handler = HandlerOf(feature.Type);
+    const auto handler = started.HandlerOf(feature.Type);
     const bool isAvailable =
         now > feature.StartUnixTime && now < feature.CorrectedEndUnixTime() - std::max(feature.MinDuration, 0) &&
-        Contains(schedule.available, feature.Id, &FeatureData::Id) && !IsFeatureDeactivated(feature.Id) && handler &&
+        Contains(schedule.available, feature.Id, &FeatureData::Id) && !started.HasEnded(feature.Id) && handler &&
         IsVersionCompatible(feature, *handler) && downloads.AreHere(feature, *handler);
     return isAvailable ? AvailabilityState::Available : AvailabilityState::Unavailable;
 }
@@ -128,13 +93,13 @@ FeatureManager::AvailabilityState FeatureManager::GetAvailabilityForFeature(cons
 std::vector<FeatureData> FeatureManager::GetFeatures(const IFeatureTypeHandler& handler) const {
     std::vector<FeatureData> features;
     std::ranges::copy_if(schedule.available, std::back_inserter(features), [&](const FeatureData& feature) {
-        return IsOfType(handler)(feature) && !IsFeatureDeactivated(feature.Id);
+        return IsOfType(handler)(feature) && !started.HasEnded(feature.Id);
     });
     return features;
 }
 
 std::vector<FeatureData> FeatureManager::GetAvailableFeatures(const IFeatureTypeHandler& handler) const {
-    if (!TypeDataOf(handler)) return {};
+    if (!started.DataOf(handler)) return {};
     std::vector<FeatureData> features = GetFeatures(handler);
     std::erase_if(features, [this](const FeatureData& feature) {
         return GetAvailabilityForFeature(feature) != AvailabilityState::Available;
@@ -161,12 +126,12 @@ std::optional<FeatureData> FeatureManager::GetFeature(const IFeatureTypeHandler&
 
 std::vector<FeatureData> FeatureManager::GetAllCloudUpcomingFeatures() const {
     std::vector<FeatureData> features = schedule.upcoming;
-    std::erase_if(features, [this](const FeatureData& feature) { return IsFeatureDeactivated(feature.Id); });
+    std::erase_if(features, [this](const FeatureData& feature) { return started.HasEnded(feature.Id); });
     return features;
 }
 
 const FeatureData* FeatureManager::FindPlanned(const FeatureData& feature) const {
-    return IsFeatureDeactivated(feature.Id) ? nullptr : schedule.FindBegun(feature);
+    return started.HasEnded(feature.Id) ? nullptr : schedule.FindBegun(feature);
 }
 
 // A new schedule
@@ -179,8 +144,8 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
     RemoveSurplus();
     schedule.SortByStart();
 
-    for (std::size_t i = 0; i < handlers.size(); ++i) {
-        const auto handler = handlers[i];
+    for (std::size_t i = 0; i < started.Handlers().size(); ++i) {
+        const auto handler = started.Handlers()[i];
         Guard(*handler, "FollowScheduleFailed",
               [&] { FollowSchedule(*handler, received.reportedRunningFeatureInstances); });
     }
@@ -194,7 +159,7 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
 void FeatureManager::UpgradePlanned() {
     for (auto* list : {&schedule.available, &schedule.upcoming, &schedule.unavailable}) {
         std::erase_if(*list, [&](FeatureData& feature) {
-            const auto handler = HandlerOf(feature.Type);
+            const auto handler = started.HandlerOf(feature.Type);
             if (!handler || metaData.Upgrade(*handler, feature)) return false;
             schedule.unsupported.push_back(feature);
             return true;
@@ -204,7 +169,7 @@ void FeatureManager::UpgradePlanned() {
 
 // Of a type with one instance at a time two can't be offered: nobody could tell which one is meant.
 void FeatureManager::RemoveSurplus() {
-    for (const auto& handler : handlers) {
+    for (const auto& handler : started.Handlers()) {
         if (!handler->AllowMultipleFeatureInstances() && GetAvailableFeatures(*handler).size() > 1)
             std::erase_if(schedule.available, IsOfType(*handler));
     }
@@ -212,9 +177,9 @@ void FeatureManager::RemoveSurplus() {
 
 // Brings the started instances in step with the schedule. Handlers may end them meanwhile.
 void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning) {
-    const auto instances = GetActivatedFeaturesUnfiltered(handler);
+    const auto instances = started.Of(handler);
     for (const FeatureInstance& instance : instances | std::views::reverse) {
-        if (!FindStored(handler, instance->Id())) continue;
+        if (!started.Find(handler, instance->Id())) continue;
         if (const FeatureData* planned = schedule.Find(instance->GetFeatureData())) {
             Renew(instance->Activation.ActivatedFeatureData, *planned, handler);
             reminders.Schedule(handler, instance, GetTimeLeftToFeatureDurationEnd(instance));
@@ -253,13 +218,8 @@ Routine FeatureManager::WaitForFeatureListUpdate() {
 
 // Started
 
-std::vector<FeatureInstance> FeatureManager::GetActivatedFeaturesUnfiltered(const IFeatureTypeHandler& handler) const {
-    const FeatureTypeData* data = TypeDataOf(handler);
-    return data ? data->ActivatedFeatureInstanceDatas : std::vector<FeatureInstance>();
-}
-
 std::vector<FeatureInstance> FeatureManager::GetActivatedFeatures(const IFeatureTypeHandler& handler) const {
-    std::vector<FeatureInstance> instances = GetActivatedFeaturesUnfiltered(handler);
+    std::vector<FeatureInstance> instances = started.Of(handler);
     std::erase_if(instances, [&](const FeatureInstance& instance) {
         const FeatureData& feature = instance->GetFeatureData();
         return !IsVersionCompatible(feature, handler) || !downloads.AreHere(feature, handler);
@@ -273,37 +233,35 @@ FeatureInstance FeatureManager::GetActivatedFeature(const IFeatureTypeHandler& h
 }
 
 FeatureInstance FeatureManager::GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const {
-    return FindById(GetActivatedFeatures(handler), id);
+    const auto instances = GetActivatedFeatures(handler);
+    const auto found = std::ranges::find(instances, id, &ActivatedFeatureInstanceData::Id);
+    return found == instances.end() ? nullptr : *found;
 }
 
 std::vector<FeatureInstance> FeatureManager::GetAllActivatedFeatures() const {
     std::vector<FeatureInstance> instances;
-    for (const auto& handler : handlers) AppendTo(instances, GetActivatedFeatures(*handler));
+    for (const auto& handler : started.Handlers()) AppendTo(instances, GetActivatedFeatures(*handler));
     return instances;
 }
 
 std::vector<FeatureInstance> FeatureManager::GetAllActivatedFeaturesUnfiltered() const {
     std::vector<FeatureInstance> instances;
-    for (const auto& handler : handlers) AppendTo(instances, GetActivatedFeaturesUnfiltered(*handler));
+    for (const auto& handler : started.Handlers()) AppendTo(instances, started.Of(*handler));
     return instances;
 }
 
 std::vector<std::string> FeatureManager::GetAllMainMapActiveFeatureTypes() const {
     std::vector<std::string> types;
-    for (const auto& handler : handlers) {
+    for (const auto& handler : started.Handlers()) {
         if (handler->IsMainMapFeature() && HasActiveFeature(*handler)) types.emplace_back(handler->FeatureType());
     }
     return types;
 }
 
 std::vector<std::string> FeatureManager::GetDeactivatedFeatureIds() const {
-    std::vector<std::string> ids = State().DeactivatedFeatures;
-    AppendTo(ids, State().DeactivatedFeaturesPermanent);
+    std::vector<std::string> ids = started.State().DeactivatedFeatures;
+    AppendTo(ids, started.State().DeactivatedFeaturesPermanent);
     return ids;
-}
-
-FeatureInstance FeatureManager::FindStored(const IFeatureTypeHandler& handler, std::string_view id) const {
-    return FindById(GetActivatedFeaturesUnfiltered(handler), id);
 }
 
 bool FeatureManager::IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const {
@@ -321,7 +279,7 @@ bool FeatureManager::CanActivateFeature(const IFeatureTypeHandler& handler) cons
 
 bool FeatureManager::CanActivateFeature(const IFeatureTypeHandler& handler, const FeatureData& feature) const {
     return clock.IsKnown() && GetAvailabilityForFeature(feature) == AvailabilityState::Available &&
-           !FindStored(handler, feature.Id);
+           !started.Find(handler, feature.Id);
 }
 
 bool FeatureManager::CanActivateLocalFeature(const IFeatureTypeHandler& handler) const {
@@ -336,9 +294,9 @@ FeatureInstance FeatureManager::ActivateFeature(IFeatureTypeHandler& handler) {
 }
 
 FeatureInstance FeatureManager::ActivateFeature(IFeatureTypeHandler& handler, const FeatureData& feature) {
-    if (!IsOfType(handler)(feature) || IsFeatureDeactivated(feature.Id) || FindStored(handler, feature.Id))
+    if (!IsOfType(handler)(feature) || started.HasEnded(feature.Id) || started.Find(handler, feature.Id))
         return nullptr;
-    FeatureTypeData* data = TypeDataOf(handler);
+    FeatureTypeData* data = started.DataOf(handler);
     if (!data) return nullptr;
     const auto instance = std::make_shared<ActivatedFeatureInstanceData>(
         handler.MakeInstanceData(feature), FeatureInstanceActivationData{feature, ServerTime()});
@@ -372,7 +330,7 @@ bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler)
 
 bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
                                              const FeatureInstance& instance) const {
-    return (clock.IsConfirmed() || hasFaded) && FindStored(handler, instance->Id()) &&
+    return (clock.IsConfirmed() || hasFaded) && started.Find(handler, instance->Id()) &&
            GetTimeLeftToFeatureDurationEnd(instance) < 1;
 }
 
@@ -382,23 +340,11 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
 }
 
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) {
-    const FeatureData feature = Forget(handler, instance);
+    const FeatureData feature = started.End(handler, instance);
     Save();
     reminders.Cancel(handler, feature.Id);
     OnFeatureDeactivated.Raise(instance);
     reports.Ended(feature);
-}
-
-FeatureData FeatureManager::Forget(const IFeatureTypeHandler& handler, const FeatureInstance& instance) {
-    const FeatureData feature = instance->GetFeatureData();
-    auto& ended = !feature.HasEndDate() && feature.MaxDuration > 0 ? State().DeactivatedFeaturesPermanent
-                                                                   : State().DeactivatedFeatures;
-    if (!IsFeatureDeactivated(feature.Id)) ended.push_back(feature.Id);
-    if (FeatureTypeData* data = TypeDataOf(handler)) {
-        std::erase_if(data->ActivatedFeatureInstanceDatas,
-                      [&](const FeatureInstance& stored) { return stored->Id() == feature.Id; });
-    }
-    return feature;
 }
 
 // Times
@@ -437,8 +383,8 @@ void FeatureManager::Guard(const IFeatureTypeHandler& handler, const char* name,
 }
 
 void FeatureManager::FadedToBlack() {
-    for (std::size_t i = 0; i < handlers.size(); ++i) {
-        const auto handler = handlers[i];
+    for (std::size_t i = 0; i < started.Handlers().size(); ++i) {
+        const auto handler = started.Handlers()[i];
         Guard(*handler, "FadeToBlackFailed", [&] { handler->FadeToBlack(); });
     }
     hasFaded = true;
@@ -449,14 +395,13 @@ void FeatureManager::FadedToBlack() {
 void FeatureManager::ReportAvailability() {
     if (!hasSchedule) return;
     std::vector<std::string> known;
-    for (const auto& handler : handlers) {
+    for (const auto& handler : started.Handlers()) {
         for (const FeatureData& feature : GetFeatures(*handler)) {
             reports.Available(feature, GetAvailabilityForFeature(feature) == AvailabilityState::Available,
                               downloads.AreHere(feature, *handler), IsVersionCompatible(feature, *handler));
             known.push_back(feature.Id);
         }
-        for (const FeatureInstance& instance : GetActivatedFeaturesUnfiltered(*handler))
-            known.push_back(instance->Id());
+        for (const FeatureInstance& instance : started.Of(*handler)) known.push_back(instance->Id());
     }
     reports.KeepAvailabilityOf(known);
 }

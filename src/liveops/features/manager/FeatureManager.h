@@ -5,6 +5,7 @@
 #include "liveops/features/manager/FeatureReminders.h"
 #include "liveops/features/manager/FeatureSchedule.h"
 #include "liveops/features/manager/MetaDataReader.h"
+#include "liveops/features/manager/StartedFeatures.h"
 #include "liveops/features/reports/FeatureReports.h"
 #include "runtime/Fiber.h"
 
@@ -32,8 +33,10 @@ public:
 
     void RegisterFeatureHandler(std::shared_ptr<IFeatureTypeHandler> handler) override;
     void RegisterFeatureHandlers(std::vector<std::shared_ptr<IFeatureTypeHandler>> given) override;
-    const std::vector<std::shared_ptr<IFeatureTypeHandler>>& GetAllFeatureHandlers() const override { return handlers; }
-    std::shared_ptr<IFeatureTypeHandler> HandlerOf(std::string_view type) const;  // null when nobody runs it here
+    const std::vector<std::shared_ptr<IFeatureTypeHandler>>& GetAllFeatureHandlers() const override {
+        return started.Handlers();
+    }
+    std::shared_ptr<IFeatureTypeHandler> HandlerOf(std::string_view type) const { return started.HandlerOf(type); }
 
     std::vector<FeatureData> GetAvailableFeatures(const IFeatureTypeHandler& handler) const override;
     std::optional<FeatureData> GetAvailableFeature(const IFeatureTypeHandler& handler) const override;
@@ -51,9 +54,11 @@ public:
     FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const override;
     std::vector<FeatureInstance> GetAllActivatedFeatures() const override;
     std::vector<std::string> GetAllMainMapActiveFeatureTypes() const override;
-    std::vector<FeatureInstance> GetActivatedFeaturesUnfiltered(const IFeatureTypeHandler& handler) const override;
+    std::vector<FeatureInstance> GetActivatedFeaturesUnfiltered(const IFeatureTypeHandler& handler) const override {
+        return started.Of(handler);
+    }
     std::vector<FeatureInstance> GetAllActivatedFeaturesUnfiltered() const override;
-    bool IsFeatureDeactivated(std::string_view id) const override { return State().IsDeactivated(id); }
+    bool IsFeatureDeactivated(std::string_view id) const override { return started.HasEnded(id); }
     std::vector<std::string> GetDeactivatedFeatureIds() const override;
 
     bool CanActivateFeature(const IFeatureTypeHandler& handler) const override;
@@ -103,16 +108,8 @@ protected:
     }
 
 private:
-    FeatureManagerPersistableState& State() const {
-        return services.settings->GetSettings<FeatureManagerPersistableState>();
-    }
-    // What is kept of a registered type; null, with a report, for others.
-    FeatureTypeData* TypeDataOf(const IFeatureTypeHandler& handler) const;
-    FeatureInstance FindStored(const IFeatureTypeHandler& handler, std::string_view id) const;
     void VerifySingleInstanceFeature(const IFeatureTypeHandler& handler) const;
-
     bool IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
-    FeatureData Forget(const IFeatureTypeHandler& handler, const FeatureInstance& instance);
 
     void RemoveSurplus();
     void UpgradePlanned();
@@ -125,9 +122,9 @@ private:
     FeatureClock clock;
     mutable FeatureReports reports;
     mutable MetaDataReader metaData{reports};
+    StartedFeatures started;
     FeatureReminders reminders;
     FeatureDownloads downloads;
-    std::vector<std::shared_ptr<IFeatureTypeHandler>> handlers;
     bool hasRegisteredAll = false;
     // What ends never comes back, and the device's clock may have been set since the last run: nothing ends at the
     // first dark moment unless the backend has told its time.
