@@ -7,7 +7,6 @@
 #include "base/Log.h"
 #include "liveops/features/manager/DummyFeatureHandler.h"
 #include "liveops/features/manager/FeatureMerge.h"
-#include "runtime/UnknownKeys.h"
 
 namespace {
 

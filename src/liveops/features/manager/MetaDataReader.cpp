@@ -1,6 +1,7 @@
 #include "liveops/features/manager/MetaDataReader.h"
 
 #include "liveops/features/reports/FeatureReports.h"
+#include "runtime/UnknownKeys.h"
 
 bool MetaDataReader::Upgrade(IFeatureTypeHandler& handler, FeatureData& feature) const {
     while (feature.MetaVersion < handler.MetaDataVersion()) {
