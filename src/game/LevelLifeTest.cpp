@@ -44,7 +44,7 @@ TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
     view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     Play(0.3f);
     view->Owner().Destroy();
-    Play(1);
+    Play(3);
     EXPECT_EQ(session->SessionState(), LevelSessionState::Abandoned);
     EXPECT_FALSE(UICamera::InputDisabled());
     view = UIViewManager::Instance().FindView<GameView>();

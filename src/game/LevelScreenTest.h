@@ -52,7 +52,7 @@ protected:
             application->Frame();
             view = UIViewManager::Instance().FindView<GameView>();
         }
-        Play(1);
+        Play(3);  // a lesson begins once its goal was read
     }
     ~LevelScreen() override {
         boot.reset();
