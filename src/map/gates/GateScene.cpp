@@ -34,7 +34,8 @@ void GateScene::Describe(Description<GateScene>& type) {
     type.Extends<Component>()
         .Field("picture", &GateScene::picture)
         .Field("keyholes", &GateScene::keyholes)
-        .Field("opening", &GateScene::opening);
+        .Field("opening", &GateScene::opening)
+        .Field("captain", &GateScene::captain);
 }
 
 void GateScene::Enabled() {
@@ -51,5 +52,6 @@ void GateScene::Fit() {
 
 Routine GateScene::Open() {
     opening->Play();
+    captain->SetAnimationName("Cheer");
     return FiberHelper::Wait(opening->Length());
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/animation/ClipAnimation.h"
+#include "engine/skeleton/SkeletalAnimation.h"
 #include "runtime/Routine.h"
 #include "ui/Instantiator.h"
 
@@ -46,5 +47,6 @@ private:
     Handle<SceneObject> picture;
     Handle<GateKeyHoles> keyholes;
     Handle<ClipAnimation> opening;
+    Handle<SkeletalAnimation> captain;
     Subscription resized;
 };
