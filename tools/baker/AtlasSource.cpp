@@ -4,6 +4,7 @@
 #include <fstream>
 #include <initializer_list>
 #include <iterator>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 #include <string>
@@ -78,6 +79,20 @@ void TakeSprites(pugi::xml_node drawing, const std::filesystem::path& assets) {
     }
 }
 
+// Of two shapes with one name, the shared one would be drawn.
+void CheckNames(pugi::xml_node drawing, pugi::xml_node shared) {
+    std::set<std::string> names;
+    for (const pugi::xml_node shapes : shared.children("defs")) {
+        RepeatChildren(shapes, {shared});
+        for (const auto& shape : shapes.select_nodes(".//*[@id]")) names.insert(shape.node().attribute("id").value());
+    }
+    for (const auto& shape : drawing.select_nodes("defs//*[@id]")) {
+        const std::string name = shape.node().attribute("id").value();
+        if (names.contains(name))
+            throw std::runtime_error(fmt::format("'{}' is the name of a shape in Shared.svg already", name));
+    }
+}
+
 }  // namespace
 
 pugi::xml_document ReadDrawing(const std::filesystem::path& file) {
@@ -100,6 +115,7 @@ pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const st
     RepeatChildren(drawing, {drawing, shared.document_element()});
     for (const pugi::xml_node shapes : drawing.children("defs"))
         RepeatChildren(shapes, {drawing, shared.document_element()});
+    if (file.filename() != "Shared.svg") CheckNames(drawing, shared.document_element());
     TakeSprites(drawing, assets);
     return document;
 }

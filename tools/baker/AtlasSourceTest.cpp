@@ -10,7 +10,8 @@ struct AtlasSource : testing::Test {
     AtlasSource() {
         std::filesystem::create_directories(assets / "Art/Atlases");
         Write("Art/Shared.svg",
-              R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors></svg>)");
+              R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors>
+                <defs><g id="eye{name}" data-colors="Cats"/></defs></svg>)");
     }
     ~AtlasSource() override { std::filesystem::remove_all(assets); }
 
@@ -64,6 +65,7 @@ TEST_F(AtlasSource, SaysWhatIsWrongAndWhere) {
     const std::pair<const char*, const char*> cases[] = {
         {"<svg>\n<svg>\n</g></svg>", "Atlas.svg, line 3: Start-end tags mismatch"},
         {R"(<svg><svg id="a" data-colors="Dogs"/></svg>)", "'a': there is no palette 'Dogs'"},
+        {R"(<svg><defs><path id="eyeRed"/></defs></svg>)", "'eyeRed' is the name of a shape in Shared.svg already"},
         {R"(<svg><svg id="{eyes}" data-colors="Cats"/></svg>)", "colour 'Red' has no 'eyes'"},
     };
     for (const auto& [text, expected] : cases) {
