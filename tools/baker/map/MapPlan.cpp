@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numeric>
 #include <sstream>
 #include <stdexcept>
@@ -259,7 +260,10 @@ private:
     }
 
     void LayWayBetween(const PlacedIsland& island, std::size_t from, std::size_t to) {
-        if (to == from + 1 && island.design->isPaved[from]) return;
+        const auto paved = island.design->isPaved.begin();
+        if (std::all_of(paved + static_cast<std::ptrdiff_t>(from), paved + static_cast<std::ptrdiff_t>(to),
+                        std::identity()))
+            return;
         constexpr std::ptrdiff_t steps = 24;
         const auto way = Smooth(WholeWay(island));
         const std::vector part(way.begin() + static_cast<std::ptrdiff_t>(from) * steps,
