@@ -66,6 +66,7 @@ TEST_F(SelectFriendsTest, AsksWhoIsTickedAndNobodyTwiceInAnHour) {
 
 TEST_F(SelectFriendsTest, LivesAreSentAgainAfterAWhile) {
     EXPECT_TRUE(timer->CanShowSendLivesAtStart());
+    EXPECT_EQ(timer->GetTimeToNextSendLives(), TimeSpan::FromSeconds(-1)) << "nothing was ever sent";
     friends.letters->canSend = false;
     Show(View::RequestType::GiftLives);
     Press("ButtonAsk");  // and the player cancels
@@ -77,6 +78,8 @@ TEST_F(SelectFriendsTest, LivesAreSentAgainAfterAWhile) {
     clock->Move(60);
     EXPECT_FALSE(timer->CanShowSendLivesAtStart());
     clock->Move(1);
+    EXPECT_TRUE(timer->CanShowSendLivesAtStart());
+    clock->Move(-86400);
     EXPECT_TRUE(timer->CanShowSendLivesAtStart());
 }
 

@@ -1,5 +1,7 @@
 #include "accounts/SendLivesAtStartManager.h"
 
+#include <algorithm>
+
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -22,7 +24,12 @@ bool SendLivesAtStartManager::CanShowSendLivesAtStart() const {
     return Interval() > TimeSpan() && GetTimeToNextSendLives() < TimeSpan();
 }
 
-TimeSpan SendLivesAtStartManager::GetTimeToNextSendLives() const { return lastTimeSent + Interval() - clock->UtcNow(); }
+// He may never have sent any, or the clock was set back since: neither makes him wait.
+TimeSpan SendLivesAtStartManager::GetTimeToNextSendLives() const {
+    constexpr TimeSpan over = TimeSpan::FromSeconds(-1);
+    const TimeSpan left = lastTimeSent + Interval() - clock->UtcNow();
+    return left > Interval() ? over : std::max(left, over);
+}
 
 void SendLivesAtStartManager::ResetTimer() {
     lastTimeSent = clock->UtcNow();
