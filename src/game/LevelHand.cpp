@@ -3,6 +3,7 @@
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "game/ClumsyHand.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"
@@ -77,7 +78,13 @@ bool PlayLevel(Application& application, int shots) {
 }
 
 Script::Commands LevelCommands() {
-    return {{"play", [](Application& game, const std::string& shots) {
+    return {{"play",
+             [](Application& game, const std::string& shots) {
                  return shots.empty() ? PlayLevel(game) : PlayLevel(game, std::stoi(shots));
+             }},
+            {"fumble", [](Application& game, const std::string& rest) {
+                 float numbers[]{100, 1};
+                 return ParseNumbers(rest, numbers, 2) &&
+                        PlayClumsily(game, static_cast<int>(numbers[0]), static_cast<int>(numbers[1]));
              }}};
 }
