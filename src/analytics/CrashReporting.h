@@ -52,11 +52,12 @@ class RunMark final : public ICrashReporter {
 public:
     RunMark(const std::filesystem::path& file, Application& application);
     bool DidCrashInLastSession() const override { return didCrash; }
+    bool HasCompany() const { return hasCompany; }  // another copy of the game runs, and has left the mark
     // Those who help after a crash are there. Until then its mark stays, also when the game is closed.
     void WasNoticed() { *isUnnoticed = false; }
 
 private:
-    bool didCrash = false;
+    bool didCrash = false, hasCompany = false;
     std::shared_ptr<bool> isUnnoticed = std::make_shared<bool>(false);
 };
 
@@ -74,7 +75,7 @@ class AppCenterCrashesSystemBuilder final
     : public SystemBuilder<AppCenterCrashesSystem, IConstantsProvider, ICrashLogDecorator, ISystemInfo> {
 public:
     using SystemBuilder::SystemBuilder;
-    // Before anything else of the game is made.
-    static void ConstructCrashReporter(Application& application);
+    // Before anything else of the game is made. False when another copy of it runs with the same data.
+    static bool ConstructCrashReporter(Application& application);
     AppCenterCrashesSystem Build() override;
 };

@@ -95,17 +95,19 @@ class FileLock {
 public:
     explicit FileLock(const std::filesystem::path& file)
         : descriptor(open(file.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600)),
-          isMine(descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) == 0) {}
+          isMine(descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) == 0),
+          isElsewhere(descriptor >= 0 && !isMine && errno == EWOULDBLOCK) {}
     ~FileLock() {
         if (descriptor >= 0) close(descriptor);
     }
     FileLock(const FileLock&) = delete;
     FileLock& operator=(const FileLock&) = delete;
     bool IsMine() const { return isMine; }
+    bool IsElsewhere() const { return isElsewhere; }  // in the hands of another program
 
 private:
     int descriptor;
-    bool isMine;
+    bool isMine, isElsewhere;
 };
 
 }  // namespace
@@ -115,7 +117,8 @@ RunMark::RunMark(const std::filesystem::path& file, Application& application) {
     std::error_code error;
     std::filesystem::create_directories(file.parent_path(), error);
     auto lock = std::make_shared<FileLock>(file);
-    if (!lock->IsMine()) return;  // another copy of the game runs, and has left the mark
+    hasCompany = lock->IsElsewhere();
+    if (!lock->IsMine()) return;
     didCrash = *isUnnoticed = wasThere;
     // An error that nobody handled ends the game in good order. It is a crash all the same.
     const auto hasFailed = std::make_shared<bool>(false);
@@ -127,8 +130,9 @@ RunMark::RunMark(const std::filesystem::path& file, Application& application) {
     });
 }
 
-void AppCenterCrashesSystemBuilder::ConstructCrashReporter(Application& application) {
+bool AppCenterCrashesSystemBuilder::ConstructCrashReporter(Application& application) {
     crashReporter = std::make_shared<RunMark>(application.DataFolder() / "running", application);
+    return !crashReporter->HasCompany();
 }
 
 AppCenterCrashesSystem AppCenterCrashesSystemBuilder::Build() {

@@ -113,7 +113,9 @@ TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
         RunMark run(mark, application);
         EXPECT_EQ(run.DidCrashInLastSession(), wasKilled);
         run.WasNoticed();
-        EXPECT_FALSE(RunMark(mark, application).DidCrashInLastSession());
+        const RunMark second(mark, application);
+        EXPECT_FALSE(second.DidCrashInLastSession());
+        EXPECT_TRUE(second.HasCompany() && !run.HasCompany());
         EXPECT_TRUE(Files::Exists(mark));
         application.End();
         EXPECT_FALSE(Files::Exists(mark));

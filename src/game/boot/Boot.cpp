@@ -18,6 +18,7 @@
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "engine/app/Application.h"
+#include "engine/device/NativeAlert.h"
 #include "game/boot/BootList.h"
 #include "game/boot/InitializationObjects.h"
 #include "game/boot/LevelWiring.h"
@@ -89,6 +90,15 @@ Routine WarnWhenNothingIsSaved() {
         L::Get("OK"));
 }
 
+// It would write its older state over what the player reaches in the first one.
+void EndSecondCopy(Application& application) {
+    Log::Warning("the game runs already with the data in '{}'", application.DataFolder().string());
+    NativeAlert::Show({.title = "Dabbleroo",
+                       .message = "The game is open already, in another window.",
+                       .buttons = {"OK"},
+                       .answered = [&application](std::optional<std::size_t>) { application.Quit(); }});
+}
+
 // Each under the type by which views and older code look for it.
 template <class... Services>
 void Share(ManagerRepository& repository, const BuildResults& results) {
@@ -102,11 +112,11 @@ void Share(ManagerRepository& repository, const BuildResults& results) {
 void Boot::Start() {
     errors = application.GetScene().unhandledError.Subscribe(
         [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
+    if (!AppCenterCrashesSystemBuilder::ConstructCrashReporter(application)) return EndSecondCopy(application);
     // What a game before this one was doing when it ended may have held them.
     UICamera::ResetState();
     RequestSwitch::Reset();
     VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
-    AppCenterCrashesSystemBuilder::ConstructCrashReporter(application);
     ActivityManager::Follow(application);
     UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
     UIViewManager::Instance().backQuadColor = deepBlue;

@@ -1,5 +1,7 @@
 #include "game/boot/Boot.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -279,6 +281,27 @@ TEST(Boot, TellsThePlayerOnceThatNothingIsSaved) {
         EXPECT_EQ(count(), 1);
     }
     EXPECT_TRUE(Files::Exists(folder / "preferences/below"));
+    Files::Delete(folder);
+}
+
+// Who opens the game twice plays on in the first one, and loses nothing when he closes the second.
+TEST(Boot, EndsASecondCopyBeforeItTouchesTheData) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-twice-" + std::to_string(getpid()));
+    Files::Write(folder / "running", "");
+    const int first = open((folder / "running").c_str(), O_RDWR | O_CLOEXEC);
+    ASSERT_EQ(flock(first, LOCK_EX), 0);
+    const Log::Capture log;
+    const auto presenter = NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
+    {
+        Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
+        const auto boot = std::make_shared<Boot>(application);
+        boot->Start();
+        EXPECT_FALSE(application.Frame());
+    }
+    NativeAlert::SetPresenter(presenter);
+    close(first);
+    EXPECT_FALSE(Files::Exists(folder / "preferences"));
+    EXPECT_TRUE(Files::Exists(folder / "running"));
     Files::Delete(folder);
 }
 
