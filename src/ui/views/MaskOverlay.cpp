@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/app/Screen.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
@@ -56,6 +57,12 @@ Mesh MakeFramedQuad() {
         for (const std::uint32_t index : {i, next, next + 4, next + 4, i + 4, i}) mesh.submeshes[0].push_back(index);
     }
     return mesh;
+}
+
+// The game's part of the window, which the holes are measured in, by all of it: beside the game it is dark, too.
+vec2 ShareOfWindow() {
+    const auto width = static_cast<float>(Screen::Width());
+    return {width / std::max(1.0f, width + 2 * static_cast<float>(Screen::Margin())), 1};
 }
 
 // From the unit square to a part of the view.
@@ -318,7 +325,8 @@ void MaskOverlay::RenderBlobs() {
     }
     for (const Cutout& cutout : cutouts) {
         Renderer::Current()->DrawNow(cutout->oval ? oval : rectangle, *blobMaterial,
-                                     Spread(2.0f * cutout->viewportPosition - 1.0f, cutout->viewportSize));
+                                     Spread((2.0f * cutout->viewportPosition - 1.0f) * ShareOfWindow(),
+                                            cutout->viewportSize * ShareOfWindow()));
     }
     renderBufferCamera->Owner().SetActive(wantsRefresh > 0);
     wantsRefresh = std::max(wantsRefresh - 1, 0);
@@ -326,5 +334,5 @@ void MaskOverlay::RenderBlobs() {
 
 void MaskOverlay::RenderOverlay() {
     static const Mesh quad = MakeQuad();
-    Renderer::Current()->DrawNow(quad, *overlayMaterial, Spread(vec2(0), {2 * overlayCamera->Aspect(), 2}));
+    Renderer::Current()->DrawNow(quad, *overlayMaterial, Spread(vec2(0), vec2(2 * overlayCamera->Aspect(), 2) / ShareOfWindow()));
 }
