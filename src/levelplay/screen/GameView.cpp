@@ -179,6 +179,7 @@ Routine GameView::StartupSequence(bool isPanned) {
     const LevelSteps steps = session->Services().steps;
     co_yield UseBoosters(steps);
     if (session->IsTutorial()) {
+        announcer->HideGoal();  // one thing to read at a time
         session->Tutorial().Begin();
     } else if (steps.objective) {
         const EnumeratorResult<ObjectiveResult> result;
@@ -219,7 +220,6 @@ Routine GameView::PanToBottom() {
     UICamera::DisableInput();
     if (session->IsTutorial() || !session->Services().steps.objective) announcer->TellGoal();
     co_yield FiberHelper::RunParallel({DropRows(), Pan()});
-    if (session->IsTutorial()) co_yield announcer->WaitUntilGoalIsGone();  // one thing to read at a time
 }
 
 // Sets off when the lower rows that are seen lie in their places.

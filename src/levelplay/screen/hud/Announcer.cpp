@@ -16,9 +16,7 @@ void Announcer::LevelBegins() {
         if (IsExactly<GoalPiece>(piece) && session->GetGoalPiecesRemaining() == 0)
             Say("AllSafe", L::Get("All cats safe!"));
     });
-    On(session->Cannon()->AimingStarted, [this](GameCannon::AimingState&) {
-        if (ribbon && ribbon->Owner().IsActiveSelf()) EffectPool::Instance().DespawnEffect(*ribbon);
-    });
+    On(session->Cannon()->AimingStarted, [this](GameCannon::AimingState&) { HideGoal(); });
 }
 
 void Announcer::TellGoal() {
@@ -28,8 +26,8 @@ void Announcer::TellGoal() {
     ribbon = Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
 }
 
-Routine Announcer::WaitUntilGoalIsGone() {
-    while (ribbon && ribbon->Owner().IsActiveSelf()) co_yield NextFrame{};
+void Announcer::HideGoal() {
+    if (ribbon && ribbon->Owner().IsActiveSelf()) EffectPool::Instance().DespawnEffect(*ribbon);
 }
 
 // In the highest words that there are.

@@ -10,7 +10,7 @@ class Announcer final : public LevelComponent {
 public:
     static void Describe(Description<Announcer>& type);
     void TellGoal();  // until the player aims, at the latest
-    Routine WaitUntilGoalIsGone();
+    void HideGoal();
     void Praise() const;
 
 protected:
