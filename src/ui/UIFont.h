@@ -55,6 +55,8 @@ public:
     // The printed size. Without mesh data it only measures.
     vec2 Print(std::u32string_view text, float size, const PrintOptions& options, MeshData* data = nullptr);
     std::u32string WordWrapText(std::u32string_view text, float width, float size) const;
+    // In as many lines, but about equally long ones: no word is left alone in the last.
+    std::u32string WordWrapEvenly(std::u32string_view text, float width, float size) const;
     struct Fitted {
         std::u32string text;
         float size = 0;
