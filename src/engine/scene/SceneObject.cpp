@@ -242,7 +242,11 @@ int SceneObject::Send(std::string_view message, AnyReference argument) {
     for (const auto& component : present) {
         if (component->IsDestroyed()) continue;
         void* object = dynamic_cast<void*>(component.get());
-        handled += component->type->Send(object, message, argument);
+        try {
+            handled += component->type->Send(object, message, argument);
+        } catch (...) {
+            PassOnErrorOf(*component, message);
+        }
     }
     return handled;
 }

@@ -20,7 +20,8 @@ public:
             .Field("friend", &Diarist::companion)
             .Field("guests", &Diarist::guests)
             .Field("method", &Diarist::method)
-            .Message("Greet", &Diarist::Greet);
+            .Message("Greet", &Diarist::Greet)
+            .Message("Confess", &Diarist::Confess);
     }
     void Write(const char* what) { diary += title + "." + what + " "; }
     void Created() override { Write("created"); }
@@ -36,6 +37,7 @@ public:
         }
     }
     void Greet() { Write("greet"); }
+    void Confess() { companion->Send("Greet"); }
 
     std::string title = "?";
     Handle<SceneObject> companion;
@@ -97,6 +99,16 @@ TEST_F(SceneTest, ReportsAnErrorOfOneComponentAndGoesOnWithTheOthers) {
     scene.Frame();
     EXPECT_EQ(Diary(), "?.started b.started ?.update b.update ");
     EXPECT_EQ(log.Text(), "error: Update of Diarist on 'a': no ink\n");
+}
+
+TEST_F(SceneTest, AnErrorTellsWhereItCameThrough) {
+    SceneObject::Create("a").Add<Diarist>();
+    try {
+        scene.Find("a")->Send("Confess");
+        FAIL();
+    } catch (const Error& error) {
+        EXPECT_STREQ(error.what(), "a SceneObject is used where there is none\nin Confess of Diarist on 'a'");
+    }
 }
 
 TEST_F(SceneTest, ClonesPointIntoThemselvesAndOutwardsWhereTheOriginalDid) {

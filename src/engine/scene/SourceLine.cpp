@@ -1,7 +1,9 @@
 #include "engine/scene/SourceLine.h"
 
+#include <typeinfo>
 #include <unordered_map>
 
+#include "base/Errors.h"
 #include "engine/scene/Scene.h"
 
 namespace {
@@ -10,6 +12,11 @@ namespace {
 std::unordered_map<const SceneObject*, SourceLine>& All() {
     static auto& all = *new std::unordered_map<const SceneObject*, SourceLine>;
     return all;
+}
+
+std::string Describe(const Component& component, std::string_view moment) {
+    const std::string where = component.IsDestroyed() ? "an object that is gone" : Whereabouts(component.Owner());
+    return fmt::format("{} of {} on {}", moment, component.Type().name, where);
 }
 
 }  // namespace
@@ -41,7 +48,14 @@ void GuardMoment(const Component& component, const char* moment, const std::func
 
 void ReportErrorOf(const Component& component, const char* moment) {
     const auto error = std::current_exception();
-    const std::string where = component.IsDestroyed() ? "an object that is gone" : Whereabouts(component.Owner());
-    Scene::Current().Guard([&] { std::rethrow_exception(error); },
-                           fmt::format("{} of {} on {}", moment, component.Type().name, where));
+    Scene::Current().Guard([&] { std::rethrow_exception(error); }, Describe(component, moment));
+}
+
+void PassOnErrorOf(const Component& component, std::string_view moment) {
+    try {
+        throw;
+    } catch (const Error& error) {
+        if (typeid(error) != typeid(Error)) throw;  // it says more than a text
+        throw Error(fmt::format("{}\nin {}", error.what(), Describe(component, moment)));
+    }
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "base/Name.h"
 
@@ -28,3 +29,6 @@ std::string Whereabouts(const SceneObject& object);
 void GuardMoment(const Component& component, const char* moment, const std::function<void()>& call);
 // The error that is being caught.
 void ReportErrorOf(const Component& component, const char* moment);
+// Throws it on, with a line that says where it came through: without it, an error in a new view would only be known to
+// the button that has opened it.
+[[noreturn]] void PassOnErrorOf(const Component& component, std::string_view moment);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Errors.h"
+#include "engine/scene/SourceLine.h"
 #include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewLayer.h"
@@ -47,7 +48,11 @@ void UIView::LoadedFromPool(ViewParameters given) {
     parameters = std::move(given);
     closingResult.reset();
     isClosing = false;
-    ViewLoad(parameters);
+    try {
+        ViewLoad(parameters);
+    } catch (...) {
+        PassOnErrorOf(*this, "ViewLoad");
+    }
 }
 
 void UIView::FailForLackOf(std::size_t parameter) const {
