@@ -71,7 +71,7 @@ ScriptException ScriptException::Of(const std::exception_ptr& error, const std::
         type = NameOfException(), text = "unknown error";
     }
     const auto end = std::min(text.find('\n'), text.size());
-    return {type, text.substr(0, end), text.substr(end) + "\n" + where};
+    return {type, text.substr(0, end), (text.substr(end) + "\n" + where).substr(1)};
 }
 
 Json MakeCrashLog(const ScriptException& exception, const ISystemInfo& systemInfo,
