@@ -40,7 +40,7 @@ protected:
         Overlay::Label({frame.x, frame.y + 28 * unit, frame.width, 52 * unit}, alert.title, edge,
                        static_cast<int>(36 * unit));
         Overlay::Label({frame.x + 34 * unit, frame.y + 92 * unit, frame.width - 68 * unit, 224 * unit}, alert.message,
-                       ink, static_cast<int>(23 * unit));
+                       ink, static_cast<int>((alert.message.size() < 120 ? 30.0f : 23.0f) * unit));
 
         std::optional<std::size_t> pressed;
         const float width = (frame.width - 40 * unit) / static_cast<float>(alert.buttons.size());
