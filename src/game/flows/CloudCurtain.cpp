@@ -47,7 +47,4 @@ Routine CloudTransition::TransitionOut() {
     // As the game begins there is nothing to hide yet.
     return UIViewManager::Instance().GetTopLayerView() ? CloudCurtain::Draw() : Routine();
 }
-void CloudTransition::FullyOut() {
-    UIViewManager& views = UIViewManager::Instance();
-    views.CloseAll({views.FindView<CloudCurtain>()});
-}
+void CloudTransition::FullyOut() { UIViewManager::Instance().CloseAll(); }

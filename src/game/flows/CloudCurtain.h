@@ -3,9 +3,11 @@
 #include "base/Curve.h"
 #include "boot/FullScreenManager.h"
 #include "runtime/Routine.h"
+#include "ui/UICamera.h"
 #include "ui/UIView.h"
 
-// Clouds that close over the screen from both sides, and open again when what is behind them has changed.
+// Clouds that close over the screen from both sides, and open again when what is behind them has changed. They are in
+// the bottom zone of the views, for only those stay when all others are closed.
 class CloudCurtain final : public UIView {
 public:
     static void Describe(Description<CloudCurtain>& type);
@@ -16,6 +18,11 @@ public:
 
     Handle<SceneObject> left, right;
     Curve closing, opening;  // how far each half is off the middle, as share of its way
+
+protected:
+    // Nobody can aim at what they cover.
+    void Enabled() override { UICamera::DisableInput(); }
+    void Disabled() override { UICamera::EnableInput(); }
 
 private:
     Routine Move(Curve way);

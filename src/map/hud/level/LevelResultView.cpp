@@ -141,6 +141,9 @@ void LevelResultView::ViewWillDisappear() {
     if (shaken) shaken->SetLocalPosition(placeOfShaken);
 }
 
+// It stays until the clouds have closed before it.
+Routine LevelResultView::AnimateOut() { return FiberHelper::Wait(0.5f); }
+
 void LevelResultView::SkipPressed(UIEvent&) {
     skipPressed = true;
     skipButton->SetActive(false);

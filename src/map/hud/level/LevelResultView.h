@@ -41,6 +41,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
     void ViewWillDisappear() override;
+    Routine AnimateOut() override;
     void ScreenSizeChanged() override { PlacePayoff(payoffWay); }
     void Update() override { routines.Step(); }
 
