@@ -183,6 +183,7 @@ void UIViewLayer::FinishClose() {
     Tell("ViewDidDisappear");
     manager->viewDidDisappear.Raise(gone);
     manager->ReleaseView(gone, isViewDestroyed);
+    camera->SetEnabled(false);  // the view is back in its place, and would be seen there for a last frame
     manager->ReleaseLayer(*this, gone);
 }
 
