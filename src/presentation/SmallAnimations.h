@@ -43,11 +43,13 @@ private:
 };
 
 // Out of the way while the game holds the input off for longer than a moment: what can't answer doesn't ask for a tap.
+// It comes in when there is none to wait for any more.
 class StepAsideWhileHeld : public Component {
 public:
     static void Describe(Description<StepAsideWhileHeld>& type);
 
 protected:
+    void Started() override;
     void Update() override;
 
 private:

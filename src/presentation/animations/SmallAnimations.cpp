@@ -82,11 +82,17 @@ void StepAsideWhileHeld::Describe(Description<StepAsideWhileHeld>& type) {
         .Field("patience", &StepAsideWhileHeld::patience);
 }
 
+void StepAsideWhileHeld::Started() {
+    time = curve.Length();
+    Owner().SetLocalPosition(Owner().LocalPosition() + way * curve.Evaluate(time));
+}
+
 // The layout may move it meanwhile, so each step only adds its part of the way.
 void StepAsideWhileHeld::Update() {
     heldFor = UICamera::InputDisabled() ? heldFor + Time::UnscaledDelta() : 0;
     const float before = time, step = Time::UnscaledDelta();
-    time = std::clamp(time + (heldFor > patience ? step : -step), 0.0f, curve.Length());
+    const bool isAway = heldFor > (time > 0 ? 0 : patience);  // who isn't there yet needs no patience
+    time = std::clamp(time + (isAway ? step : -step), 0.0f, curve.Length());
     if (time != before)
         Owner().SetLocalPosition(Owner().LocalPosition() + way * (curve.Evaluate(time) - curve.Evaluate(before)));
 }
