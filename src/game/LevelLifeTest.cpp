@@ -1,7 +1,9 @@
+#include "engine/input/Input.h"
 #include "game/LevelScreenTest.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/flow/PauseMenu.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "map/hud/level/LevelResultView.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
@@ -177,6 +179,26 @@ TEST_F(LevelScreen, TheBoardHasComeInBeforeTheFirstShot) {
     EXPECT_FALSE(UICamera::InputDisabled());
     EXPECT_TRUE(isInPlace());
     EXPECT_FALSE(boot->HasFailed());
+}
+
+TEST_F(LevelScreen, AnswersFromItsFirstMomentToItsLast) {
+    const UIViewManager& views = UIViewManager::Instance();
+    view->Session().SetState(LevelSessionState::Abandoned);
+    while (views.FindView<GameView>() == view) application->Frame();
+    while (!views.FindView<GameView>() || !UICamera::InputDisabled()) application->Frame();
+    Input::Press(Key::Escape);
+    Play(0.05f);
+    Input::Release(Key::Escape);
+    EXPECT_FALSE(views.FindView<PauseMenuView>());
+    Play(1);
+    EXPECT_TRUE(views.FindView<PauseMenuView>());
+
+    UIViewManager::Instance().ShowView<LevelCompleteSlideInView>();
+    Play(0.1f);
+    Input::Press(0);
+    Input::Release(0);
+    Play(0.8f);
+    EXPECT_FALSE(views.FindView<LevelCompleteSlideInView>());
 }
 
 TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
