@@ -56,7 +56,7 @@ bool PlayLevel(Application& application, int shots) {
     if (!view) return false;
     const auto session = view->SharedSession();
     LevelBot bot(*session, view->Board(), {});
-    for (int shot = 0, waited = 0; shot < shots && waited < longestWait; ++waited) {
+    for (int shot = 0, waited = 0, inVain = 0; shot < shots && waited < longestWait; ++waited) {
         if (!view || session->SessionState() != LevelSessionState::Playing) return true;
         const GameCannon& cannon = *view->cannon;
         if (!cannon.InputEnabled || session->IsTurnResolving) {
@@ -70,7 +70,11 @@ bool PlayLevel(Application& application, int shots) {
         const auto degrees = bot.ChooseShot();
         if (!degrees) return false;
         Frames(application, 10);  // cats that were let loose step forward
+        const int movesBefore = session->MovesUsed();
         Press(application, cannon, {cannon.PlaceAt(*degrees, reach), 0}, framesToAim);
+        // A dialog that stays was opened by the finger itself, on a button in its way.
+        inVain = session->MovesUsed() == movesBefore ? inVain + 1 : 0;
+        if (inVain > 3 && view && IsAsked()) return true;
         waited = 0;
         ++shot;
     }
