@@ -6,17 +6,10 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <ctime>
 #include <fstream>
 #include <vector>
 
 #include "engine/app/Application.h"
-
-inline double Milliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
 
 inline double Megabytes() {
     std::ifstream statistics("/proc/self/statm");
@@ -27,10 +20,9 @@ inline double Megabytes() {
 
 class FrameTimes {
 public:
-    void Frame(Application& application) {
-        const double start = Milliseconds();
-        application.Frame();
-        frames.push_back(Milliseconds() - start);
+    // From now on.
+    void Follow(Application& application) {
+        done = application.frameDone.Subscribe([this](double milliseconds) { frames.push_back(milliseconds); });
     }
     void Report(benchmark::State& state) {
         std::ranges::sort(frames);
@@ -42,4 +34,5 @@ public:
 
 private:
     std::vector<double> frames;
+    Subscription done;
 };

@@ -59,10 +59,8 @@ void Level(benchmark::State& state) {
         for (int frame = 0; !HasEnded(application, session); ++frame) {
             if (frame == longest || boot->HasFailed()) return state.SkipWithError("the level doesn't end");
             if (frame >= opening) Play(frame);
-            if (frame >= opening)
-                frames.Frame(application);
-            else
-                application.Frame();
+            if (frame == opening) frames.Follow(application);
+            application.Frame();
         }
         state.counters["MB"] = Megabytes();
     }

@@ -71,6 +71,7 @@ void Map(benchmark::State& state) {
         UIScrollablePanel& panel = view.Streamer().ScrollPanel();
         const auto place = [&panel] { return panel.ScrollRoot().LocalPosition().y; };
         const vec2 screen(Screen::Width(), Screen::Height());
+        frames.Follow(application);
         for (int round = 0; round < 3; ++round) {
             for (const bool goesUp : {true, false}) {
                 for (float before = -1e9f; std::abs(place() - before) > 1;) {
@@ -80,7 +81,7 @@ void Map(benchmark::State& state) {
                         Input::MovePointer(screen * vec2(0.05f, goesUp ? 0.9f - way : 0.2f + way));
                         if (frame == 0) Input::Press(0);
                         if (frame == 8) Input::Release(0);
-                        frames.Frame(application);
+                        application.Frame();
                     }
                 }
             }

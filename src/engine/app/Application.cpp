@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <ctime>
 #include <thread>
 
 #include "base/Errors.h"
@@ -22,6 +23,13 @@ namespace {
 Application* current = nullptr;
 
 using Clock = std::chrono::steady_clock;
+
+// What this thread has worked so far. Waiting doesn't count, and neither do other programs.
+double WorkMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
 
 constexpr float frameSeconds = 1.0f / Time::targetFrameRate;
 constexpr auto frameInterval = std::chrono::microseconds(1'000'000 / Time::targetFrameRate);
@@ -85,6 +93,7 @@ void Application::TellPaused(bool nowPaused) {
 }
 
 bool Application::Frame() {
+    const double workBefore = WorkMilliseconds();
     if (window->HandleEvents().wantsToQuit) Quit();
     const auto begin = Clock::now();
     Input::NextFrame();
@@ -98,6 +107,7 @@ bool Application::Frame() {
     scene.Sweep();
     audio->Frame(Time::UnscaledDelta());
     window->Present();
+    frameDone.Raise(WorkMilliseconds() - workBefore);
     if (options.isHeadless) {
         // Without a screen that sets the pace, frames would pile up in the driver's memory.
         renderer->Finish();

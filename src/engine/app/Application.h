@@ -55,6 +55,8 @@ public:
 
     Event<bool> paused;  // true: to the background, false: back
     Event<> quitting;
+    // After each frame, with the milliseconds of work that it was for this thread. Measurements listen.
+    Event<double> frameDone;
 
 private:
     ApplicationOptions options;

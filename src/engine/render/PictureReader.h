@@ -8,8 +8,7 @@
 
 #include "engine/render/Texture.h"
 
-// Reads pictures beside the game, in the order in which they are asked for. Those that nobody waits for any more are left
-// out.
+// Reads pictures beside the game, in the order in which they are asked for. What nobody waits for any more is left out.
 namespace PictureReader {
 
 struct Request {

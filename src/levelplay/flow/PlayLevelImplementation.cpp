@@ -3,6 +3,7 @@
 #include "boot/FlowStack.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
+#include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"
 #include "presentation/SoundDatabase.h"
 #include "ui/UIViewManager.h"
@@ -24,6 +25,8 @@ LevelInformation PlayLevelImplementation::GetLevelInformation() const {
 }
 
 std::shared_ptr<LevelStartInfo> PlayLevelImplementation::CreateLevelStartInfo() {
+    // The player still looks at the view before the level.
+    if (const std::string world = levelProxy.World(); !world.empty()) WorldInstantiator::Load(world);
     const auto info = std::make_shared<LevelStartInfo>();
     if (streakBonus) info->StreakBonus = streakBonus();
     return info;

@@ -1,12 +1,28 @@
 #include "map/start/BootFlow.h"
 
 #include "boot/RequestSwitch.h"
+#include "engine/assets/Resources.h"
 #include "map/MainMapFlow.h"
 #include "map/start/IntroView.h"
 #include "map/story/StoryFlow.h"
+#include "runtime/FiberCtrl.h"
 #include "ui/UIViewManager.h"
 
+namespace {
+
+// What the player sees next is read while he looks at the title or the story, one screen with each frame.
+Routine ReadScreensAhead() {
+    for (const char* screen : {"UI/GameView", "Map/MainMapSagaView", "Map/MainMapButtonsView",
+                               "LevelPlaying/LevelStartView", "LevelPlaying/LevelResultView"}) {
+        co_yield NextFrame{};
+        Resources::LoadTemplate(screen);
+    }
+}
+
+}  // namespace
+
 Routine BootFlow::Logic() {
+    FiberCtrl::Pool().Run(ReadScreensAhead());
     RequestSwitch::Block();
     co_yield OnExit{[] { RequestSwitch::Release(); }};
     if (StoryFlow::StoryLevel().IsValid() && !StoryFlow::StoryLevel().IsCompleted()) {

@@ -48,16 +48,20 @@ void WorldInstantiator::Describe(Description<WorldInstantiator>& type) {
     type.Extends<UIInstantiator>().Field("world", &WorldInstantiator::world);
 }
 
-SkyBackground& WorldInstantiator::Show(const std::string& name) {
-    static std::string shown;
-    const std::string wanted = "Worlds/" + (name.empty() ? world : name);
-    if (wanted != shown) {
-        if (!shown.empty()) Resources::UnloadTemplate(shown);
+SceneObject* WorldInstantiator::Load(const std::string& name) {
+    static std::string loaded;
+    const std::string wanted = "Worlds/" + name;
+    if (wanted != loaded) {
+        if (!loaded.empty()) Resources::UnloadTemplate(loaded);
         Resources::UnloadUnused();
-        shown = wanted;
+        loaded = wanted;
     }
-    prefab = Resources::LoadTemplate(wanted);
-    if (!prefab) Fail("there is no world '{}'", wanted);
+    return Resources::LoadTemplate(wanted);
+}
+
+SkyBackground& WorldInstantiator::Show(const std::string& name) {
+    prefab = Load(name.empty() ? world : name);
+    if (!prefab) Fail("there is no world '{}'", name);
     CreateInstance();
     return GetInstance()->Need<SkyBackground>();
 }

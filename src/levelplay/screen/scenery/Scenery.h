@@ -48,6 +48,8 @@ public:
     static void Describe(Description<WorldInstantiator>& type);
     // By its name; the template's own where that is empty.
     SkyBackground& Show(const std::string& world);
+    // Reads one that is shown soon.
+    static SceneObject* Load(const std::string& world);
 
     std::string world;
 };
