@@ -3,6 +3,7 @@
 #include "engine/app/Time.h"
 #include "levelplay/board/PieceReference.h"
 #include "levelplay/session/LevelTest.h"
+#include "levelplay/session/LevelVisuals.h"
 
 namespace {
 
@@ -53,11 +54,12 @@ TEST_F(PieceTypesTest, ALockBreaksTheChainsInItsLineOneAfterAnother) {
                 broken.emplace_back(static_cast<int>(std::round(piece.Owner().LocalPosition().x)), hit.time);
         });
     ASSERT_TRUE(ShootAt(run, 28));
-    // The lock is hit at 0.1 s. Chains across the line stay, and end it.
+    // The lock stands two steps away. Chains across the line stay, and end it.
+    const float hit = 2 * LevelVisuals::Instance().clusterPopInterval;
     ASSERT_EQ(broken.size(), 3u);
-    EXPECT_NEAR(broken[0].second, 0.5f, 0.001f);
-    EXPECT_NEAR(broken[1].second, 0.5f, 0.001f);
-    EXPECT_NEAR(broken[2].second, 0.9f, 0.001f);
+    EXPECT_NEAR(broken[0].second, hit + 0.4f, 0.001f);
+    EXPECT_NEAR(broken[1].second, hit + 0.4f, 0.001f);
+    EXPECT_NEAR(broken[2].second, hit + 0.8f, 0.001f);
     EXPECT_EQ(PieceAt(run, 5), "");
     for (const int tile : {4, 6, 7}) EXPECT_EQ(run.Board().GetPiecesAtTileIndex(tile).size(), 1u) << tile;
     for (const int tile : {3, 8}) EXPECT_EQ(run.Board().GetPiecesAtTileIndex(tile).size(), 2u) << tile;
