@@ -42,10 +42,10 @@ private:
         }
     }
 
-    // Null at the end of the program.
+    // Null at the end of the program, which leaves what is still waiting.
     std::shared_ptr<PictureReader::Request> Next(const std::stop_token& stop) {
         std::unique_lock held(lock);
-        while (news.wait(held, stop, [this] { return !requests.empty(); })) {
+        while (news.wait(held, stop, [this] { return !requests.empty(); }) && !stop.stop_requested()) {
             const auto request = requests.front().lock();
             requests.pop_front();
             if (request) return request;
