@@ -43,7 +43,7 @@ void BoosterUnlockedView::ViewLoad(const ViewParameters&) {
     if (!given) return;
     parameters = *given;
     const auto booster = InventoryManager::Instance().GetMetaData(parameters.itemUnlocked);
-    title->SetText(L::Get(booster->title + "!"));
+    title->SetText(L::Get(booster->title) + "!");
     description->SetText(L::Get(booster->description));
     booster->ConfigureSprite(*icon);
     rewardGrid->GetInstance<SagaRewardGrid>()->Initialize(parameters.rewards, true);
