@@ -289,6 +289,19 @@ TEST_F(ListTest, AJumpHidesWhatWasSeenBefore) {
     EXPECT_EQ(countSeen(), 13);
 }
 
+TEST_F(ListTest, ShowsWhatLiesBesideItInAWideWindow) {
+    for (const int margin : {0, 300}) {
+        Screen::SetSize(640, 960, 160, margin);
+        auto& panel = AddPanel<UIScrollablePanel>({640, 960});
+        SceneObject& beside = SceneObject::Create("Sea", &panel.ScrollRoot());
+        beside.SetLocalPosition({500, 0, 0});
+        beside.Add<UIElement>().SetSize({300, 300});
+        panel.PrepareOptimization();
+        panel.JumpToTarget({0, 1});
+        EXPECT_EQ(beside.IsActive(), margin > 0);
+    }
+}
+
 TEST_F(ListTest, MovesInWholePixelsWhereItIsAskedTo) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     Fill(panel, 50, {200, 50});

@@ -242,8 +242,10 @@ void UIScrollablePanel::ElementVisibilityChanged(const Handle<UIElement>& elemen
 
 void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
     if (disableCellVisibility || !scrollRoot) return;
+    // In wide windows the margins beside the screen show what lies there, too.
+    const vec2 seen(1 + 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width())), 1);
     if (checker) {
-        Rect view = Rect::FromCenter(-vec2(scrollRoot->LocalPosition()), Size());
+        Rect view = Rect::FromCenter(-vec2(scrollRoot->LocalPosition()), Size() * seen);
         if (pixelPerfectCamera && Screen::Height() > 0) {
             const float pixel = 2 * pixelPerfectCamera->orthographicSize / static_cast<float>(Screen::Height());
             view.width -= pixel;
@@ -255,7 +257,7 @@ void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
         });
         if (!forceAll) return;
     }
-    const Rect view = Element().GetRectInWorldPos();
+    const Rect screen = Element().GetRectInWorldPos(), view = Rect::FromCenter(screen.Center(), screen.Size() * seen);
     for (UIElement* cell : Cells()) {
         const bool isInside = view.Overlaps(cell->GetRectInWorldPos());
         if (forceAll || ElementIsVisible(*cell) != isInside) SetElementVisibility(*cell, isInside);
