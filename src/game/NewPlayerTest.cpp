@@ -1,66 +1,28 @@
 // The way of a new player: the story with its lesson, the map, a level, and the title at the next start.
-#include <gtest/gtest.h>
-
-#include <unistd.h>
-
 #include "analytics/ProgressionEvents.h"
 #include "boot/RequestSwitch.h"
-#include "engine/app/Application.h"
-#include "engine/app/Time.h"
-#include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
 #include "game/TestBoots.h"
-#include "game/boot/Boot.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/level/LevelResultView.h"
 #include "map/hud/level/QXDLevelStartView.h"
-#include "runtime/Random.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
-struct NewPlayer : testing::Test {
-    NewPlayer() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        GlobalRandom::Seed(1);
+struct NewPlayer : RestartedGame {
+    NewPlayer() : RestartedGame({270, 480}) {
         Start();
         const auto levels = std::make_shared<MainLevelDatabase>();
         levels->levelStubs.emplace_back(Resources::Load<LevelAsset>("Levels/FirstCatch"));
-        // A cat hangs on two red bubbles, in reach of a red ball that is shot straight up.
-        auto level = std::make_shared<LevelAsset>();
-        level->rows.text = ". . . . . R R . . . . .\n . . . . b . . . . . .\n";
-        level->moves = 2;
-        level->starThresholds = {100, 500, 1000};
-        level->spawnInfos.push_back({PieceId::FromString("NormalPiece:Red")});
-        level->Loaded();
-        for (int i = 0; i < 2; ++i) levels->levelStubs.emplace_back(level);
+        for (int i = 0; i < 2; ++i) levels->levelStubs.emplace_back(MakeSmallLevel(2));
         levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 3;
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
-    }
-    ~NewPlayer() override {
-        End();
-        std::filesystem::remove_all(folder);
-    }
-
-    void Start() {
-        application.emplace(
-            ApplicationOptions{.title = "new", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder});
-        boot = std::make_shared<Boot>(*application);
-        boot->Start();
-    }
-    void End() {
-        EXPECT_FALSE(boot->HasFailed());
-        boot.reset();  // it writes to the end
-        application.reset();
-        Time::SetScale(1);
     }
     // The pictures stay in build/test/pictures.
     void Play(const std::string& script) { EXPECT_TRUE(PlayScript(*application, script)); }
@@ -77,10 +39,6 @@ struct NewPlayer : testing::Test {
         EXPECT_FALSE(UICamera::InputDisabled());
         EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
     }
-
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("new-{}", ::getpid());
-    std::optional<Application> application;
-    std::shared_ptr<Boot> boot;
 };
 
 }  // namespace

@@ -1,56 +1,32 @@
 // A player's evening without any server, on the game's own levels, from the first start to the next day. After each
 // stage he owns what he should, and each start finds it as it was.
-#include <gtest/gtest.h>
-#include <unistd.h>
-
 #include "base/SystemClock.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
-#include "engine/app/Application.h"
-#include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
-#include "game/GameTypes.h"
 #include "game/TestBoots.h"
-#include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/GateManager.h"
 #include "map/hud/MainMapButtonsView.h"
-#include "runtime/Files.h"
-#include "runtime/Random.h"
 #include "shop/IShopManager.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
-struct OfflineEvening : testing::Test {
-    OfflineEvening() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+struct OfflineEvening : RestartedGame {
+    OfflineEvening() : RestartedGame({135, 240}) {
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
-        GlobalRandom::Seed(1);
         Start();
     }
     ~OfflineEvening() override {
         End();
         SystemClock::LetPass(-slept);
         NativeAlert::SetPresenter(presenter);
-        Files::Delete(folder);
     }
 
-    void Start() {
-        application.emplace(ApplicationOptions{
-            .title = "evening", .width = 135, .height = 240, .isHeadless = true, .dataFolder = folder});
-        boot = std::make_shared<Boot>(*application);
-        boot->Start();
-    }
-    void End() {
-        EXPECT_FALSE(boot->HasFailed());
-        boot.reset();  // it writes to the end
-        application.reset();
-    }
     // After a while, in which nothing but lives may come.
     void StartAgain(std::chrono::seconds later = {}) {
         const std::string belongings = Belongings();
@@ -107,14 +83,10 @@ struct OfflineEvening : testing::Test {
         return all;
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-offline-{}", getpid());
     // The player says yes to whatever the device asks, such as the store.
     const NativeAlert::Presenter presenter =
         NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
     std::chrono::seconds slept{};
-    std::optional<Application> application;
-    std::shared_ptr<Boot> boot;
 };
 
 }  // namespace

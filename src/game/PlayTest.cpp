@@ -32,29 +32,18 @@
 
 namespace {
 
-// A cat hangs on two red bubbles, in reach of a red ball that is shot straight up.
-std::shared_ptr<LevelAsset> MakeLevel(int moves) {
-    auto level = std::make_shared<LevelAsset>();
-    level->rows.text = ". . . . . R R . . . . .\n . . . . b . . . . . .\n";
-    level->moves = moves;
-    level->starThresholds = {100, 500, 1000};
-    level->spawnInfos.push_back({PieceId::FromString("NormalPiece:Red")});
-    level->Loaded();
-    return level;
-}
-
 struct PlayTest : testing::Test {
     PlayTest() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         GlobalRandom::Seed(1);
         const auto levels = std::make_shared<MainLevelDatabase>();
-        for (const int moves : {3, 1}) levels->levelStubs.emplace_back(MakeLevel(moves));
+        for (const int moves : {3, 1}) levels->levelStubs.emplace_back(MakeSmallLevel(moves));
         const auto gate = std::make_shared<GateAsset>();
-        gate->levelStubs.emplace_back(MakeLevel(1));
+        gate->levelStubs.emplace_back(MakeSmallLevel(1));
         gate->Loaded();
         levels->levelStubs.emplace_back(gate);
-        levels->levelStubs.emplace_back(MakeLevel(3));
+        levels->levelStubs.emplace_back(MakeSmallLevel(3));
         levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 3;
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);

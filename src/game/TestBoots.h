@@ -1,12 +1,20 @@
 // The game as tests start it.
 #pragma once
 
+#include <gtest/gtest.h>
+#include <unistd.h>
+
 #include "boot/FlowStack.h"
 #include "engine/app/Application.h"
+#include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
+#include "game/GameTypes.h"
 #include "game/LevelHand.h"
 #include "game/boot/Boot.h"
+#include "levels/LevelAsset.h"
 #include "map/MainMapFlow.h"
 #include "runtime/Files.h"
+#include "runtime/Random.h"
 
 // Whole, but without a screen to play on, so that nothing holds requests back.
 struct QuietBoot final : Boot {
@@ -26,6 +34,49 @@ struct MapBoot final : Boot {
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
         return std::make_shared<MainMapFlow>(GetMainMapServices());
     }
+};
+
+// A cat hangs on two red bubbles, in reach of a red ball that is shot straight up.
+inline std::shared_ptr<LevelAsset> MakeSmallLevel(int moves) {
+    auto level = std::make_shared<LevelAsset>();
+    level->rows.text = ". . . . . R R . . . . .\n . . . . b . . . . . .\n";
+    level->moves = moves;
+    level->starThresholds = {100, 500, 1000};
+    level->spawnInfos.push_back({PieceId::FromString("NormalPiece:Red")});
+    level->Loaded();
+    return level;
+}
+
+// The whole game, which tests close and start again with the same data.
+struct RestartedGame : testing::Test {
+    explicit RestartedGame(glm::ivec2 size) : size(size) {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        GlobalRandom::Seed(1);
+    }
+    ~RestartedGame() override {
+        if (boot) End();
+        Files::Delete(folder);
+    }
+
+    void Start() {
+        application.emplace(ApplicationOptions{
+            .title = "test", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = folder});
+        boot = std::make_shared<Boot>(*application);
+        boot->Start();
+    }
+    void End() {
+        EXPECT_FALSE(boot->HasFailed());
+        boot.reset();  // it writes to the end
+        application.reset();
+        Time::SetScale(1);
+    }
+
+    const glm::ivec2 size;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-game-{}", getpid());
+    std::optional<Application> application;
+    std::shared_ptr<Boot> boot;
 };
 
 // Plays the lines as a player would; engine/app/Script.h has all commands. False when something isn't as they expect.

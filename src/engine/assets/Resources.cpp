@@ -209,9 +209,9 @@ SceneObject* Resources::LoadTemplate(std::string_view path) {
     return ResourceStore::Instance().LoadTemplate(std::string(path));
 }
 
-std::vector<std::string> Resources::ListTemplates() {
+std::vector<std::string> Resources::ListTemplates(std::string_view folder) {
     std::vector<std::string> found;
-    for (std::string& path : ResourceStore::Instance().List("", ".xml")) {
+    for (std::string& path : ResourceStore::Instance().List(folder, ".xml")) {
         const auto text = LoadBytes(path + ".xml");
         pugi::xml_document document;
         if (text && document.load_string(text->c_str()) &&

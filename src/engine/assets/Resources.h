@@ -35,7 +35,7 @@ std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);
 
 // A tree to be cloned; it stays loaded until it is unloaded.
 SceneObject* LoadTemplate(std::string_view path);
-std::vector<std::string> ListTemplates();
+std::vector<std::string> ListTemplates(std::string_view folder = {});  // "Effects/"
 
 // A file as it is, with its extension.
 std::optional<std::string> LoadBytes(std::string_view file);

@@ -29,8 +29,7 @@ Routine BoostersGallery::Show() {
     const Handle<GameView> screen = Begin();
     co_yield FiberHelper::Wait(4);
     while (screen) {
-        for (const std::string& path : Resources::ListTemplates()) {
-            if (!path.starts_with("Boosters/")) continue;
+        for (const std::string& path : Resources::ListTemplates("Boosters/")) {
             co_yield BoosterLogic::ResolveBooster(Resources::LoadTemplate(path), screen);
             co_yield FiberHelper::Wait(1.5f);
         }

@@ -23,9 +23,7 @@ void EffectsGallery::Describe(Description<EffectsGallery>& type) {
 void EffectsGallery::ViewDidAppear() {
     constexpr std::string_view folder = "Effects/";
     names.clear();
-    for (const std::string& path : Resources::ListTemplates()) {
-        if (path.starts_with(folder)) names.push_back(path.substr(folder.size()));
-    }
+    for (const std::string& path : Resources::ListTemplates(folder)) names.push_back(path.substr(folder.size()));
     if (!names.empty()) show->Start(Show());
 }
 

@@ -14,9 +14,7 @@ TEST(EffectsGallery, EachEffectComesToItsEnd) {
     RegisterGameTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     std::set<std::string> names, played;
-    for (const std::string& path : Resources::ListTemplates()) {
-        if (path.starts_with("Effects/")) names.insert(path.substr(path.find('/') + 1));
-    }
+    for (const std::string& path : Resources::ListTemplates("Effects/")) names.insert(path.substr(path.find('/') + 1));
     ASSERT_FALSE(names.empty());
     int rounds = 0;
     Log::Capture log;

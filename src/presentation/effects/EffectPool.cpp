@@ -23,8 +23,7 @@ SceneObject& EffectPool::PoolObject() {
 void EffectPool::Preload() {
     PoolObject();
     nameToPrefab.clear();
-    for (const std::string& path : Resources::ListTemplates()) {
-        if (!path.starts_with("Effects/")) continue;
+    for (const std::string& path : Resources::ListTemplates("Effects/")) {
         SceneObject* original = Resources::LoadTemplate(path);
         const auto* effect = original ? original->Get<SpawnedEffect>() : nullptr;
         if (!effect) continue;
