@@ -29,6 +29,7 @@
 #include "runtime/LocalStorage.h"
 #include "runtime/Random.h"
 #include "ui/Dialogs.h"
+#include "ui/UICamera.h"
 
 namespace {
 
@@ -69,8 +70,10 @@ struct PlayTest : testing::Test {
     void Play(const std::string& script) { EXPECT_TRUE(PlayScript(application, script)); }
     // From the map, through the view before the level.
     void BeginLevel() {
+        // News may hold the map for a while, and the button comes back after it.
+        for (int i = 0; i < 60 && (i < 2 || UICamera::InputDisabled()); ++i) Play("frames 30");
         Play(
-            "frames 90\nshot build/test/pictures/Map.png\ntap Deck/Play\nframes 60\nshot "
+            "frames 30\nshot build/test/pictures/Map.png\ntap Deck/Play\nawait LevelStartView\nframes 60\nshot "
             "build/test/pictures/Start.png");
         ASSERT_TRUE(Find<QXDLevelStartView>());
         Play("tap 0 -312\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the goal is told, with an
