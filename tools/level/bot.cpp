@@ -20,6 +20,7 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
   --moves N    with other moves than the level's
   --hard       as on a map where the level is a hard one
   --careless   shoots anywhere: what luck alone can do
+  --shaky N    misses by up to N degrees for each wall or bumper in the way, as people do; 2 is fair
   --no-cats    never lets a cat loose
   --boosters   has ten more balls, the shield, and the power of all cats once
   --brief      one line: won in percent, balls left in the middle game, cats used a game
@@ -28,6 +29,7 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
 struct Options {
     std::string file;
     int games = 1000, seed = 1, moves = 0;
+    float shakiness = 0;
     bool isCareless = false, isHard = false, isBrief = false;
     LevelBot::Habits habits;
 };
@@ -48,7 +50,9 @@ bool Parse(std::span<char*> arguments, Options& options) {
             options.habits.usesBoosters = true;
         else if (argument == "--brief")
             options.isBrief = true;
-        else if (number != numbers.end()) {
+        else if (argument == "--shaky") {
+            if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], options.shakiness)) return false;
+        } else if (number != numbers.end()) {
             if (i + 1 == arguments.size() || !LevelTool::Parse(arguments[++i], *number->second) || *number->second < 1)
                 return false;
         } else if (argument.starts_with("--") || !options.file.empty())
@@ -65,6 +69,9 @@ struct Results {
     std::vector<int> shotsUsed, shotsLeft, points;  // of those won
     std::vector<int> movesNeeded;
     std::array<int, 4> stars{};
+    // What the shots of all games did.
+    int shots = 0, shotsInVain = 0, gone = 0;
+    std::vector<int> mostAtOnce, whenInPercent, catsAtOnce;  // the greatest moment of each game
 
     // The value below which that part of the games lies.
     static int Part(std::vector<int> values, double part) {
@@ -78,19 +85,41 @@ struct Results {
     }
 };
 
+// After a bounce players see only the first steps of the way.
+float Miss(LevelRun& run, float degrees, float shakiness) {
+    run.Aim(degrees);
+    const auto turns = run.Cannon().CurrentAimingState().Main().collisionPoints.size() - 1;
+    const float error = (GlobalRandom::Value() + GlobalRandom::Value() - 1) * shakiness * static_cast<float>(turns);
+    return std::clamp(degrees + error, 12.0f, 168.0f);
+}
+
 void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
     LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
     run.frameTime = 0.5f;
+    run.HangAsOnAPhone();
     LevelSession& session = run.Session();
     const auto bot = options.isCareless ? std::make_unique<CarelessLevelBot>(session, run.Board(), options.habits)
                                         : std::make_unique<LevelBot>(session, run.Board(), options.habits);
     bot->UseBoostersOfTheStart();
     int fewestLeft = session.AdjustedMoves();  // while it still had to go on
+    int gone = 0, most = 0, when = 0, cats = 0;
+    Subscription cleared = session.Turn().PieceCleared.Subscribe([&gone](TWPiece&, int, const HitMark&) { ++gone; });
     while (session.SessionState() == LevelSessionState::Playing) {
         fewestLeft = std::min(fewestLeft, session.BallQueue().BallsLeft());
         const auto degrees = bot->ChooseShot();
-        if (!degrees || !run.Shoot(*degrees)) break;
+        const int catsBefore = session.GetGoalPiecesRemaining();
+        gone = 0;
+        if (!degrees || !run.Shoot(options.shakiness > 0 ? Miss(run, *degrees, options.shakiness) : *degrees)) break;
+        ++results.shots;
+        results.shotsInVain += gone == 0;
+        results.gone += gone;
+        cats = std::max(cats, catsBefore - session.GetGoalPiecesRemaining());
+        if (gone > most) most = gone, when = session.MovesUsed();
     }
+    cleared.End();
+    results.mostAtOnce.push_back(most);
+    results.whenInPercent.push_back(100 * when / std::max(session.MovesUsed(), 1));
+    results.catsAtOnce.push_back(cats);
     ++results.games;
     results.catsUsed += bot->CatsUsed();
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
@@ -132,6 +161,11 @@ void Tell(const Results& results) {
     for (const int often : {95, 90, 85, 80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30})
         fmt::print("  {} %: {}", often, MovesForWinning(results, often));
     fmt::print("\n");
+    fmt::print("a shot takes {:.1f} bubbles, and {:.0f} % take none\n",
+               static_cast<double>(results.gone) / std::max(results.shots, 1),
+               100.0 * results.shotsInVain / std::max(results.shots, 1));
+    fmt::print("at once     {} bubbles and {} cats, after {} % of the game\n", Results::Part(results.mostAtOnce, 0.5),
+               Results::Part(results.catsAtOnce, 0.5), Results::Part(results.whenInPercent, 0.5));
     fmt::print("of the games won, the least, the quarters, and the most:\n");
     fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft),
                Results::Spread(results.shotsUsed), Results::Spread(results.points));

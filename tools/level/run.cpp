@@ -126,6 +126,7 @@ int Play(const Options& options) {
     if (!level) return 1;
     GlobalRandom::Seed(static_cast<unsigned>(options.seed));
     LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
+    run.HangAsOnAPhone();
     Reporter reporter(run, *level, options.tellsBoard);
     for (const std::string& shot : options.shots) {
         if (run.Session().SessionState() != LevelSessionState::Playing) break;

@@ -6,6 +6,7 @@
 
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/cannon/PowerCombinationLogic.h"
+#include "levelplay/cannon/PowerPieces.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -38,12 +39,27 @@ private:
     HitMark hit;
 };
 
+// Of a ball that is a power by itself.
+PowerCombination PowerOf(const PieceId& ball) {
+    return ball.typeName == Name("FirePiece")              ? PowerCombination::Of({PowerColor::Red})
+           : ball.typeName == Name("PowerPieceVertical")   ? PowerCombination::Of({PowerColor::Blue})
+           : ball.typeName == Name("PowerPieceHorizontal") ? PowerCombination::Of({PowerColor::Green})
+           : ball.typeName == Name("PowerPieceTriple")     ? PowerCombination::Of({PowerColor::Yellow})
+                                                           : PowerCombination::None;
+}
+
 }  // namespace
 
 // ---- Where a ball can get
 
+// Of all ways to a tile it takes those that turn least, as people do, and of these the one in the middle.
 std::vector<LevelBot::Aim> LevelBot::FindAims() {
-    std::vector<Aim> aims;
+    struct Ways {
+        Tile tile;
+        std::size_t turns;
+        std::vector<float> degrees;
+    };
+    std::vector<Ways> reached;
     ways.clear();
     for (float degrees = flattest; degrees <= 180 - flattest; degrees += step) {
         session.Cannon()->CalculateAim(session.Cannon()->PlaceAt(degrees));
@@ -52,8 +68,15 @@ std::vector<LevelBot::Aim> LevelBot::FindAims() {
         const Tile tile =
             board.GetClosest(way.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
         ways.push_back({degrees, tile});
-        if (tile.IsValid() && std::ranges::find(aims, tile, &Aim::tile) == aims.end()) aims.push_back({degrees, tile});
+        if (!tile.IsValid()) continue;
+        const std::size_t turns = way.collisionPoints.size();
+        auto known = std::ranges::find(reached, tile, &Ways::tile);
+        if (known == reached.end()) known = reached.insert(reached.end(), {tile, turns, {}});
+        if (turns < known->turns) *known = {tile, turns, {}};
+        if (turns == known->turns) known->degrees.push_back(degrees);
     }
+    std::vector<Aim> aims;
+    for (const Ways& way : reached) aims.push_back({way.degrees[way.degrees.size() / 2], way.tile});
     return aims;
 }
 
@@ -165,31 +188,64 @@ float LevelBot::RateGone(const std::vector<int>& gone) const {
     return value;
 }
 
-// What lies there and can't be hit stays.
+// What can't be hit stays, and so does what lies under a chain.
+std::vector<int> LevelBot::FindHit(PowerCombination combination, Tile tile) const {
+    std::vector<int> hit;
+    std::vector<std::pair<PowerCombination, Tile>> powers{{combination, tile}};
+    for (std::size_t i = 0; i < powers.size(); ++i) {
+        PowerPreview preview;
+        PowerCombinationLogic::DoPower(powers[i].first, powers[i].second, preview);
+        for (const int at : preview.tiles) {
+            const Piece* piece = at < 0 ? nullptr : cells[static_cast<std::size_t>(at)].piece;
+            if (!piece || IsExactly<MetalPiece>(*piece) || IsExactly<SpikePiece>(*piece) ||
+                IsExactly<BumperPiece>(*piece) || board.GetTile(at).FindPiece<ChainPiece>() ||
+                std::ranges::find(hit, at) != hit.end())
+                continue;
+            hit.push_back(at);
+            if (const auto* paw = dynamic_cast<const PowerPieceBase*>(piece))
+                powers.emplace_back(paw->Combination(), board.GetTile(at));
+        }
+    }
+    return hit;
+}
+
+float LevelBot::RateDeaths(const std::vector<int>& hit) const {
+    const bool isDeadly = !session.ShieldActive() && std::ranges::any_of(hit, [&](int tile) {
+        const Piece* piece = cells[static_cast<std::size_t>(tile)].piece;
+        return piece && IsExactly<DeathPiece>(*piece);
+    });
+    return isDeadly ? death : 0;
+}
+
 float LevelBot::RatePower(const Aim& aim, PowerCombination combination) const {
     const bool isThreeway =
         combination.IsColorEnabled(PowerColor::Yellow) && std::popcount(unsigned(combination.colors)) < 3;
-    PowerPreview preview;
+    std::vector<int> gone;
     for (const float side : {0.0f, -sideBalls, sideBalls}) {
         if (side != 0 && !isThreeway) break;
         const Tile tile = side == 0 ? aim.tile : WhereItEnds(aim.degrees + side);
-        if (tile.IsValid()) PowerCombinationLogic::DoPower(combination, tile, preview);
+        if (!tile.IsValid()) continue;
+        for (const int hit : FindHit(combination, tile)) {
+            if (std::ranges::find(gone, hit) == gone.end()) gone.push_back(hit);
+        }
     }
-    std::vector<int> gone;
-    float value = 0;
-    for (const int tile : preview.tiles) {
-        const Piece* piece = tile < 0 ? nullptr : cells[static_cast<std::size_t>(tile)].piece;
-        if (!piece || IsExactly<MetalPiece>(*piece) || IsExactly<SpikePiece>(*piece) || IsExactly<BumperPiece>(*piece))
-            continue;
-        if (IsExactly<DeathPiece>(*piece) && !session.ShieldActive()) value += death;
-        gone.push_back(tile);
-    }
-    return value + (gone.empty() ? 0 : RateGone(gone));
+    return RateDeaths(gone) + (gone.empty() ? 0 : RateGone(gone));
 }
 
-float LevelBot::Rate(const Aim& aim, MatchFlag color) const {
-    std::vector<int> gone = GroupAt(aim.tile.Index, color);
-    const bool pops = gone.size() >= 3;
+float LevelBot::Rate(const Aim& aim, const PieceId& ball) const {
+    if (const PowerCombination power = PowerOf(ball); power != PowerCombination::None)
+        return RatePower(aim, power) - perCat;  // it can wait in the second place
+    std::vector<int> gone = GroupAt(aim.tile.Index, ball.matchFlag);
+    const bool isRainbow = ball.typeName == Name("RainbowPiece");
+    if (isRainbow) {
+        ForEachNeighbour(aim.tile.Index, [&](int neighbour) {
+            if (!cells[static_cast<std::size_t>(neighbour)].joins) return;
+            for (const int tile : GroupAt(neighbour, cells[static_cast<std::size_t>(neighbour)].color)) {
+                if (std::ranges::find(gone, tile) == gone.end()) gone.push_back(tile);
+            }
+        });
+    }
+    const bool pops = gone.size() >= 3 || isRainbow;
     float value = pops ? 0 : perNeighbourOfItsColor * static_cast<float>(gone.size() - 1);
     if (!pops) gone.clear();
     bool isBesideSpike = false;
@@ -199,6 +255,12 @@ float LevelBot::Rate(const Aim& aim, MatchFlag color) const {
         if (!piece) return;
         if (IsExactly<DeathPiece>(*piece) && !session.ShieldActive()) value += death;
         if (IsExactly<CloudPiece>(*piece)) gone.push_back(neighbour);
+        if (const auto* paw = dynamic_cast<const PowerPieceBase*>(piece)) {
+            for (const int tile : FindHit(paw->Combination(), board.GetTile(neighbour))) {
+                if (std::ranges::find(gone, tile) == gone.end()) gone.push_back(tile);
+            }
+            value += RateDeaths(gone);
+        }
         isBesideSpike = isBesideSpike || IsExactly<SpikePiece>(*piece);
     });
     if (!pops && isBesideSpike) value = std::min(value, lost);
@@ -217,7 +279,7 @@ LevelBot::Choice LevelBot::ChooseBall(const std::vector<Aim>& aims) const {
         const PieceId& ball = isNext ? queue.QueuedPiece : queue.NextPieceToShoot;
         if (ball.IsEmpty() || (isNext && queue.BallsLeft() < 2)) continue;
         for (const Aim& aim : aims) {
-            const float value = Rate(aim, ball.matchFlag);
+            const float value = Rate(aim, ball);
             if (value > best.value) best = {&aim, value, {}, isNext};
         }
     }

@@ -57,12 +57,15 @@ private:
     Choice ChooseBall(const std::vector<Aim>& aims) const;
     Choice ChooseCats(const std::vector<Aim>& aims, std::vector<GamePowers::Power*> cats) const;
     bool IsTimeForFinalPower() const;
-    float Rate(const Aim& aim, MatchFlag color) const;
+    float Rate(const Aim& aim, const PieceId& ball) const;
     float RatePower(const Aim& aim, PowerCombination combination) const;
     // With all that falls.
     float RateGone(const std::vector<int>& gone) const;
     Tile WhereItEnds(float degrees) const;
     std::vector<int> GroupAt(int tile, MatchFlag color) const;
+    // What a power hits, with all that it sets off on the board. Less than nothing where it would be the player's end.
+    std::vector<int> FindHit(PowerCombination combination, Tile tile) const;
+    float RateDeaths(const std::vector<int>& hit) const;
     // What falls when these are gone.
     std::vector<int> FindFalling(const std::vector<int>& gone) const;
     float DistanceToGoal(int tile) const;  // in tiles

@@ -1,5 +1,7 @@
 #include "levelplay/session/LevelRun.h"
 
+#include <algorithm>
+
 #include "levelplay/session/AfterMath.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "runtime/FiberHelper.h"
@@ -45,9 +47,9 @@ LevelRun::~LevelRun() { session->Destroy(); }
 
 void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     SceneObject& root = SceneObject::Create("Level");
-    auto& bounds = SceneObject::Create("Bounds", &root).Add<UIElement>();
-    bounds.SetSize(boundsSize);
-    bounds.SetLocalPosition({0, -boundsSize.y / 2});
+    bounds = &SceneObject::Create("Bounds", &root).Add<UIElement>();
+    bounds->SetSize(boundsSize);
+    bounds->SetLocalPosition({0, -boundsSize.y / 2});
     SceneObject& muzzle = SceneObject::Create("Muzzle", &root);
     muzzle.SetLocalPosition({0, -muzzleDepth, 0});
     cannon = &SceneObject::Create("Cannon", &root).Add<GameCannon>();
@@ -56,7 +58,22 @@ void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     board = session->MakeBoard();
     board->InitializePool(root);
     session->Initialize(*board, *cannon, &root);
-    board->FitToEnclosingElement(bounds);
+    board->FitToEnclosingElement(*bounds);
+}
+
+// The numbers are those of UI/GameView.xml on a screen of 640 x 1138.
+void LevelRun::HangAsOnAPhone() {
+    constexpr vec2 room{606, 638};
+    constexpr float depth = 817, shortBoard = 392;
+    const float scale = room.x / board->Size().x,
+                height = board->TileSize *
+                             (1 + static_cast<float>(board->GetLowestRowNr()) * BubbleTopology::LINE_DIST_FACTOR) -
+                         board->GetTrimmedTop();
+    const float drop = std::max(0.0f, shortBoard - height * scale);
+    bounds->SetSize({room.x, room.y - drop});
+    bounds->SetLocalPosition({0, -(room.y + drop) / 2});
+    cannon->muzzlePivot->SetLocalPosition({0, -depth, 0});
+    board->FitToEnclosingElement(*bounds);
 }
 
 void LevelRun::Aim(float degrees) { cannon->CalculateAim(cannon->PlaceAt(degrees)); }

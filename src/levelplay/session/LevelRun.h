@@ -27,6 +27,9 @@ public:
     void FinishTurn();
     // When the level is won: pays out what is left.
     void PlayAftermath();
+    // With the room of a phone, where the cannon stands farther away and a short board hangs lower. Before the first
+    // shot.
+    void HangAsOnAPhone();
 
     // As on the screen: the part of it in which the board is seen, and the cannon, this far below its upper edge.
     static constexpr vec2 boundsSize{600, 460};
@@ -40,4 +43,5 @@ private:
     std::unique_ptr<GameBoard> board;
     std::unique_ptr<LevelSession> session;
     Handle<GameCannon> cannon;
+    Handle<UIElement> bounds;
 };
