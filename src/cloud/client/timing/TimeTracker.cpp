@@ -65,8 +65,10 @@ public:
         if (changed > 0) Save();
     }
 
+    // What ended while the game was closed is told in the first frame: by then everybody listens.
     static Routine Watch(std::shared_ptr<TimeTracker> tracker) {
-        for (int lastPass = tracker->Now();; co_yield NextFrame{}) {
+        for (int lastPass = 0;;) {
+            co_yield NextFrame{};
             const int now = tracker->Now();
             if (now == lastPass) continue;
             if (now < lastPass) tracker->Calibrate();  // set back while the game runs: it goes on from there

@@ -43,11 +43,11 @@ TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
     EXPECT_EQ(game.timers->GetTimer("long")->GetTimeLeftInSeconds(), 80);
     scene.Frame();
     game.lifeCycle->BootWasCompleted();
+    // Some join only then.
     game.timers->timerExpired.SubscribeForever([&](const ITimer& timer) {
         if (timer.GetIdentifier() == "short") game.timers->AddTimer("short", 5);
     });
     EXPECT_EQ(game.expired, "");
-    clock->Move(1);
     scene.Frame();
     scene.Frame();
     EXPECT_EQ(game.expired, "short");
