@@ -54,7 +54,8 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::error_code problem;  // then nothing can be saved, which whoever saves will notice
-    std::filesystem::create_directories(dataFolder, problem);
+    if (std::filesystem::create_directories(dataFolder, problem))  // what signs in the player's name is nobody else's
+        std::filesystem::permissions(dataFolder, std::filesystem::perms::owner_all, problem);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
                                       options.isHeadless);
     if (!options.icon.empty()) window->SetIcon(options.icon);

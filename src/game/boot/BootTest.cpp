@@ -228,6 +228,7 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
         EXPECT_FALSE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
         EXPECT_TRUE(Files::Read(folder / "running"));
+        EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
         const auto settings = run.boot->GetBuildResults().Get<IUserSettings>();
         settings->GetSettings<GameStatsState>().numFreebieUsed = 3;
         settings->SaveLocalSettings();
