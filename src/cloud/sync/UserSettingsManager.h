@@ -24,8 +24,19 @@ struct UserSettingsInitializationData {
         versionConverter;  // for every document before it is read
 };
 
+// What this device tells the backend, kept until it has answered.
+struct UserSettingsPatch {
+    std::string id;            // empty: there is none
+    UserSettingsDTO document;  // that it makes
+    static void Describe(auto& type) {
+        type.Json("id", &UserSettingsPatch::id).Json("document", &UserSettingsPatch::document);
+    }
+};
+
 // The store behind IUserSettings. It keeps the states of all described classes with a SettingsProvider in signed
-// preferences, beside the last document that was accepted from the backend.
+// preferences, beside their basis: the last document that was accepted from the backend, and a patch that is on its way
+// there. Each of these may be damaged, and then comes from an older copy. Settings that know another basis are joined
+// with the backend's without one, for the difference would count as something that the player did.
 class UserSettingsManager final : public IUserSettings {
 public:
     // The synchronizer is somebody else's: it holds services that hold the settings.
@@ -54,7 +65,10 @@ public:
 
     // For the synchronizer: the last document of the backend, what has changed since, and newer ones.
     const std::optional<UserSettingsDTO>& CloudSettings() const { return cloudSettings; }
-    void SetCloudSettings(std::optional<UserSettingsDTO> document);
+    const UserSettingsPatch& Patch() const { return patch; }
+    // An answer of the backend settles the patch.
+    void SetCloudSettings(std::optional<UserSettingsDTO> document) { SetBasis(std::move(document), {}); }
+    void SetPatch(UserSettingsPatch made) { SetBasis(cloudSettings, std::move(made)); }
     bool AnyLocalChanges() const;
     // The settings as they are now, as the next version of that document.
     UserSettingsDTO GetLocalDocument() const;
@@ -83,6 +97,8 @@ private:
     };
 
     void Load();
+    void Store();
+    void SetBasis(std::optional<UserSettingsDTO> document, UserSettingsPatch made);
     Json ToTable(bool isPublic) const;
     void MergeAll(const Json& privateSettings, const Json& publicSettings);
     void Merge(State& state, const Json& newest);
@@ -95,6 +111,8 @@ private:
     std::vector<State> states;
     std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;
     std::optional<UserSettingsDTO> cloudSettings;
+    UserSettingsPatch patch;
+    std::string basis;  // a text that differs with both
     bool isMerging = false;
     Subscription synced;
 };

@@ -13,7 +13,7 @@
 
 // In place of the device's store, which can't be reached from here. It sells the products of the configuration, asks
 // the player like a real one, and charges nothing. What was bought lies in a file of its own, as if it were the
-// store's: so deleting the preferences is a new installation, and killing the game an interrupted purchase.
+// store's: so deleting both files of preferences is a new installation, and killing the game an interrupted purchase.
 //
 // The same file tells how it behaves, for tests and for whoever wants to see the game in trouble:
 //

@@ -120,6 +120,9 @@ TEST_F(PreferencesTest, TheLastGoodFileMendsADamagedOne) {
         VantrelPlayerPrefs::SetInt("unrelated", 2);
         VantrelPlayerPrefs::Save();
     }
+    Files::Delete(file);
+    Open();
+    EXPECT_EQ(second.Load().coins, 2) << "the copy is left";
     VantrelPlayerPrefs::DeleteAll();
     VantrelPlayerPrefs::Save();
     Open();

@@ -85,8 +85,9 @@ bool Parse(std::string_view text, Values& values) {
 }
 
 void Load(const std::filesystem::path& file) {
-    if (!Files::Exists(file)) return;
-    const std::optional<std::string> text = Files::Read(file);
+    const bool isGone = !Files::Exists(file);
+    if (isGone && !Files::Exists(CopyOf(file))) return;
+    const std::optional<std::string> text = isGone ? "" : Files::Read(file);
     if (Files::Exists(CopyOf(file))) Parse(Files::Read(CopyOf(file)).value_or("\n"), store.older);
     if (text && Parse(*text, store.values)) return;
     store.values.insert(store.older.begin(), store.older.end());

@@ -225,6 +225,51 @@ TEST_F(SynchronizerTest, ALostAnswerNeitherLosesNorDoublesCoins) {
     }
 }
 
+// Each entry is damaged for itself, and comes back from an older copy, or not at all.
+TEST_F(SynchronizerTest, ADamagedEntryTakesNothingFromTheAccount) {
+    const char* const entries[] = {"UserSettingsManagerLocalPrivateUserSettings",
+                                   "UserSettingsManagerLocalPublicUserSettings",
+                                   "UserSettingsManagerCachedCloudUserSettings", "UserSettingsPatch"};
+    for (const char* damaged : entries) {
+        for (const bool isLost : {false, true}) {
+            for (const bool isPatchUnanswered : {false, true}) {
+                SCOPED_TRACE(fmt::format("{}, lost {}, unanswered {}", damaged, isLost, isPatchUnanswered));
+                Have(100);
+                const std::string older = VantrelPlayerPrefs::GetSecuredString(damaged);
+                Have(600);
+                if (isPatchUnanswered) {
+                    Coins() = 700;
+                    backend->loss = Backend::Loss::After;
+                    Synchronize();
+                }
+                const int coins = backend->Coins();
+                VantrelPlayerPrefs::SetSecuredString(damaged, isLost ? "" : older);
+                Start();
+                for (int i = 0; i < 3; ++i) Synchronize();
+                EXPECT_EQ(backend->Coins(), coins);
+                EXPECT_EQ(Coins(), coins);
+            }
+        }
+    }
+}
+
+// A whole file from before its last patch was sent, beside which the backend knows more.
+TEST_F(SynchronizerTest, AnOldCopyAddsNothingTwice) {
+    Have(100);
+    Coins() = 150;
+    settings->SaveLocalSettings();
+    std::map<std::string, std::string> copy;
+    for (const char* name :
+         {"UserSettingsManagerLocalPrivateUserSettings", "UserSettingsManagerLocalPublicUserSettings",
+          "UserSettingsManagerCachedCloudUserSettings"})
+        copy[name] = VantrelPlayerPrefs::GetSecuredString(name);
+    Synchronize();
+    for (const auto& [name, text] : copy) VantrelPlayerPrefs::SetSecuredString(name, text);
+    Start();
+    for (int i = 0; i < 3; ++i) Synchronize();
+    EXPECT_EQ(backend->Coins(), 150);
+}
+
 TEST_F(SynchronizerTest, TheFirstDocumentCountsOnceToo) {
     Have(100);
     account->user = CloudUser{.cloudId = "bob"};  // who has no document yet, and takes over what is here

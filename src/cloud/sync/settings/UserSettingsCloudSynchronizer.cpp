@@ -82,7 +82,7 @@ Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSucc
 Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
     if (!store->CloudSettings())
         co_yield DownloadFirstTime(store, isSuccessful);
-    else if (!patch.id.empty() || store->AnyLocalChanges())
+    else if (!store->Patch().id.empty() || store->AnyLocalChanges())
         co_yield SendPatch(store, isSuccessful);
     else if (!hasDownloadedThisSession)
         co_yield DownloadForSession(store, isSuccessful);
@@ -99,6 +99,7 @@ Routine UserSettingsCloudSynchronizer::Run(Request request) {
 
 UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchRequest(
     const UserSettingsManager& store) const {
+    const UserSettingsPatch& patch = store.Patch();
     JsonTable set, unset;
     store.GetChanges(patch.document, set, unset);
     set[PatchPlace()] = patch.id;
@@ -107,14 +108,19 @@ UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchR
         RequestPriority::Default);
 }
 
-bool UserSettingsCloudSynchronizer::HoldsPatch(const UserSettingsDTO& document) const {
-    return !patch.id.empty() && document.privateSettings["_patches"][systemInfo->GetDeviceId()] == Json(patch.id);
+Json UserSettingsCloudSynchronizer::LastPatchIn(const UserSettingsDTO& document) const {
+    return document.privateSettings["_patches"][systemInfo->GetDeviceId()];
+}
+
+bool UserSettingsCloudSynchronizer::HoldsPatch(const UserSettingsManager& store,
+                                               const UserSettingsDTO& document) const {
+    return !store.Patch().id.empty() && LastPatchIn(document) == Json(store.Patch().id);
 }
 
 Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<bool> isSuccessful) {
     Request request;
     for (int attempt = 0; attempt < 2; ++attempt) {
-        if (patch.id.empty()) MakePatch(*store);
+        if (store->Patch().id.empty()) MakePatch(*store);
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
         if (!VantrelPlayerPrefs::CanSave() || !store->CloudSettings()) co_return;  // or he has signed out meanwhile
         request = MakePatchRequest(*store);
@@ -123,13 +129,12 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
         const UserSettingsDTO* document = DocumentOf(response);
         if (response.WasSuccessful() && document) {
             store->SetCloudSettings(*document);
-            KeepPatch({});
             Attach(*document);
             isSuccessful.value = true;
             break;
         }
         if (response.GetReturnCode() != ReturnCode::NotLatestVersion || !document) {
-            if (IsRefused(response.GetReturnCode())) KeepPatch({});
+            if (IsRefused(response.GetReturnCode())) store->SetPatch({});
             break;
         }
         if (!MergeWithPatch(*store, *document)) break;
@@ -155,9 +160,9 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
 // The first document holds the id of a patch, too: its answer may get lost as well.
 Routine UserSettingsCloudSynchronizer::Create(Store store) {
     MakePatch(*store);
-    const std::string made = patch.id;
+    const UserSettingsPatch patch = store->Patch();
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
-    if (!VantrelPlayerPrefs::CanSave() || patch.id != made) co_return;  // or he has signed out meanwhile
+    if (!VantrelPlayerPrefs::CanSave() || store->Patch().id != patch.id) co_return;  // or he has signed out meanwhile
     JsonTable privateSettings = *patch.document.privateSettings.AsTable();
     privateSettings["_patches"] = JsonTable{{systemInfo->GetDeviceId(), patch.id}};
     const Request request = requestFactory->CreateUserSettingsCreateRequest(
@@ -167,17 +172,16 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     store->SetCloudSettings(*document);
-    KeepPatch({});
     Attach(*document);
 }
 
 Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO document,
                                                     EnumeratorResult<bool> isSuccessful) {
-    if (attached.id.empty() || document.userId == attached.id || HoldsPatch(document)) {
+    if (attached.id.empty() || document.userId == attached.id || HoldsPatch(*store, document)) {
         isSuccessful.value = MergeWithPatch(*store, document);
         if (isSuccessful.value) Attach(document);
     } else {
-        KeepPatch({});
+        store->SetPatch({});
         co_yield SwitchUser(store, document);
         isSuccessful.value = true;
     }
@@ -221,8 +225,11 @@ bool UserSettingsCloudSynchronizer::Merge(UserSettingsManager& store, const User
 
 // When the document holds the last patch, that is what has changed here since.
 bool UserSettingsCloudSynchronizer::MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document) {
-    if (HoldsPatch(document)) store.SetCloudSettings(patch.document);
-    KeepPatch({});
+    if (HoldsPatch(store, document))
+        store.SetCloudSettings(store.Patch().document);
+    else if (store.CloudSettings() && store.AnyLocalChanges() &&
+             LastPatchIn(document) != LastPatchIn(*store.CloudSettings()))
+        store.SetCloudSettings(std::nullopt);  // our file is an old copy, and what it wants to add may be there already
     return Merge(store, document);
 }
 
@@ -234,20 +241,10 @@ void UserSettingsCloudSynchronizer::Attach(const UserSettingsDTO& document) {
 // Whatever happens to the program from now on: once this is saved, the next start knows of the patch, and has the
 // settings that it tells of.
 void UserSettingsCloudSynchronizer::MakePatch(UserSettingsManager& store) {
-    store.SaveLocalSettings();
-    KeepPatch({MakeGuid(), store.GetLocalDocument()});
-}
-
-void UserSettingsCloudSynchronizer::KeepPatch(Patch made) {
-    patch = std::move(made);
-    if (patch.id.empty())
-        patchStorage.Delete();
-    else
-        patchStorage.Save(patch);
+    store.SetPatch({MakeGuid(), store.GetLocalDocument()});
 }
 
 // What was the basis of this user's settings is none for another one's. The settings themselves stay.
 void UserSettingsCloudSynchronizer::ForgetCloud() {
-    KeepPatch({});
     if (const Store store = weakStore.lock()) store->SetCloudSettings(std::nullopt);
 }

@@ -39,11 +39,6 @@ private:
         std::string id;
         static void Describe(auto& type) { type.Json("attachedUserId", &AttachedUser::id); }
     };
-    struct Patch {
-        std::string id;            // empty: there is none
-        UserSettingsDTO document;  // that it makes
-        static void Describe(auto& type) { type.Json("id", &Patch::id).Json("document", &Patch::document); }
-    };
 
     Routine SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful);
     Routine SendPatch(Store store, EnumeratorResult<bool> isSuccessful);
@@ -57,12 +52,12 @@ private:
     std::string CurrentUser() const;
     Request MakePatchRequest(const UserSettingsManager& store) const;
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
-    bool HoldsPatch(const UserSettingsDTO& document) const;
+    Json LastPatchIn(const UserSettingsDTO& document) const;  // of this device
+    bool HoldsPatch(const UserSettingsManager& store, const UserSettingsDTO& document) const;
     bool Merge(UserSettingsManager& store, const UserSettingsDTO& document);
     bool MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document);
     void Attach(const UserSettingsDTO& document);
     void MakePatch(UserSettingsManager& store);
-    void KeepPatch(Patch made);
     void ForgetCloud();
 
     std::shared_ptr<RequestFactory> requestFactory;
@@ -74,9 +69,7 @@ private:
     std::weak_ptr<UserSettingsManager> weakStore;
 
     LocalStorageJSONObject<AttachedUser> attachedStorage{"UserSettings", "Store"};
-    LocalStorageJSONObject<Patch> patchStorage{"UserSettings", "Patch"};
     AttachedUser attached = attachedStorage.Load();
-    Patch patch = patchStorage.Load();
     bool isSynchronizing = false, hasDownloadedThisSession = false;
     std::array<Subscription, 3> subscriptions;
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/TypeRegistry.h"
+#include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/HashtableDifference.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -13,7 +14,13 @@ UserSettingsManager* current = nullptr;
 
 constexpr std::string_view privateName = "UserSettingsManagerLocalPrivateUserSettings",
                            publicName = "UserSettingsManagerLocalPublicUserSettings",
-                           cloudName = "UserSettingsManagerCachedCloudUserSettings";
+                           cloudName = "UserSettingsManagerCachedCloudUserSettings", patchName = "UserSettingsPatch",
+                           basisMember = "_basis";
+
+std::string ReadBasis() {
+    return Codecs::ToHex(
+        Codecs::Md5(VantrelPlayerPrefs::GetSecuredString(cloudName) + VantrelPlayerPrefs::GetSecuredString(patchName)));
+}
 
 const Json& PartOf(const UserSettingsDTO& document, bool isPublic) {
     return isPublic ? document.publicSettings : document.privateSettings;
@@ -60,7 +67,6 @@ UserSettingsManager::UserSettingsManager(int dataVersion, std::shared_ptr<IFrien
         const SettingsProvider& provider = ProviderOf(*type);
         states.push_back({type, &provider, Read(provider, {})});
     }
-    cloudSettings = JsonSerializer::Decode<UserSettingsDTO>(VantrelPlayerPrefs::GetSecuredString(cloudName));
     Load();
     if (given) synced = given->settingsSynced.Subscribe([this] { settingsSynced.Raise(); });
 }
@@ -77,12 +83,22 @@ UserSettingsManager& UserSettingsManager::Instance() {
 void UserSettingsManager::Load() {
     Json privateSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(privateName));
     Json publicSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(publicName));
-    if (!privateSettings.AsTable() && !publicSettings.AsTable()) {
-        if (initialization.defaultSettingsHandler) initialization.defaultSettingsHandler(*this);
-        return;
+    basis = ReadBasis();
+    const auto fits = [&](const Json& settings) {
+        const bool isOfGameBefore = settings.AsTable() && settings[basisMember].IsNull();
+        return isOfGameBefore || settings[basisMember] == Json(basis);
+    };
+    if (fits(privateSettings) && fits(publicSettings)) {
+        cloudSettings = JsonSerializer::Decode<UserSettingsDTO>(VantrelPlayerPrefs::GetSecuredString(cloudName));
+        patch = JsonSerializer::Decode<UserSettingsPatch>(VantrelPlayerPrefs::GetSecuredString(patchName))
+                    .value_or(UserSettingsPatch());
     }
-    if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
-    SetSettings(privateSettings, publicSettings);
+    if (privateSettings.AsTable() || publicSettings.AsTable()) {
+        if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
+        SetSettings(privateSettings, publicSettings);
+    }
+    if (!privateSettings.AsTable() && initialization.defaultSettingsHandler)
+        initialization.defaultSettingsHandler(*this);
 }
 
 void* UserSettingsManager::GetState(const TypeInfo& type) {
@@ -119,9 +135,16 @@ void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& p
 // Not while they are half merged: a game that ends then would merge the other half once more.
 void UserSettingsManager::SaveLocalSettings() {
     if (isMerging) return;
-    VantrelPlayerPrefs::SetSecuredString(privateName, GetPrivateSettings().Write());
-    VantrelPlayerPrefs::SetSecuredString(publicName, GetPublicSettings().Write());
+    Store();
     settingsSaved.Raise();
+}
+
+void UserSettingsManager::Store() {
+    for (const bool isPublic : {false, true}) {
+        Json settings = ToTable(isPublic);
+        settings.Set(basisMember, basis);
+        VantrelPlayerPrefs::SetSecuredString(isPublic ? publicName : privateName, settings.Write());
+    }
 }
 
 bool UserSettingsManager::Restore(const Json& document) {
@@ -139,9 +162,16 @@ Routine UserSettingsManager::SyncUserSettingsAndWaitForFinish() {
     return present ? present->Synchronize(EnumeratorResult<bool>()) : Routine();
 }
 
-void UserSettingsManager::SetCloudSettings(std::optional<UserSettingsDTO> document) {
+void UserSettingsManager::SetBasis(std::optional<UserSettingsDTO> document, UserSettingsPatch made) {
     cloudSettings = std::move(document);
+    patch = std::move(made);
     VantrelPlayerPrefs::SetSecuredString(cloudName, cloudSettings ? JsonSerializer::Encode(*cloudSettings) : "");
+    if (patch.id.empty())
+        VantrelPlayerPrefs::DeleteKey(patchName);
+    else
+        VantrelPlayerPrefs::SetSecuredString(patchName, JsonSerializer::Encode(patch));
+    basis = ReadBasis();
+    Store();
 }
 
 bool UserSettingsManager::AnyLocalChanges() const {
@@ -212,6 +242,6 @@ std::string UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newes
     }
     isMerging = false;
     SetCloudSettings(newest);
-    SaveLocalSettings();
+    settingsSaved.Raise();
     return {};
 }

@@ -75,6 +75,20 @@ TEST_F(UserSettingsTest, NewPlayersGetTheDefaultsAndOthersWhatTheySaved) {
     EXPECT_EQ(settings.GetSettings<Inventory>().coins, 0);
 }
 
+TEST_F(UserSettingsTest, APlayerWhosePrivateSettingsAreLostBeginsLikeANewOne) {
+    const UserSettingsInitializationData gift{
+        .defaultSettingsHandler = [](IUserSettings& settings) { settings.GetSettings<Inventory>().coins = 100; }};
+    {
+        UserSettingsManager settings(0, nullptr, nullptr, gift);
+        settings.GetSettings<PublicUserSettings>().sessionsPlayed = 9;
+        settings.SaveLocalSettings();
+    }
+    VantrelPlayerPrefs::SetSecuredString("UserSettingsManagerLocalPrivateUserSettings", "");
+    UserSettingsManager settings(0, nullptr, nullptr, gift);
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 100);
+    EXPECT_EQ(settings.GetSettings<PublicUserSettings>().sessionsPlayed, 9);
+}
+
 TEST_F(UserSettingsTest, TellsWhatTheBackendDoesNotKnow) {
     UserSettingsManager settings(0, nullptr, nullptr);
     settings.GetSettings<Inventory>().items["bomb"] = 2;
