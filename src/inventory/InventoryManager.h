@@ -12,11 +12,17 @@ class InventoryManager final : public ManagerWithMetaData<IInventoryManager> {
 public:
     struct PersistableState {
         std::map<std::string, int> items;
+        // How many of each item were ever bought for money on each device.
+        std::map<std::string, std::map<std::string, int>> paid;
 
-        // What was won and spent on both devices counts. Lives come by themselves, so the larger number is taken.
+        // What was won and spent on both devices counts. Lives come by themselves, so the larger number is taken; and
+        // so it is when the devices have no common past, for each new game begins with presents. Only what was paid for
+        // since comes on top.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
         static void Describe(auto& type) {
-            type.With(PrivateSettings<PersistableState>("in")).Json("it", &PersistableState::items);
+            type.With(PrivateSettings<PersistableState>("in"))
+                .Json("it", &PersistableState::items)
+                .Json("paid", &PersistableState::paid);
         }
     };
 

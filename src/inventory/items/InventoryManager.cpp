@@ -2,24 +2,43 @@
 
 #include "base/Log.h"
 #include "inventory/items/Amounts.h"
+#include "platform/SystemInfo.h"
 
 namespace {
 
 InventoryManager* current = nullptr;
 
-int AmountIn(const std::map<std::string, int>& amounts, const std::string& item) {
+using Amounts = std::map<std::string, int>;
+
+int AmountIn(const Amounts& amounts, const std::string& item) {
     const auto found = amounts.find(item);
     return found == amounts.end() ? 0 : std::max(found->second, 0);
+}
+
+// Adds what was paid for elsewhere, and gives what was paid for only here.
+Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::string, Amounts>& there) {
+    Amounts added;
+    for (const auto& [device, items] : there) here.try_emplace(device);
+    for (auto& [device, items] : here) {
+        const auto known = there.find(device);
+        const Amounts theirs = known == there.end() ? Amounts() : known->second;
+        for (const auto& [item, amount] : items)
+            added[item] = AddAmounts(added[item], std::max(amount - AmountIn(theirs, item), 0));
+        for (const auto& [item, amount] : theirs) items[item] = std::max(amount, AmountIn(items, item));
+    }
+    return added;
 }
 
 }  // namespace
 
 void InventoryManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
+    const Amounts paidHere = JoinPaid(paid, newest.paid);
     for (const auto& [item, cloud] : newest.items) {
-        const int local = AmountIn(items, item);
-        const bool isSummed = last && item != InventoryItem::Life.Text();
-        const int merged = isSummed ? std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item)), 0)
-                                    : std::max({local, cloud, 0});
+        const int local = AmountIn(items, item), bought = std::min(AmountIn(paidHere, item), local);
+        const bool isLife = item == InventoryItem::Life.Text();
+        const int merged = isLife ? std::max({local, cloud, 0})
+                           : last ? std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item)), 0)
+                                  : AddAmounts(std::max({local - bought, cloud, 0}), bought);
         items[item] = merged;
         if (current) current->inventoryChanged.Raise({item, merged - local, "mergeFromCloud"});
     }
@@ -51,6 +70,10 @@ void InventoryManager::ChangeAmount(ItemChangeInfo change) {
     const int before = GetStoredAmount(item), after = std::max(AddAmounts(before, change.ChangeByAmount), 0);
     change.ChangeByAmount = after - before;
     GetState().items[item] = after;
+    if (change.TransactionId && after > before) {
+        int& paid = GetState().paid[SystemInfoHelper::DeviceID()][item];
+        paid = AddAmounts(paid, after - before);
+    }
     if (const auto reserved = reservedAmounts.find(item); reserved != reservedAmounts.end() && after < before)
         reserved->second = std::max(reserved->second + change.ChangeByAmount, 0);
     inventoryChanged.Raise(change);

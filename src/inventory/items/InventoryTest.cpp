@@ -126,6 +126,27 @@ TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
     }
 }
 
+// Each new game begins with presents, which two devices must not add up. What was paid for is another matter.
+TEST_F(InventoryTest, AddsOnlyWhatWasPaidForWhenDevicesHaveNoCommonPast) {
+    using State = InventoryManager::PersistableState;
+    const auto join = [&](const State& cloud) {
+        settings->GetSettings<State>().MergeFromOther(cloud, nullptr);
+        return Inventory().Coins();
+    };
+    const State cloud{{{"Coin", 900}}, {{"phone", {{"Coin", 2000}}}}};
+    Inventory().AddCoins(100, "present");
+    EXPECT_EQ(join(cloud), 900);
+    for (const auto& [spent, merged] : {std::pair{0, 1400}, {550, 950}, {600, 900}}) {
+        SCOPED_TRACE(spent);
+        settings->ResetSettings<State>();
+        Inventory().AddCoins(100, "present");
+        Inventory().Add(InventoryItem::Coin, 500, "CoinPack1", "session", "transaction");
+        Inventory().ConsumeCoins(spent, "BoosterBar");
+        EXPECT_EQ(join(cloud), merged);
+        EXPECT_EQ(join(settings->GetSettings<State>()), merged) << "once";
+    }
+}
+
 TEST_F(InventoryTest, ReservesWithoutGoingBelowNothing) {
     auto& store = InventoryManager::Instance();
     Inventory().Add("Key", 10, {});
@@ -163,6 +184,15 @@ TEST_F(InventoryTest, UnlimitedItemsBecomeTimeThatAddsUp) {
     EXPECT_EQ(system.unlimitedItems->GetTimeLeftInSeconds(InventoryItem::BoosterShield), 800);
     Inventory().Add(InventoryItem::BoosterShield_Unlimited, std::numeric_limits<int>::max(), {});
     EXPECT_EQ(system.unlimitedItems->GetTimeLeftInSeconds(InventoryItem::BoosterShield), 2'147'483'647);
+}
+
+// They lie in the settings before there is an inventory.
+TEST_F(InventoryTest, UnlimitedItemsOfANewPlayerBecomeTime) {
+    Stored()[InventoryItem::BoosterShield_Unlimited.Text()] = 1800;
+    settings->SaveLocalSettings();
+    Start();
+    EXPECT_EQ(system.unlimitedItems->GetTimeLeftInSeconds(InventoryItem::BoosterShield), 1800);
+    EXPECT_EQ(Inventory().GetAmount(InventoryItem::BoosterShield_Unlimited), 0);
 }
 
 TEST_F(InventoryTest, EveryNamedItemIsDescribedAndUnknownOnesAreShownPlainly) {

@@ -17,7 +17,11 @@ UnlimitedItems::UnlimitedItems(std::shared_ptr<IInventoryManager> givenInventory
       provider(std::move(provider)),
       analytics(std::move(analytics)),
       changes(inventory->inventoryChanged.Subscribe([this](const ItemChangeInfo& change) { ItemChanged(change); })),
-      expiries(timeTracker->timerExpired.Subscribe([this](const ITimer& timer) { TimerExpired(timer); })) {}
+      expiries(timeTracker->timerExpired.Subscribe([this](const ITimer& timer) { TimerExpired(timer); })) {
+    // What a new player begins with is there before anybody can hear of it.
+    for (const auto& [unlimited, plain] : this->provider->GetItems())
+        ItemChanged({unlimited, inventory->GetAmount(unlimited)});
+}
 
 int UnlimitedItems::GetTimeLeftInSeconds(InventoryItem item) const {
     const auto timer = timeTracker->GetTimer(TimerOf(item));

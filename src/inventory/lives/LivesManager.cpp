@@ -33,6 +33,7 @@ void LivesManager::BootCompleted() {
     expiries = timeTracker->timerExpired.Subscribe([this](const ITimer& timer) {
         if (timer.GetIdentifier() == unlimitedLivesTimer) unlimitedLivesChanged.Raise();
     });
+    ItemChanged({InventoryItem::UnlimitedLives});  // a new player may begin with some
 }
 
 int LivesManager::LifeRegenerationMaxCount() const {
