@@ -1,9 +1,12 @@
 #include "liveops/features/manager/FeatureClock.h"
 
+#include "runtime/VantrelPlayerPrefs.h"
+
 namespace {
 
 constexpr int endless = std::numeric_limits<int>::max();  // only the time that a timer has run is read
 const std::string serverTimer = "FeatureManagerTimeStampKey", stabilizedTimer = "FeatureManagerStabilizedTimeKey";
+constexpr std::string_view lastTold = "FeatureManagerServerTime";
 
 }  // namespace
 
@@ -17,22 +20,26 @@ int FeatureClock::Passed(const std::string& timer) const {
     return running ? running->GetTimePassedInSeconds() : 0;
 }
 
-bool FeatureClock::IsKnown() const { return State().ServerTimestamp != 0; }
+// What the settings hold is from the first answer that this player got, or from a game of before.
+int FeatureClock::LastTold() const { return VantrelPlayerPrefs::GetInt(lastTold, State().ServerTimestamp); }
 
-int FeatureClock::ServerTime() const { return Seconds(std::int64_t{State().ServerTimestamp} + Passed(serverTimer)); }
+int FeatureClock::ServerTime() const { return Seconds(std::int64_t{LastTold()} + Passed(serverTimer)); }
 
 int FeatureClock::StabilizedServerTime() const {
     return Seconds(std::int64_t{stabilizedTimeStamp} + Passed(stabilizedTimer));
 }
 
-// The timer is stored apart from the time that it belongs to, so both are stored at once. Most answers agree with the
-// running clock and needn't be.
+// The time stays on this device, as its timer does. Were it written to the player's settings each time, every start
+// would send them, and outdate his other devices. Most answers agree with the running clock and needn't be stored.
 void FeatureClock::ServerTimeUpdated(int serverTime) {
     isConfirmed = true;
     if (IsKnown() && std::abs(std::int64_t{serverTime} - ServerTime()) <= 1) return;
     timeTracker->AddTimer(serverTimer, endless);
-    State().ServerTimestamp = serverTime;
-    settings->SaveLocalSettings();
+    VantrelPlayerPrefs::SetInt(lastTold, serverTime);
+    if (State().ServerTimestamp == 0) {
+        State().ServerTimestamp = serverTime;
+        settings->SaveLocalSettings();
+    }
     if (stabilizedTimeStamp == 0) Stabilize();
 }
 

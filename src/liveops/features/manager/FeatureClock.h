@@ -12,7 +12,7 @@ class FeatureClock {
 public:
     FeatureClock(std::shared_ptr<IUserSettings> settings, std::shared_ptr<ITimeTracker> timeTracker);
 
-    bool IsKnown() const;                             // the backend has told its time once
+    bool IsKnown() const { return LastTold() != 0; }  // the backend has told its time once
     bool IsConfirmed() const { return isConfirmed; }  // in this run
     int ServerTime() const;
     int StabilizedServerTime() const;
@@ -25,6 +25,7 @@ public:
     static int Seconds(std::int64_t seconds);
 
 private:
+    int LastTold() const;
     int Passed(const std::string& timer) const;
     FeatureManagerPersistableState& State() const { return settings->GetSettings<FeatureManagerPersistableState>(); }
 

@@ -28,7 +28,10 @@ public:
         return FeatureNotificationSettings{true, {3600, 60}};
     }
     std::string GetNotificationText(TimeSpan, const FeatureInstance&) const override { return "Row!"; }
-    void EndPreviousInstanceOfFeature(const FeatureInstance& instance) override { news += "over " + instance->Id(); }
+    void EndPreviousInstanceOfFeature(const FeatureInstance& instance) override {
+        news += "over " + instance->Id();
+        if (isFailing) Fail("the boat has sunk");
+    }
 
     bool isMultiple = false, isFailing = false;
     std::string news;
@@ -327,6 +330,18 @@ TEST_F(FeatureManagerTest, TwoDevicesBecomeOne) {
         EXPECT_EQ(Races(device), c.races) << c.what;
         EXPECT_EQ(device.race->news, c.news) << c.what;
     }
+}
+
+// What the player owns besides must go on to follow him.
+TEST_F(FeatureManagerTest, AFeatureThatFailsHoldsBackNoOther) {
+    const UserSettingsDTO there = Play(clock, true, {{"a", 100, 3}, {"b", 5000, 1}}, {"old"});
+    VantrelPlayerPrefs::DeleteAll();
+    Device device(clock);  // where only one race can run
+    device.manager->ServerTimeUpdated(5500);
+    device.race->isFailing = true;
+    EXPECT_EQ(device.settings->MergeLocalWithData(there), "");
+    EXPECT_TRUE(device.Stored().IsDeactivated("old"));
+    EXPECT_EQ(Races(device), "");
 }
 
 TEST_F(FeatureManagerTest, EndedOnesAreKeptInTurn) {

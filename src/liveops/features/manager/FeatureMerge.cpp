@@ -18,6 +18,9 @@ std::vector<std::string> MergeIds(const std::vector<std::string>& local, const s
     return merged;
 }
 
+bool Fits(const FeatureTypeData& data, const IFeatureTypeHandler& handler) {
+    return data.Object() && data.CustomDataType() == &handler.TypeDataClass();
+}
 bool Fits(const FeatureInstance& instance, const IFeatureTypeHandler& handler) {
     return instance && instance->Object() && instance->CustomDataType() == &handler.InstanceDataClass();
 }
@@ -34,16 +37,24 @@ void FeatureManagerPersistableState::PreSerialize() {
                                   DeactivatedFeatures.end() - static_cast<std::ptrdiff_t>(MAX_DEACTIVATED_FEATURES));
 }
 
-// The time belongs to a timer of this device, so that of another one only helps a device that knows none.
 void FeatureManagerPersistableState::MergeFromOther(const FeatureManagerPersistableState& newest,
                                                     const FeatureManagerPersistableState*) {
     DeactivatedFeatures = MergeIds(DeactivatedFeatures, newest.DeactivatedFeatures);
     DeactivatedFeaturesPermanent = MergeIds(DeactivatedFeaturesPermanent, newest.DeactivatedFeaturesPermanent);
-    if (ServerTimestamp == 0) ServerTimestamp = newest.ServerTimestamp;
+    if (newest.ServerTimestamp != 0) ServerTimestamp = newest.ServerTimestamp;
     if (FeatureManager* manager = FeatureManager::Current())
         FeatureMerge(*manager, *this).MergeTypes(newest);
     else
         FeatureTypeDatas.insert(newest.FeatureTypeDatas.begin(), newest.FeatureTypeDatas.end());
+}
+
+template <class Action>
+void FeatureMerge::Try(const IFeatureTypeHandler& handler, const char* problem, Action action) {
+    try {
+        action();
+    } catch (const std::exception& error) {
+        manager.Reports().Error(problem, handler, error);
+    }
 }
 
 // Of types that this game doesn't know the newer record counts. One that can't be joined stays as it is here: the
@@ -59,6 +70,7 @@ void FeatureMerge::MergeTypes(FeatureManagerPersistableState cloud) {
             continue;
         }
         try {
+            if (!Fits(ours->second, *handler) || !Fits(theirs, *handler)) Fail("a record couldn't be repaired");
             const auto custom = MergeTypeData(*handler, ours->second, theirs);
             ours->second.ActivatedFeatureInstanceDatas = MergeMultiple(
                 *handler, ours->second.ActivatedFeatureInstanceDatas, theirs.ActivatedFeatureInstanceDatas);
@@ -68,7 +80,8 @@ void FeatureMerge::MergeTypes(FeatureManagerPersistableState cloud) {
                                     JsonSerializer::Encode(theirs));
         }
     }
-    for (const auto& handler : manager.GetAllFeatureHandlers()) manager.UpgradeOutdatedMetaData(*handler);
+    for (const auto& handler : manager.GetAllFeatureHandlers())
+        Try(*handler, "UpgradeAfterMergeFailed", [&] { manager.UpgradeOutdatedMetaData(*handler); });
 }
 
 std::shared_ptr<FeatureTypeCustomData> FeatureMerge::MergeTypeData(IFeatureTypeHandler& handler,
@@ -157,19 +170,22 @@ void FeatureMerge::EndOld(IFeatureTypeHandler& handler, const FeatureInstance& i
 
 void FeatureMerge::CleanStateIfInvalid(FeatureManagerPersistableState& state) {
     for (auto& [type, data] : state.FeatureTypeDatas) {
-        const auto handler = manager.HandlerOf(type);
-        if (!handler) continue;
-        auto& instances = data.ActivatedFeatureInstanceDatas;
-        if (data.CustomDataType() != &handler->TypeDataClass() || !data.Object()) {
-            manager.Reports().FixedIncompatibleDataTypes(data, std::string(handler->TypeDataClass().fullName));
-            instances.clear();
-            data.Put(handler->MakeTypeData());
-        }
-        std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, *handler); });
-        if (instances.size() < 2 || handler->AllowMultipleFeatureInstances()) continue;
-        const FeatureInstance kept = MergeSingle(*handler, instances[0], instances[1]);
-        manager.Reports().Error(ClientErrorEvent::Here("CleanedInvalidFeatureState", type,
-                                                       instances[0]->Id() + " and " + instances[1]->Id()));
-        instances = kept ? Instances{kept} : Instances();
+        if (const auto handler = manager.HandlerOf(type))
+            Try(*handler, "CleanFeatureStateFailed", [&] { CleanIfInvalid(*handler, data); });
     }
+}
+
+void FeatureMerge::CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData& data) {
+    auto& instances = data.ActivatedFeatureInstanceDatas;
+    if (!Fits(data, handler)) {
+        manager.Reports().FixedIncompatibleDataTypes(data, std::string(handler.TypeDataClass().fullName));
+        instances.clear();
+        data.Put(handler.MakeTypeData());
+    }
+    std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, handler); });
+    if (instances.size() < 2 || handler.AllowMultipleFeatureInstances()) return;
+    const FeatureInstance kept = MergeSingle(handler, instances[0], instances[1]);
+    manager.Reports().Error(ClientErrorEvent::Here("CleanedInvalidFeatureState", std::string(handler.FeatureType()),
+                                                   instances[0]->Id() + " and " + instances[1]->Id()));
+    instances = kept ? Instances{kept} : Instances();
 }

@@ -13,6 +13,10 @@ public:
 
 private:
     using Instances = std::vector<FeatureInstance>;
+    // What goes wrong with one feature is reported, and harms no other.
+    template <class Action>
+    void Try(const IFeatureTypeHandler& handler, const char* problem, Action action);
+    void CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData& data);
     Instances MergeMultiple(IFeatureTypeHandler& handler, Instances current, Instances cloud);
     FeatureInstance MergeSingle(IFeatureTypeHandler& handler, FeatureInstance current, FeatureInstance cloud);
     FeatureInstance Join(IFeatureTypeHandler& handler, const FeatureInstance& current, const FeatureInstance& cloud,
