@@ -12,7 +12,7 @@ class ICloudSynchronizationHandler {
 public:
     virtual ~ICloudSynchronizationHandler() = default;
     virtual void SynchronizeCloud() = 0;
-    bool hasSynced = false;  // a run has begun since the game was started
+    bool hasSynced = false;  // the device is registered, and the first run has begun
 };
 
 struct CloudSynchronizationHandlerSystem {

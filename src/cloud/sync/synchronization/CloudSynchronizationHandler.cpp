@@ -23,11 +23,13 @@ public:
 
 private:
     Routine RunSynchronization(bool isNewSession) {
-        if (isRegistering) co_return;  // the first run is about to begin, and does all that there is
-        if (!std::exchange(hasSynced, true)) {
-            isNewSession = isRegistering = true;
+        if (!registering.expired()) co_return;  // the first run is about to begin, and does all that there is
+        if (!hasSynced) {
+            isNewSession = true;
+            const auto present = std::make_shared<bool>();  // an error takes it along, too
+            registering = present;
             co_yield deviceRegistrator->CreateOrUpdateDevice();
-            isRegistering = false;
+            hasSynced = true;
         }
         VantrelLogger::Info(category, [&] {
             return fmt::format("Running cloud synchronization, isNewSession ={}", isNewSession ? "True" : "False");
@@ -42,7 +44,7 @@ private:
 
     std::shared_ptr<ICloudSynchronizer> synchronizer;
     std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
-    bool isRegistering = false;
+    std::weak_ptr<bool> registering;
     Subscription foreground, boot;
 };
 

@@ -26,7 +26,8 @@ struct Backend final : ICloudRequestRunner {
 
 struct Push final : IPushNotification {
     std::string playerId;
-    std::string GetPlayerId() const override { return playerId; }
+    bool isFailing = false;
+    std::string GetPlayerId() const override { return isFailing ? throw std::runtime_error("no push") : playerId; }
 };
 
 struct Gate final : IDeviceRegistratorPropertyInjector {
@@ -151,6 +152,18 @@ TEST_F(CloudSynchronizationHandlerTest, TriesTheRegistrationAgainUntilItSucceeds
         EXPECT_FALSE(game.device.deviceCache->HasValidDevice()) << failure;
     }
     EXPECT_EQ(BuildDeviceHash({"a", "b", "c", "English", true, ""}), "77febfbd89f6f062483bdd1137f36254dd1d957b");
+}
+
+TEST_F(CloudSynchronizationHandlerTest, GoesOnAfterAnErrorInTheFirstRegistration) {
+    Game game(backend, push);
+    push->isFailing = true;
+    EXPECT_THROW(game.lifeCycle->BootWasCompleted(), std::runtime_error);
+    push->isFailing = false;
+    game.resumed.Raise();
+    Pass();
+    const List heard = backend->Heard();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_EQ(heard[0], registration);
 }
 
 TEST_F(CloudSynchronizationHandlerTest, UsesANewConfigurationFromTheNextDeliveryOn) {
