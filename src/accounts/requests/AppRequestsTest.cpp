@@ -216,6 +216,11 @@ TEST_F(AppRequestsTest, WhoWasAskedRestsForAnHour) {
     clock->Move(86400 + 3600);
     EXPECT_FALSE(later.IsActive(SendableAppRequest::AskForLife, "ann"));
     EXPECT_EQ(network->sent[2].Data, R"({"c":"me","s":"Kim","t":"life"})");
+    clock->Move(86400);  // set ahead, once
+    send(SendableAppRequest::AskForLife);
+    clock->Move(-86400);
+    send(SendableAppRequest::AskForLife);
+    EXPECT_EQ(Cooldowns(clock).GetRemaining(SendableAppRequest::AskForLife, "ann"), TimeSpan::FromSeconds(3600));
 }
 
 TEST_F(AppRequestsTest, ReportsWhatBecameOfALetter) {

@@ -37,6 +37,8 @@ constexpr RequestKind kinds[]{
     {SendableAppRequest::AskForKey, "askforkey", "I'm stuck at a gate. Could you please send me a key?", "Ask for Keys",
      "", TimeSpan::FromSeconds(3600)},
 };
+constexpr TimeSpan longestCooldown = std::ranges::max(kinds, {}, &RequestKind::cooldown).cooldown;
+
 const RequestKind& KindOf(SendableAppRequest request) {
     return *std::ranges::find(kinds, request, &RequestKind::request);
 }
@@ -68,14 +70,16 @@ TimeSpan Cooldowns::GetRemaining(SendableAppRequest request, const std::string& 
 
 void Cooldowns::Begin(SendableAppRequest request, const std::vector<std::string>& friendIds) {
     const RequestKind& kind = KindOf(request);
-    const std::int64_t end = (clock->UtcNow() + kind.cooldown).ticks;
+    const std::int64_t end = (clock->UtcNow() + kind.cooldown).ticks,
+                       latest = (clock->UtcNow() + longestCooldown).ticks;
     for (const std::string& id : friendIds) {
         auto cooldown = std::ranges::find_if(stored.Cooldowns, [&](const CooldownInfo& known) {
             return known.AppRequestType == kind.type && known.UserId == id;
         });
         if (cooldown == stored.Cooldowns.end())
             cooldown = stored.Cooldowns.insert(cooldown, {.AppRequestType = kind.type, .UserId = id});
-        cooldown->Timestamp = std::max(cooldown->Timestamp, end);
+        const bool isPossible = cooldown->Timestamp <= latest;  // or else the clock was ahead when it began
+        cooldown->Timestamp = isPossible ? std::max(cooldown->Timestamp, end) : end;
     }
     storage.Save(stored);
 }

@@ -47,9 +47,10 @@ ReviewManager::ReviewManager(std::shared_ptr<IConfigurationManager> configuratio
 
 bool ReviewManager::WillAsk() const {
     const auto current = config.Get();
+    const TimeSpan since = clock->UtcNow() - GetLastAskTime();
+    const bool isRested = since > TimeSpan::FromSeconds(current->AskForReviewMinInterval) || since < TimeSpan();
     return current->AskForReviewEveryNthRun >= 0 && VantrelPlayerPrefs::GetBool(shouldAskAgain, true) &&
-           VantrelPlayerPrefs::GetInt(runsCount) + 1 >= current->AskForReviewEveryNthRun &&
-           clock->UtcNow() - GetLastAskTime() > TimeSpan::FromSeconds(current->AskForReviewMinInterval);
+           VantrelPlayerPrefs::GetInt(runsCount) + 1 >= current->AskForReviewEveryNthRun && isRested;
 }
 
 // Whether this is the one that asks.

@@ -92,6 +92,11 @@ TEST_F(ReviewsTest, AsksNowAndThenUntilThePlayerHasHadEnough) {
     EXPECT_FALSE(MarkRun());
     EXPECT_FALSE(MarkRun());
     EXPECT_TRUE(MarkRun());
+    Tap<AskForReviewView>("DismissClicked");
+    clock->now = clock->now - TimeSpan::FromDays(30);  // it was ahead
+    EXPECT_FALSE(MarkRun());
+    EXPECT_FALSE(MarkRun());
+    EXPECT_TRUE(MarkRun());
 }
 
 TEST_F(ReviewsTest, EachReturnToTheMapIsARun) {
