@@ -3,21 +3,11 @@
 #include <algorithm>
 
 #include "base/Log.h"
-#include "cloud/sync/UserSettings.h"
 #include "game/OnlineTest.h"
-#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
-#include "liveops/features/IFeatureSyncPoints.h"
 #include "peer/services/People.h"
-#include "platform/ActivityManager.h"
-#include "platform/MapPopups.h"
-#include "shop/IPurchaseFlow.h"
-#include "shop/IShopManager.h"
-#include "ui/UIViewManager.h"
 
 namespace {
-
-using namespace InAppPurchase;
 
 // What he can't replace: items and levels.
 std::string BelongingsIn(const Json& privateSettings) {
@@ -25,15 +15,6 @@ std::string BelongingsIn(const Json& privateSettings) {
 }
 std::string BelongingsOf(const QuietGame& game) {
     return BelongingsIn(game.Get<IUserSettings>()->GetPrivateSettings());
-}
-
-// As the shop does.
-Routine Buy(std::shared_ptr<const InAppProduct> product, std::shared_ptr<IPurchaseFlow> flow,
-            std::shared_ptr<IShopManager> shop) {
-    const EnumeratorResult<PurchaseResult> result;
-    co_yield flow->DoPurchase(product, result);
-    EXPECT_EQ(result.value.Status, PurchaseStatus::Succeeded);
-    if (result.value.Status == PurchaseStatus::Succeeded) shop->HandleIapSuccess(*product, result);
 }
 
 struct OnlineEvening : OnlineTest {
@@ -54,12 +35,9 @@ struct OnlineEvening : OnlineTest {
         return count;
     }
     static void BuyCoins(QuietGame& game, int coins) {
-        const auto products = game.Get<IProducts>();
-        ASSERT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
-        const int before = game.Get<IInventoryManager>()->Coins();
-        game.Run(Buy(products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier("coinpack1")),
-                     game.Get<IPurchaseFlowFactory>()->CreatePurchaseFlow(), game.Get<IShopManager>()));
-        EXPECT_EQ(game.Get<IInventoryManager>()->Coins(), before + coins);
+        const int before = game.Coins();
+        game.Buy("coinpack1");
+        EXPECT_EQ(game.Coins(), before + coins);
     }
     // The player comes back to the game now and then, which is when it tells what has changed.
     bool IsSafe(QuietGame& game, std::size_t payments) const {
@@ -73,8 +51,6 @@ struct OnlineEvening : OnlineTest {
     }
     void SendServersAway() { peer.reset(); }
     void BringServersBack() { peer = std::make_unique<Peer>(folder / "peer", ReadConstants()); }
-
-    const std::filesystem::path constants = ConstantsOf("Ida Holm");
 };
 
 }  // namespace
@@ -84,7 +60,7 @@ TEST_F(OnlineEvening, TakesNothingFromThePlayer) {
     constexpr int coinsOfPack = 500;
     std::string belongings;
     {
-        QuietGame phone(folder / "phone", constants);
+        QuietGame phone = Start("phone", "Ida Holm");
         phone.SignIn();
         BuyCoins(phone, coinsOfPack);
         phone.Get<IMainProgression>()->Developer_CompleteLevels(3, 2, false);
@@ -99,7 +75,7 @@ TEST_F(OnlineEvening, TakesNothingFromThePlayer) {
         belongings = BelongingsOf(phone);
     }
     {
-        QuietGame phone(folder / "phone", constants);
+        QuietGame phone = Start("phone", "Ida Holm");
         EXPECT_EQ(BelongingsOf(phone), belongings);
         BringServersBack();
         EXPECT_NE(BelongingsInTheCloud(), belongings);
@@ -110,7 +86,7 @@ TEST_F(OnlineEvening, TakesNothingFromThePlayer) {
         EXPECT_TRUE(IsSafe(phone, 2));
         EXPECT_EQ(BelongingsOf(phone), belongings);
     }
-    QuietGame tablet(folder / "tablet", constants);
+    QuietGame tablet = Start("tablet", "Ida Holm");
     tablet.SignIn();
     EXPECT_TRUE(IsSafe(tablet, 2));
     EXPECT_EQ(BelongingsOf(tablet), belongings);

@@ -1,3 +1,9 @@
+// Players with several devices, and devices with several players, against one peer. A device is a folder that outlives
+// the games on it; one game runs at a time. Try with whatever a player owns: a second device, a second player, and a
+// game that is killed:
+//
+//   { QuietGame phone = Start("phone", "Ida Holm"); phone.SignIn(); phone.Buy("coinpack1"); phone.Kill(); }
+//   QuietGame tablet = Start("tablet", "Ida Holm");
 #pragma once
 
 #include <gtest/gtest.h>
@@ -5,15 +11,21 @@
 
 #include "boot/Constants.h"
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
 #include "game/TestBoots.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "peer/Peer.h"
+#include "platform/ActivityManager.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "shop/IPurchaseFlow.h"
+#include "shop/IShopManager.h"
 
 // Lets the game go on until it is so. Servers take their time, which isn't counted in frames.
 inline bool Await(Application& application, const std::function<bool()>& isSo) {
@@ -24,12 +36,29 @@ inline bool Await(Application& application, const std::function<bool()>& isSo) {
     return isSo();
 }
 
-// A game that runs from here to the end of its block, on a device of its own.
+// A device's data, which go back to where they were when the game was killed.
+struct DeviceData {
+    const std::filesystem::path folder;
+    std::filesystem::path copy = {};
+    void Keep() {
+        VantrelPlayerPrefs::Save();
+        copy = folder.string() + ".killed";
+        std::filesystem::copy(folder, copy, std::filesystem::copy_options::recursive);
+    }
+    ~DeviceData() {
+        if (copy.empty()) return;
+        Files::Delete(folder);
+        std::filesystem::rename(copy, folder);
+    }
+};
+
+// A game that runs from here to the end of its block.
 template <class TestBoot>
 class OnlineGame {
 public:
-    OnlineGame(const std::filesystem::path& device, const std::filesystem::path& constants)
-        : application({.title = "online", .width = 64, .height = 96, .isHeadless = true, .dataFolder = device}),
+    OnlineGame(const std::filesystem::path& device, const std::filesystem::path& constants, glm::ivec2 size = {64, 96})
+        : data{device},
+          application({.title = "online", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = device}),
           boot(std::make_shared<TestBoot>(application, constants)) {
         boot->Start();
         while (!boot->HasBooted()) application.Frame();
@@ -47,6 +76,8 @@ public:
         const auto fiber = Fiber::Run(routine);
         EXPECT_TRUE(Await([&] { return fiber->IsTerminated(); }));
     }
+    bool Play(const std::string& script) { return PlayScript(application, script); }
+
     void SignIn() {
         const auto account = Get<IAccount>();
         if (account->IsUserLoggedIn()) return;
@@ -54,15 +85,46 @@ public:
         Run(account->DoLogin("facebook", outcome));
         EXPECT_EQ(outcome.value, SignInOutcome::Succeeded);
     }
+    void SignOut() { Run(Get<IAccount>()->DoLogout({}, {.silentLogout = true})); }
+    // The player comes back to the game: it tells what has changed here, and hears what has changed elsewhere.
+    void Synchronize() {
+        ActivityManager::Resume();
+        // Each does one thing.
+        for (int i = 0; i < 3; ++i) Run(Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+    }
+    // For money, as the shop does. The pretended store takes none.
+    void Buy(std::string_view product) {
+        const auto products = Get<InAppPurchase::IProducts>();
+        EXPECT_TRUE(Await([&] { return products->HasStoreReadyProducts(); }));
+        const auto found =
+            products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier(product));
+        const EnumeratorResult<InAppPurchase::PurchaseResult> result;
+        Run(BuyAndGive(found, Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow(), Get<IShopManager>(),
+                       result));
+        EXPECT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Succeeded);
+    }
+    int Coins() const { return Get<IInventoryManager>()->Coins(); }
+
+    // The system ends the game here. What it stores from now on, its last words included, is lost.
+    void Kill() { data.Keep(); }
 
 private:
+    // In the step in which it is paid.
+    static Routine BuyAndGive(std::shared_ptr<const InAppPurchase::InAppProduct> product,
+                              std::shared_ptr<InAppPurchase::IPurchaseFlow> flow, std::shared_ptr<IShopManager> shop,
+                              EnumeratorResult<InAppPurchase::PurchaseResult> result) {
+        co_yield flow->DoPurchase(product, result);
+        if (result.value.Status == InAppPurchase::PurchaseStatus::Succeeded) shop->HandleIapSuccess(*product, result);
+    }
+
+    DeviceData data;  // goes last
     Application application;
     std::shared_ptr<TestBoot> boot;
 };
 using QuietGame = OnlineGame<QuietBoot>;
 using MapGame = OnlineGame<MapBoot>;
 
-// For tests of games that play with the peer, one after another. The player says yes to whatever the device asks.
+// The player says yes to whatever the device asks.
 struct OnlineTest : testing::Test {
     OnlineTest() {
         RegisterGameTypes();
@@ -77,10 +139,14 @@ struct OnlineTest : testing::Test {
         Files::Delete(folder);
     }
 
-    // For a game whose player is this person of the social network.
+    // On a device, for a person of the social network, who may sign in. Without one there is no connection.
+    template <class Game = QuietGame>
+    Game Start(const std::string& device, const std::string& person = {}) {
+        return {folder / device, person.empty() ? "" : ConstantsOf(person)};
+    }
     std::filesystem::path ConstantsOf(const std::string& person) const {
         const auto file = folder / (person + ".txt");
-        Files::Write(file, *Files::Read(peer->Constants()) + "SOCIAL_PERSON " + person + "\n");
+        Files::Write(file, *Files::Read(folder / "peer/constants.txt") + "SOCIAL_PERSON " + person + "\n");
         return file;
     }
 

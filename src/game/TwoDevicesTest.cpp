@@ -1,11 +1,11 @@
 // One player with two devices, who plays on both in turn, with and without a connection.
+#include <algorithm>
 #include <set>
 
 #include "base/Log.h"
+#include "base/SystemClock.h"
 #include "boot/RequestSwitch.h"
-#include "cloud/sync/UserSettings.h"
 #include "game/OnlineTest.h"
-#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "ui/UICamera.h"
@@ -16,21 +16,18 @@ namespace {
 struct TwoDevices : OnlineTest {
     // Starts the game on a device, where Ida earns coins, or spends them. Gives how many she has in the end.
     int Play(const std::string& device, int coins, bool isOnline) {
-        QuietGame game(folder / device, isOnline ? constants : "");
-        const auto inventory = game.Get<IInventoryManager>();
-        inventory->ChangeAmount({InventoryItem::Coin, coins, "test"});
+        QuietGame game = Start(device, isOnline ? "Ida Holm" : "");
+        game.Get<IInventoryManager>()->ChangeAmount({InventoryItem::Coin, coins, "test"});
         if (levelsWon > 0) game.Get<IMainProgression>()->Developer_CompleteLevels(levelsWon - 1, 3, false);
         if (isOnline) {
             game.SignIn();
             const auto account = game.Get<IAccount>();
             users.insert(account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "nobody");
-            // Each does one thing: to tell what has changed here, and to hear what has changed elsewhere.
-            for (int i = 0; i < 3; ++i) game.Run(game.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+            game.Synchronize();
         }
-        return inventory->Coins();
+        return game.Coins();
     }
 
-    const std::filesystem::path constants = ConstantsOf("Ida Holm");
     int levelsWon = 0;            // by Ida meanwhile
     std::set<std::string> users;  // as the backend knew who played
 };
@@ -56,23 +53,57 @@ TEST_F(TwoDevices, EndWithTheSamePlayer) {
     EXPECT_EQ(users.size(), 1u);
 }
 
+// A new game's presents don't add up, but nobody pays for nothing.
+TEST_F(TwoDevices, KeepWhatWasPaidForBeforeSigningIn) {
+    const Log::Capture log;
+    const int first = Play("phone", 800, true);
+    int bought = 0;
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        const int before = tablet.Coins();
+        tablet.Buy("coinpack1");
+        bought = tablet.Coins() - before;
+        EXPECT_GT(bought, 0);
+        tablet.Kill();
+    }
+    EXPECT_EQ(Play("tablet", 0, true), first + bought);
+    EXPECT_EQ(Play("phone", 0, true), first + bought);
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignOut();
+    }
+    EXPECT_EQ(Play("phone", 0, true), first + bought);
+}
+
+TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {
+    const Log::Capture log;
+    Play("phone", 0, true);
+    Play("tablet", 0, true);
+    Play("phone", 0, true);
+    peer->ForgetRequests();
+    for (int hour = 1; hour < 4; ++hour) {
+        SystemClock::LetPass(std::chrono::hours(1));
+        peer->SetClockOffset(7 * hour);  // no two clocks go alike
+        Play(hour % 2 == 0 ? "tablet" : "phone", 0, true);
+    }
+    SystemClock::LetPass(-std::chrono::hours(3));
+    EXPECT_EQ(std::ranges::count(peer->Paths(), "/game/v2/user-settings/patch"), 0);
+}
+
 TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     const Log::Capture log;
     levelsWon = 5;
     Play("phone", 0, true);
-    Application application(
-        {.title = "new", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder / "new"});
-    const auto boot = std::make_shared<Boot>(application, constants);
-    boot->Start();
+    OnlineGame<Boot> tablet(folder / "tablet", ConstantsOf("Ida Holm"), {270, 480});
     std::string script;
     for (const char* button :
          {"Bottom/SignIn", "AuthenticationInfoView/Continue", "LoginView/Platform1", "AuthenticationResultView/Close"})
         script += fmt::format("await {0}\nframes 40\ntap {0}\n", button);
-    ASSERT_TRUE(PlayScript(application, script));
+    ASSERT_TRUE(tablet.Play(script));
     const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };
-    EXPECT_TRUE(Await(application, map));
-    EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 5);
-    for (int i = 0; i < 120; ++i) application.Frame();
+    EXPECT_TRUE(tablet.Await(map));
+    EXPECT_EQ(tablet.Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 5);
+    tablet.Frames(120);
     EXPECT_EQ(UIViewManager::Instance().FrontFill(), 0);
     EXPECT_FALSE(UICamera::InputDisabled() || RequestSwitch::AreRequestsBlocked());
 }

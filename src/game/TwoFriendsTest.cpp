@@ -13,7 +13,8 @@
 namespace {
 
 struct TwoFriends : OnlineTest {
-    QuietGame Start(const std::string& name) { return {folder / name, ConstantsOf(name)}; }
+    // Each has one device.
+    QuietGame Start(const std::string& name) { return OnlineTest::Start(name, name); }
     static std::string IdOf(QuietGame& game) { return game.Get<IAccount>()->GetCloudUser()->externalId; }
     static void SendLife(QuietGame& game, const std::string& friendId) {
         const EnumeratorResult<SocialAnswer> answer;
@@ -110,7 +111,7 @@ TEST_F(TwoFriends, HearWhyTheNetworkDoesNothing) {
 // The map is open all the time.
 TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     const Log::Capture log;
-    MapGame mia(folder / "Mia", ConstantsOf("Mia Berg"));
+    MapGame mia = OnlineTest::Start<MapGame>("Mia", "Mia Berg");
     const auto map = [&] { return mia.Get<IFlowStack>()->Find<MainMapFlow>(); };
     EXPECT_TRUE(mia.Await([&] { return map() && map()->MapContent().MapView(); }));
     std::size_t shown = 0;  // so many were known when the faces were last made
