@@ -32,19 +32,17 @@ def won(level, moves):
 
 
 def choose_moves(level, often, often_hard):
-    """The numbers of moves whose share of wins is nearest."""
-    needed = re.search(r" 30 %: (\d+)", play(level, "--games", "100", "--shaky", "2", "--moves", "60"))
+    """The numbers of moves whose shares of wins are nearest, the hard level's being smaller."""
+    needed = re.search(r" 50 %: (\d+)", play(level, "--games", "100", "--shaky", "2", "--moves", "60"))
     if not needed:
         return None
     shares = {}
     moves = int(needed[1])
-    while not shares or max(shares.values()) < often and moves <= 60:
+    while not shares or shares[moves - 1] < 97 and moves <= 60:
         shares[moves] = won(level, moves)
         moves += 1
-    normal = min(shares, key=lambda moves: abs(shares[moves] - often))
-    fewer = [moves for moves in shares if moves < normal and shares[moves] >= NEVER_BELOW]
-    hard = min(fewer, key=lambda moves: abs(shares[moves] - often_hard), default=normal)
-    return normal, hard
+    pairs = [(normal, hard) for normal in shares for hard in shares if hard < normal and shares[hard] >= NEVER_BELOW]
+    return min(pairs, key=lambda pair: abs(shares[pair[0]] - often) + abs(shares[pair[1]] - often_hard), default=None)
 
 
 def stars(level, *options):
@@ -87,7 +85,7 @@ def tune(level):
     kind = sys.argv[1]
     moves = choose_moves(level, *OFTEN[kind]) if kind in OFTEN else tuple(map(int, kind.split(",")))
     if not moves:
-        return f"{level}: hardly ever won, with any number of moves"
+        return f"{level}: won too rarely, or always with the same number of moves"
     write(level, add_hard)
     write(level, set_attributes("LevelAsset", moves[0], stars(level, "--moves", str(moves[0]))))
     write(level, set_attributes("hardLevelParameters", moves[-1], stars(level, "--hard", "--moves", str(moves[-1]))))
