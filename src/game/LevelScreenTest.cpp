@@ -136,12 +136,16 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
             EffectPool::Instance().EffectSpawned.Subscribe([&](const std::string& name, SpawnedEffect& effect) {
                 wasGreat |= name == "GreatPraise";
                 if (name != "SummaryPoints") return;
+                // What the shot gave: it counts for the streak only afterwards.
+                EXPECT_EQ(static_cast<SummaryPointsEffect&>(effect).label->Text(),
+                          multiplier == 2 ? std::to_string(points) : fmt::format("{}x{}", points, multiplier - 1));
                 const auto& praise = static_cast<SummaryPointsEffect&>(effect).text;
                 shownHeight = praise->Owner().IsActiveSelf() ? praise->mTextHeight : 0;
                 EXPECT_LT(effect.Owner().Position().x, view->Element().Size().x / 2 - 100);
                 EXPECT_GT(effect.Owner().Position().y, view->Element().Size().y * -0.11f);
             });
-        turn.PointsThisTurn = {.totalPoints = points, .min = {280, -400}, .max = {310, -380}};
+        turn.PointsThisTurn = {
+            .totalPoints = points, .multiplier = multiplier - 1, .min = {280, -400}, .max = {310, -380}};
         turn.StreakMultiplier = multiplier;
         turn.ResolveCompleted.Raise(turn);
         EXPECT_EQ(shownHeight, height) << points;

@@ -13,6 +13,7 @@
 #include "game/GameTypes.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
+#include "levelplay/flow/UncompletedLevelAttempts.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelAsset.h"
@@ -107,11 +108,13 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     const auto won = Find<GameView>()->SharedSession();
     EXPECT_EQ(won->GetGoalPiecesRemaining(), 0);
     EXPECT_EQ(won->SessionState(), LevelSessionState::ReadyForAftermath);
+    const int points = 30 + 2 * 20 + 2 * 500;  // three bubbles, the cat that fell after them, two balls
+    EXPECT_EQ(LevelProxy("Main", {0}).Points(), points) << "as soon as it is certain";
     // What is left is paid out, the cat lands, and the result comes up by itself.
     Play("frames 700\nshot build/test/pictures/Won.png");
     ASSERT_TRUE(Find<LevelResultView>());
-    EXPECT_EQ(won->Points(), 30 + 20 + 2 * 500);  // three bubbles, the cat that fell, two balls
-    EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), won->Points());
+    EXPECT_EQ(won->Points(), points);
+    EXPECT_EQ(LevelProxy("Main", {0}).Points(), points);
     EXPECT_EQ(boot->GetBuildResults().Get<ILeaderboards>()->GetBestScore(0), won->Points());
 
     // On over the map to the next level, which is lost: that costs a life, and leads to the view before it again.
@@ -140,15 +143,15 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     const auto session = Find<GameView>()->SharedSession();
     ASSERT_EQ(session->SessionState(), LevelSessionState::ReadyForAftermath);
     const auto result = ManagerRepository::Get<IMainProgression>()->GetLevelData(true, session->Level());
-    result->Stars = 0;
-    application.quitting.Raise();
-    EXPECT_GE(result->Stars, 1);
+    EXPECT_EQ(result->Stars, 3);
     EXPECT_EQ(streak->Progress(), 1);
-    result->Stars = 0;
+    LocalStorageJSONObject<UncompletedLevelAttemptData> attempt("UncompletedLevelAttempts", "UncompletedLevelAttempt");
+    EXPECT_TRUE(attempt.Load().LevelAttemptEnded) << "whoever is stopped now has left no level";
     UIViewManager::Instance().CloseAll();
     Play("frames 10");
     EXPECT_EQ(session->SessionState(), LevelSessionState::Completed);
-    EXPECT_GE(result->Stars, 1);
+    EXPECT_EQ(session->Points(), result->Points);
+    EXPECT_EQ(streak->Progress(), 1);
     EXPECT_FALSE(boot->HasFailed());
 }
 
@@ -176,7 +179,7 @@ TEST_F(PlayTest, FranticTappingChangesNoScore) {
         taps += fmt::format("press {} {}\nframes {}\nrelease\nframes 1\n", i * 73 % 600 - 300, i * 131 % 800 - 400,
                             1 + i % 3);
     Play(taps + "frames 300");
-    EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Points(), 1050);
+    EXPECT_EQ(LevelProxy("Main", {0}).Points(), 1070);
     EXPECT_FALSE(boot->HasFailed());
 }
 

@@ -38,6 +38,7 @@ public:
     }
 
     bool IsForRemoval() const { return replacementId == PieceId::Empty; }
+    int PointsToCome() const { return pointsForRemoval; }
     std::vector<Routine>& EffectAnimations() { return effectAnimations; }
 
     Routine Execute() {
@@ -45,7 +46,7 @@ public:
         Board& board = state.board;
         if (IsForRemoval()) {
             piece.SetTileIndex(-1);
-            state.PieceRemoved.Raise(piece, pointsForRemoval, hitCausingRemoval);
+            state.PieceRemoved.Raise(piece, std::exchange(pointsForRemoval, 0), hitCausingRemoval);
             board.DespawnPiece(piece);
         } else if (replacementId != piece.TypeId()) {
             const int tile = piece.TileIndex();
@@ -107,6 +108,12 @@ void ResolveState::ApplyMarkedHits(const std::vector<HitMark>& hits) {
         hit.piece->Hit(resolver);
     }
     currentHit = {};
+}
+
+int ResolveState::PointsToCome() const {
+    int points = 0;
+    for (const auto& resolver : pieceInfos) points += resolver->PointsToCome();
+    return points * streakMultiplier;
 }
 
 Routine ResolveState::ApplyAllHits(Callback beforeAnimations) {

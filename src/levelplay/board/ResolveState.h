@@ -46,6 +46,10 @@ public:
     // For pieces that go without a hit.
     IHitResolver& CreatePieceResolver(TWPiece& piece);
 
+    int streakMultiplier = 1;  // of the points of all that goes
+    // Of the pieces that are still on their way out, multiplied.
+    int PointsToCome() const;
+
     // Applies all marks and waits until everything has happened. The callback is told before anything moves.
     Routine ApplyAllHits(Callback beforeAnimations = {});
 

@@ -32,9 +32,21 @@ bool TurnLogic::PiecesAreMoving() const {
 
 std::shared_ptr<ResolveState> TurnLogic::MakeResolveState() {
     auto state = std::make_shared<ResolveState>(*board);
-    state->PieceRemoved.SubscribeForever(
-        [this](TWPiece& piece, int points, const HitMark& hit) { HandlePieceRemovedByResolver(piece, points, hit); });
+    state->streakMultiplier = StreakMultiplier;
+    state->PieceRemoved.SubscribeForever([this, &state = *state](TWPiece& piece, int points, const HitMark& hit) {
+        HandlePieceRemovedByResolver(state, piece, points, hit);
+    });
+    std::erase_if(states, [](const auto& other) { return other.expired(); });
+    states.push_back(state);
     return state;
+}
+
+int TurnLogic::PointsToCome() const {
+    int points = 0;
+    for (const auto& state : states) {
+        if (const auto there = state.lock()) points += there->PointsToCome();
+    }
+    return points;
 }
 
 std::shared_ptr<ResolveState> TurnLogic::CreateResolveStateForAftermath() {
@@ -44,10 +56,11 @@ std::shared_ptr<ResolveState> TurnLogic::CreateResolveStateForAftermath() {
 
 Routine TurnLogic::ResolveShoot(std::vector<AimRay> rays, Callback finished) {
     co_yield OnExit{std::move(finished)};
-    PointsThisTurn = {};
+    PointsThisTurn = {.multiplier = StreakMultiplier};
     const PieceId id = session.GetNextPieceToShoot();
     session.UseShot();
     const auto state = MakeResolveState();
+    turn = state.get();
     std::vector<Shot> shots(rays.size());
     for (std::size_t i = 0; i < rays.size(); ++i) shots[i].Calculate(*board, rays[i]);
     ShotFired.Raise(shots, *state);
@@ -72,6 +85,8 @@ Routine TurnLogic::ResolveShoot(std::vector<AimRay> rays, Callback finished) {
     } else {
         StreakMultiplier = 1;
     }
+    state->streakMultiplier = StreakMultiplier;
+    turn = nullptr;
     session.Powers().Reset();
     // They fall on while the next turn begins; the board is rid of them from the first step on.
     floatersLogic.Run(Floaters::Resolve(&session, state), true);
@@ -104,7 +119,11 @@ void TurnLogic::PointsSummary::Add(int points, vec2 place) {
     max = isFirst ? place : glm::max(max, place);
 }
 
-void TurnLogic::HandlePieceRemovedByResolver(TWPiece& piece, int points, const HitMark& hit) {
-    if (points >= 1) PointsThisTurn.Add(piece.PointsForRemoving(), vec2(piece.Owner().Position()));
+void TurnLogic::HandlePieceRemovedByResolver(const ResolveState& state, TWPiece& piece, int points,
+                                             const HitMark& hit) {
+    if (points >= 1) {
+        if (&state == turn) PointsThisTurn.Add(points, vec2(piece.Owner().Position()));
+        session.AddPoints(points * state.streakMultiplier);
+    }
     PieceCleared.Raise(piece, points, hit);
 }

@@ -34,7 +34,8 @@ public:
     struct PointsSummary {
         void Add(int points, vec2 place);
 
-        int totalPoints = 0;
+        int totalPoints = 0;  // before they are multiplied
+        int multiplier = 1;
         vec2 min{0}, max{0};  // around the pieces that gave them; both zero without any
     };
 
@@ -43,7 +44,7 @@ public:
 
     void SetBoard(GameBoard& value) { board = &value; }
     GameBoard& Board() const { return *board; }
-    int StreakMultiplier = 1;  // of every point that is given
+    int StreakMultiplier = 1;  // of the points of the next shot, and of what falls after the last one
     PointsSummary PointsThisTurn;
 
     void Initialize();  // the board is there
@@ -52,6 +53,7 @@ public:
     // What fell off may still be on its way when the turn is over, and squids may be in the air.
     bool FloatersAreAnimating() const { return !floatersLogic.IsDone(); }
     bool PiecesAreMoving() const;
+    int PointsToCome() const;  // of what is still falling
     std::shared_ptr<ResolveState> CreateResolveStateForAftermath();
 
     // A turn, in its order. A piece is told of when it has gone, with its points before they are multiplied.
@@ -75,11 +77,13 @@ private:
     void OptimizedAddForcesToBubbleWobble(Tile tile, const SceneObject* pushing);
     int HitClusters(ResolveState& state);
     std::shared_ptr<ResolveState> MakeResolveState();
-    void HandlePieceRemovedByResolver(TWPiece& piece, int points, const HitMark& hit);
+    void HandlePieceRemovedByResolver(const ResolveState& state, TWPiece& piece, int points, const HitMark& hit);
 
     LevelSession& session;
     GameBoard* board = nullptr;
     std::vector<std::unique_ptr<LogicModule>> logicModules;
+    std::vector<std::weak_ptr<ResolveState>> states;  // also of turns whose pieces still fall
+    const ResolveState* turn = nullptr;               // that the points of this turn belong to
     std::shared_ptr<Fiber> resolveFiber = std::make_shared<Fiber>();
     FiberRunner floatersLogic;
 };

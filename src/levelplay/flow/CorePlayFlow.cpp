@@ -1,7 +1,6 @@
 #include "levelplay/flow/CorePlayFlow.h"
 
 #include "base/Errors.h"
-#include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/flow/LevelStartView.h"
 #include "runtime/DateHelper.h"
@@ -107,10 +106,12 @@ public:
 
 private:
     Routine PlayUntilNoContinueIsLeft(EnumeratorResult<LevelEndState> end);
+    void Conclude(LevelEndState end);
 
     std::shared_ptr<Session> session;
     CorePlayFlow& flow;
     bool wasCompletedBefore;
+    DateTime start;
     LevelAttemptInfo info;
     PlayedLevelResult stats;
     double secondsPlayed = 0;
@@ -221,15 +222,21 @@ Routine Session::CheckLives(EnumeratorResult<bool> hasEnough) {
 
 Routine Attempt::Run() {
     const auto self = shared_from_this();
-    const DateTime start = DateTime::UtcNow();
+    start = DateTime::UtcNow();
     info = GameImplementation()->StartAttempt();
+    const Subscription won = GameImplementation()->Won.Subscribe([this] { Conclude(LevelEndState::Completed); });
     co_yield flow.LevelStartedHook.InvokeAll(self);
     const EnumeratorResult<LevelEndState> end;
     co_yield PlayUntilNoContinueIsLeft(end);
-    finalEndState = end.value;
+    if (!Completed()) Conclude(end.value);
+    co_yield flow.LevelEndedHook.InvokeAll(self);
+}
+
+void Attempt::Conclude(LevelEndState end) {
+    finalEndState = end;
     secondsPlayed = (DateTime::UtcNow() - start).TotalSeconds();
     stats = GameImplementation()->ConcludeAttemptAndGetStats();
-    co_yield flow.LevelEndedHook.InvokeAll(self);
+    if (Completed()) flow.LevelWon.Raise(shared_from_this());
 }
 
 Routine Attempt::PlayUntilNoContinueIsLeft(EnumeratorResult<LevelEndState> end) {
@@ -258,15 +265,4 @@ std::shared_ptr<ICorePlayFlow> PlayFlowFactory::CreateCorePlayFlow(LevelProxy le
         std::make_shared<CorePlayFlow>(fullScreenManager, games, lives, std::move(level), std::move(context));
     events->PlayFlowCreated.Raise(flow);
     return flow;
-}
-
-Subscription ICorePlayFlow::SubscribeToVictory(std::function<void(int score)> tell) {
-    LevelEndedHook.Register([tell](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
-        if (attempt->Completed()) tell(attempt->Stats().Score);
-        return {};
-    });
-    return Application::Current().quitting.Subscribe([this, tell] {
-        const auto game = GameImplementation();
-        if (game && game->IsWon()) tell(game->GetStats().Score);
-    });
 }

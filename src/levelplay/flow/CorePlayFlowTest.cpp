@@ -46,7 +46,6 @@ public:
         result.MovesUsed = plan.shots;
         return result;
     }
-    bool IsWon() const override { return false; }
     Routine RunContinueFlow(EnumeratorResult<bool> didContinue) override {
         didContinue.value = plan.continues-- > 0;
         return {};

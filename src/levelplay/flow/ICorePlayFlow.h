@@ -68,18 +68,15 @@ class ICorePlayFlow : public IFiberRunnable, public IFullScreenOwner {
 public:
     Event<ILevelSessionRunner&> LevelSessionStarted, LevelSessionEnded;
     Event<> PlayFlowEnded;  // its screen has gone
-    // Its creator is about to store the first victory in this level: settings that change now are stored with it, so
-    // that a game which is killed keeps both or neither.
-    Event<const LevelProxy&> LevelWon;
+    // The whole result is certain, and its celebration begins. Whatever a victory changes for the player changes now;
+    // the flow's creator hears of it last, and stores all at once, so that a game which is killed keeps all or nothing.
+    Event<std::shared_ptr<ILevelAttempt>> LevelWon;
 
     HookList<LevelProxy, bool> StartViewInitializedHook;  // and whether it is a retry
     HookList<std::shared_ptr<ILevelAttempt>> LevelStartedHook, LevelContinuedHook, LevelEndedHook;
     BreakableHookList<std::shared_ptr<ILevelAttempt>> ContinueDismissedHook;  // may let the player go on all the same
     HookList<std::shared_ptr<ICorePlayFlow>, PostLevelPlayedAction> ResultsShownHook;
     HookList<std::shared_ptr<ILevelSessionRunner>> UserDismissedOutOfLives;
-
-    // Tells the score of a level that is won: with its last cat, also for who closes the game during the celebration.
-    [[nodiscard]] Subscription SubscribeToVictory(std::function<void(int score)> tell);
 
     virtual const LevelProxy& Level() const = 0;
     virtual std::shared_ptr<IPlayLevel> GameImplementation() const = 0;

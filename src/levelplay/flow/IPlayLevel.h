@@ -66,6 +66,7 @@ public:
     virtual ~IPlayLevel() = default;
 
     Event<int> MovesUsed;  // after each shot, how many so far
+    Event<> Won;           // the result is certain, and still to be celebrated
 
     virtual LevelInformation GetLevelInformation() const = 0;
     virtual void Initialize(LevelProxy level) = 0;
@@ -77,7 +78,6 @@ public:
     virtual LevelAttemptInfo StartAttempt() = 0;
     virtual Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) = 0;
     virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
-    virtual PlayedLevelResult GetStats() const = 0;
-    virtual bool IsWon() const = 0;  // also while that is still celebrated
+    virtual PlayedLevelResult GetStats() const = 0;  // of a level that is won: with all that it still pays out
     virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
 };

@@ -145,21 +145,12 @@ void LevelEventsLogger::Follow(ICorePlayFlow& flow) {
         analytics->LogEvent(LevelContinuedEvent(*attempt));
         return {};
     });
+    flow.LevelWon.SubscribeForever([this](const std::shared_ptr<ILevelAttempt>& attempt) {
+        analytics->LogEvent(MissionCompletedEvent(*attempt, *progression));
+    });
     flow.LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
-        LogEnd(*attempt);
+        if (attempt->FinalEndState() == LevelEndState::Failed) analytics->LogEvent(MissionFailedEvent(*attempt));
+        if (attempt->FinalEndState() == LevelEndState::Abandoned) analytics->LogEvent(MissionAbandonedEvent(*attempt));
         return {};
     });
-}
-
-void LevelEventsLogger::LogEnd(const ILevelAttempt& attempt) {
-    switch (attempt.FinalEndState()) {
-        case LevelEndState::Completed:
-            return analytics->LogEvent(MissionCompletedEvent(attempt, *progression));
-        case LevelEndState::Failed:
-            return analytics->LogEvent(MissionFailedEvent(attempt));
-        case LevelEndState::Abandoned:
-            return analytics->LogEvent(MissionAbandonedEvent(attempt));
-        case LevelEndState::Undetermined:
-            return;
-    }
 }

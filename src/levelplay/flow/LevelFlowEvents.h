@@ -70,7 +70,6 @@ public:
 
 private:
     void Follow(ICorePlayFlow& flow);
-    void LogEnd(const ILevelAttempt& attempt);
 
     std::shared_ptr<IAnalytics> analytics;
     std::shared_ptr<IMainProgression> progression;

@@ -44,12 +44,14 @@ void PlayLevelImplementation::CreateViews(std::shared_ptr<const LevelStartInfo> 
     areRequestsBlocked = true;
 
     const auto session = current->levelSession = sessions->CreateLevelSession(levelProxy);
-    hasBegun = true;
     std::vector<BoosterInfo> boosters = start->SelectedRegularPregameBoosters;
     boosters.insert(boosters.end(), start->SelectedUnlimitedPregameBoosters.begin(),
                     start->SelectedUnlimitedPregameBoosters.end());
     session->SetPreGameBoosters(std::move(boosters));
     session->StreakBonus = start->StreakBonus;
+    won = session->StateChanged.Subscribe([this](const LevelSession& changed) {
+        if (changed.SessionState() == LevelSessionState::ReadyForAftermath) Won.Raise();
+    });
     Emit(GameEventType::LevelStarted);
 
     gameView = UIViewManager::Instance().ShowView<GameView>(session).View();
@@ -109,8 +111,8 @@ PlayedLevelResult PlayLevelImplementation::GetStats() const {
     const auto session = Session();
     const LevelSessionStats& stats = session->Stats();
     PlayedLevelResult result;
-    result.Score = session->Points();
-    result.Stars = session->Level().NumberOfStarsFromPoints(session->Points());
+    result.Score = session->FinalPoints();
+    result.Stars = session->Level().NumberOfStarsFromPoints(result.Score);
     result.IngameBoostersUsed = stats.GetTimesIngameBoostersWasUsed();
     result.PresentsCollected = stats.PresentsCollected;
     result.FreebiePaid = stats.FreebiePaid;
@@ -122,14 +124,10 @@ PlayedLevelResult PlayLevelImplementation::GetStats() const {
     result.MovesLeftBeforeAftermath = stats.MovesLeftBeforeAftermath;
     result.MovesUsed = session->MovesUsed();
     result.GoalPiecesCollected = session->LevelGoalPiecesCollected();
-    result.EndState = GetLevelEndState(session->SessionState());
+    result.EndState = session->SessionState() == LevelSessionState::ReadyForAftermath
+                          ? LevelEndState::Completed
+                          : GetLevelEndState(session->SessionState());
     return result;
-}
-
-bool PlayLevelImplementation::IsWon() const {
-    const auto session = hasBegun ? Session() : nullptr;
-    return session && (session->SessionState() == LevelSessionState::ReadyForAftermath ||
-                       session->SessionState() == LevelSessionState::Completed);
 }
 
 LevelEndState PlayLevelImplementation::GetLevelEndState(LevelSessionState state) {

@@ -78,7 +78,6 @@ public:
     Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) override;
     PlayedLevelResult ConcludeAttemptAndGetStats() override { return GetStats(); }
     PlayedLevelResult GetStats() const override;
-    bool IsWon() const override;
     Routine RunContinueFlow(EnumeratorResult<bool> didContinue) override;
 
     std::shared_ptr<LevelSession> Session() const override { return current->levelSession; }
@@ -99,8 +98,7 @@ private:
     StreakCallback streakBonus;
     std::shared_ptr<Fiber> pauseFlowFiber = std::make_shared<Fiber>();
     LevelProxy levelProxy = LevelProxy::Invalid;
-    bool hasBegun = false;  // until then the session is that of the level before
     Handle<GameView> gameView;
     bool areRequestsBlocked = false;
-    Subscription paused, shotFired;
+    Subscription paused, shotFired, won;
 };

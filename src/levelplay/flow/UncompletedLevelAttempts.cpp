@@ -27,8 +27,9 @@ void UncompletedLevelAttempts::Follow(ICorePlayFlow& flow) {
             });
         return {};
     });
+    flow.LevelWon.SubscribeForever([this](const std::shared_ptr<ILevelAttempt>&) { Close(true); });
     flow.LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
-        Close(attempt->Completed());
+        if (!attempt->Completed()) Close(false);
         return {};
     });
 }

@@ -83,6 +83,8 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
     EffectPool::Instance().SpawnEffect(
         "SummaryPoints", WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150),
         screen.Owner().Layer(),
-        {fmt::format("{}x{}", summary.totalPoints, turn.StreakMultiplier), MatchFlag(""),
+        {summary.multiplier > 1 ? fmt::format("{}x{}", summary.totalPoints, summary.multiplier)
+                                : std::to_string(summary.totalPoints),
+         MatchFlag(""),
          LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});
 }

@@ -1,5 +1,6 @@
 #include "levelplay/session/AfterMath.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "levelplay/board/Floaters.h"
@@ -84,7 +85,17 @@ Routine SpendWithInk(LevelSession* session, IBallQueueView* view, int count) {
     co_yield FiberHelper::RunParallel(std::move(all));
 }
 
+bool IsInked(const LevelSession& session) { return session.IsDeathTriggered() && !session.ShieldActive(); }
+
 }  // namespace
+
+int AfterMath::Worth(LevelSession& session) {
+    GameBoard& board = session.Turn().Board();
+    std::size_t pieces = 0;
+    for (const int tile : board.GetOccupiedTilesIndexes()) pieces += board.GetTile(tile).Pieces().size();
+    const int balls = IsInked(session) ? 0 : std::max(session.BallQueue().BallsLeft(), 0);
+    return static_cast<int>(pieces) * Points::POINTS_FOR_UNATTACHED + balls * Points::POINTS_FOR_UNUSED_TURN;
+}
 
 Routine AfterMath::Run(LevelSession* session, IBallQueueView* view) {
     SoundDatabase::Instance().bubblePop.ResetSequential();
@@ -93,7 +104,7 @@ Routine AfterMath::Run(LevelSession* session, IBallQueueView* view) {
     const int count = session->BallQueue().BallsLeft();
     if (count <= 0) co_return;
     SoundDatabase::Instance().aftermathCannon.Play();
-    co_yield session->IsDeathTriggered() && !session->ShieldActive() ? SpendWithInk(session, view, count)
+    co_yield IsInked(*session) ? SpendWithInk(session, view, count)
                                                                      : PayOut(session, view, state, count);
 }
 

@@ -18,6 +18,7 @@ public:
 // Pays out what is left when a level is won. Both run side by side; the view may be null.
 namespace AfterMath {
 
+int Worth(LevelSession& session);  // the points that both will bring
 // Every ball flies up and pops for points, unless the last move touched death: then they only splash.
 Routine Run(LevelSession* session, IBallQueueView* view);
 // Every piece falls off the board.

@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "inventory/BoosterMetaData.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/session/AfterMath.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -82,7 +83,7 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     turnLogic->SetBoard(board);
     ballQueue.Initialize(AdjustedMoves(), *this);
     subscriptions.push_back(turnLogic->PieceCleared.Subscribe(
-        [this](TWPiece& piece, int worth, const HitMark& hit) { HandlePieceCleared(piece, worth, hit); }));
+        [this](TWPiece& piece, int, const HitMark& hit) { HandlePieceCleared(piece, hit); }));
     subscriptions.push_back(turnLogic->TurnCompleted.Subscribe([this] { HandleTurnCompleted(); }));
     board.BuildLevel();
     wasCompletedBefore = level.Points() > 0;
@@ -171,8 +172,7 @@ std::vector<MatchFlag> LevelSession::GetSpawnColors(const std::function<bool(Mat
 
 // ---- What happens on the board
 
-void LevelSession::HandlePieceCleared(TWPiece& piece, int worth, const HitMark& hit) {
-    if (worth > 0) AddPoints(worth * turnLogic->StreakMultiplier);
+void LevelSession::HandlePieceCleared(TWPiece& piece, const HitMark& hit) {
     if (hit.cause == HitCause::Unknown || hit.cause == HitCause::Cluster || hit.cause == HitCause::Rainbow)
         powers.CollectPieceForCharging(piece);
     if (hit.cause == HitCause::Unknown) return;
@@ -253,6 +253,8 @@ void LevelSession::CheatComplete(bool success) {
 void LevelSession::SetState(LevelSessionState newState) {
     state = newState;
     if (newState != LevelSessionState::Playing) stats->MarkEndValues();
+    if (newState == LevelSessionState::ReadyForAftermath)
+        certainPoints = std::max(points + turnLogic->PointsToCome() + AfterMath::Worth(*this), level.StarThresholds()[0]);
     StateChanged.Raise(*this);
     switch (newState) {
         case LevelSessionState::Playing:
@@ -265,7 +267,7 @@ void LevelSession::SetState(LevelSessionState newState) {
             SetPlayersHandsFree(false);
             break;
         case LevelSessionState::Completed:
-            points = std::max(points, level.StarThresholds()[0]);
+            points = std::max({points, certainPoints, level.StarThresholds()[0]});
             DoEnd();
             break;
         case LevelSessionState::Failed:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <memory>
 #include <string>
@@ -53,6 +54,8 @@ public:
     const LevelProxy& Level() const override { return level; }
     std::shared_ptr<const LevelAsset> Asset() const override { return asset; }
     int Points() const override { return points; }
+    // With all that a level which is won still pays out.
+    int FinalPoints() const { return std::max(points, certainPoints); }
     void AddPoints(int added);
     int MovesUsed() const override { return movesUsed; }
     int GoodMoves() const { return goodMoves; }
@@ -121,7 +124,7 @@ private:
     bool IsOnMap(MapIdentifier map) const { return level.GetMapIdentifier() == map && level.IndexPath().size() == 1; }
     void WireCannon();
     void Shoot(GameCannon::AimingState& aiming);
-    void HandlePieceCleared(TWPiece& piece, int points, const HitMark& hit);
+    void HandlePieceCleared(TWPiece& piece, const HitMark& hit);
     void HandleTurnCompleted();
     void HandleInventoryChanged(const ItemChangeInfo& change);
     void LoadNextShot();
@@ -142,6 +145,6 @@ private:
     Subscription inventoryChanged;
 
     LevelSessionState state = LevelSessionState::Playing;
-    int points = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0, goalPiecesLeft = 0;
+    int points = 0, certainPoints = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0, goalPiecesLeft = 0;
     bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false;
 };

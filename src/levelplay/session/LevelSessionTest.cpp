@@ -46,12 +46,42 @@ TEST_F(LevelSessionTest, AWholeLevelScoresAsTheRulesSay) {
     EXPECT_FALSE(run.Shoot(90));
 
     // Each ball that is left gives 500, each piece 20.
+    EXPECT_EQ(session.FinalPoints(), 3330);
     run.PlayAftermath();
     EXPECT_EQ(session.Points(), 3330);
     EXPECT_EQ(session.BallQueue().BallsLeft(), 0);
     EXPECT_EQ(session.SessionState(), LevelSessionState::Completed);
     EXPECT_EQ(session.Stats().StarsAchieved(), 3);
     EXPECT_EQ(session.Stats().MovesLeftBeforeAftermath, 4);
+}
+
+// It is stored then, and the celebration only shows it.
+TEST_F(LevelSessionTest, TheResultIsCertainWithTheLastCat) {
+    struct {
+        const char* rows;
+        std::vector<std::string_view> legend;
+        int tile;
+    } const cases[]{
+        {". . . . R R . B B . . .\n . . . . b . . . . . .\n", {}, 17},                       // she falls, after a streak
+        {". . . . R R x B B . . .\n . . . . b . . . . . .\n", {}, 17},                       // with death beside her
+        {". . . . R R L S B . . .\n . . . . b . . . . . .\n",                                // others stay
+         {"L NormalPiece:Blue LockPiece", "S NormalPiece:Blue SquidPiece"},
+         17}};
+    for (const auto& [rows, legend, tile] : cases) {
+        SCOPED_TRACE(rows);
+        LevelRun run(MakeLevel(rows, "Red Red", legend));
+        LevelSession& session = run.Session();
+        int certain = 0;
+        const Subscription changed = session.StateChanged.Subscribe([&](LevelSession&) {
+            if (session.SessionState() != LevelSessionState::ReadyForAftermath) return;
+            certain = session.FinalPoints();
+            EXPECT_LT(session.Points(), certain);
+        });
+        ASSERT_TRUE(ShootAt(run, tile));
+        ASSERT_GT(certain, 0);
+        run.PlayAftermath();
+        EXPECT_EQ(session.Points(), certain);
+    }
 }
 
 TEST_F(LevelSessionTest, AMissStaysAndWallsThrowBack) {

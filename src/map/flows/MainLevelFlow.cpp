@@ -13,7 +13,8 @@ Routine MainLevelFlow::Run() {
     const auto self = shared_from_this();
     co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
     playFlow = services.playFlowFactory->CreateCorePlayFlow(level, self);
-    const Subscription victory = playFlow->SubscribeToVictory([this](int score) { SaveResult(score); });
+    const Subscription won = playFlow->LevelWon.Subscribe(
+        [this](const std::shared_ptr<ILevelAttempt>& attempt) { SaveResult(attempt->Stats().Score); });
     co_yield playFlow;
     switch (playFlow->FinalPostLevelAction()) {
         case PostLevelPlayedAction::NextLevel:
@@ -30,7 +31,6 @@ Routine MainLevelFlow::Run() {
 
 // Whoever freed all cats has won, with however few points.
 void MainLevelFlow::SaveResult(int score) const {
-    if (!level.IsCompleted()) playFlow->LevelWon.Raise(level);
     services.progression->SaveLevelAccomplishments(level, std::max(score, level.StarThresholds()[0]));
     if (services.leaderboards) services.leaderboards->SubmitScore(score, level.Index());
 }

@@ -20,7 +20,8 @@ Routine GateLevelFlow::Run() {
     const auto self = shared_from_this();
     co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
     playFlow = playFlowFactory->CreateCorePlayFlow(gates->CurrentGateLevel(), self);
-    const Subscription victory = playFlow->SubscribeToVictory([this](int) { TakeKey(); });
+    const Subscription won =
+        playFlow->LevelWon.Subscribe([this](const std::shared_ptr<ILevelAttempt>&) { TakeKey(); });
     co_yield playFlow;
     if (!hasKey) co_return;
     co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
@@ -28,8 +29,7 @@ Routine GateLevelFlow::Run() {
 }
 
 void GateLevelFlow::TakeKey() {
-    if (std::exchange(hasKey, true)) return;
-    playFlow->LevelWon.Raise(playFlow->Level());
+    hasKey = true;
     gates->AddKey({});
     gates->ResetTimer();
 }

@@ -58,7 +58,7 @@ TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
     LevelRun run(MakeLevel("r . . . . S . . . . . .", "Green Green", {"S GoalPiece:Blue SquidPiece"}));
     ASSERT_TRUE(ShootAt(run, 16));
     EXPECT_EQ(FindSquid(run), -1);
-    EXPECT_EQ(run.Session().Points(), 0);
+    EXPECT_EQ(run.Session().Points(), 10);
     EXPECT_EQ(run.Session().Turn().PointsThisTurn.totalPoints, 10);
     for (int frame = 0; frame < 200; ++frame) Scene::Current().Frame();
     SceneObject& pool = *run.Board().Root().Find("PiecesPool");

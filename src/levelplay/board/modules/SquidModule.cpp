@@ -155,10 +155,11 @@ Tile SquidModule::FindRetreatTile(const SquidPiece& squid, const std::vector<Til
     return best;
 }
 
-// They are seen in the turn's sum, but not part of the score.
 void SquidModule::ShowPoints(const SquidPiece& squid, int points) const {
     const vec3 place = squid.Owner().Position();
-    session->Turn().PointsThisTurn.Add(points, vec2(place));
+    TurnLogic::PointsSummary& sum = session->Turn().PointsThisTurn;
+    sum.Add(points, vec2(place));
+    session->AddPoints(points * sum.multiplier);
     SpawnedEffect* effect = EffectPool::Instance().SpawnEffect("DriftingPoints", place, squid.Owner().Layer(),
                                                                {std::to_string(points), squid.GetMatchFlag()});
     if (!effect) return;

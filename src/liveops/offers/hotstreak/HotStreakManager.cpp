@@ -15,7 +15,9 @@ HotStreakManager::HotStreakManager(std::weak_ptr<IFeatureManager> manager, IPlay
                                    std::shared_ptr<IAnalytics> analytics)
     : FeatureTypeHandler(std::move(manager)), config(std::move(configuration)), analytics(std::move(analytics)) {
     playFlowCreated = playFlows.PlayFlowCreated.Subscribe([this](std::shared_ptr<ICorePlayFlow> flow) {
-        flow->LevelWon.SubscribeForever([this](const LevelProxy& level) { IncreaseProgress(level); });
+        flow->LevelWon.SubscribeForever([this](const std::shared_ptr<ILevelAttempt>& attempt) {
+            if (attempt->WasCompletedForTheFirstTime()) IncreaseProgress(attempt->Level());
+        });
         flow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
             if (attempt->DidPlayAndFail()) ResetProgress(attempt->Level());
             return {};

@@ -102,11 +102,11 @@ struct HotStreakTest : NewPlayer {
     void Play(LevelEndState end, int moves = 5, bool wasWonBefore = false, const char* map = "Main") {
         const auto flow = std::make_shared<Flow>();
         playFlows.PlayFlowCreated.Raise(flow);
+        const auto played = std::make_shared<Played>(LevelProxy(map, {7}), end, moves, wasWonBefore);
+        if (played->Completed()) flow->LevelWon.Raise(played);
         Fiber fiber(FiberBucket::Manual);
-        fiber.Start(
-            flow->LevelEndedHook.InvokeAll(std::make_shared<Played>(LevelProxy(map, {7}), end, moves, wasWonBefore)));
+        fiber.Start(flow->LevelEndedHook.InvokeAll(played));
         fiber.StepUntilTerminated();
-        if (end == LevelEndState::Completed && !wasWonBefore) flow->LevelWon.Raise(LevelProxy(map, {7}));
     }
     void Win(int times = 1) {
         for (int i = 0; i < times; ++i) Play(LevelEndState::Completed);
