@@ -8,7 +8,7 @@
 
 struct UIEvent;
 
-// Presents a booster when the player has reached its level, and gives him the first of them.
+// Presents each booster whose level the player has reached, once, and gives him the first of them.
 class BoosterUnlockedPopup final : public IMapPopup, public std::enable_shared_from_this<BoosterUnlockedPopup> {
 public:
     BoosterUnlockedPopup(std::shared_ptr<IBoostersForSaga> boosters, std::shared_ptr<IInventoryManager> inventory,
@@ -16,9 +16,10 @@ public:
         : boosters(std::move(boosters)), inventory(std::move(inventory)), configuration(std::move(configuration)) {}
 
     std::string_view Name() const override { return "BoosterUnlockedPopup"; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+    void TryShowPopup(int, MapPopupFlow& flow) override;
 
 private:
+    int AmountOf(InventoryItem booster) const;
     Routine ShowPopup(InventoryItem booster);
 
     std::shared_ptr<IBoostersForSaga> boosters;

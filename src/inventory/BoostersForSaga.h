@@ -52,7 +52,9 @@ public:
     virtual std::vector<InventoryItem> GetUnlockedBoostersFromWantedList(const std::vector<InventoryItem>& wanted,
                                                                          int amount) const = 0;
 
-    // A mark on a booster that is new.
+    // Unlocked, and not given to the player yet on any of his devices.
+    virtual std::vector<InventoryItem> GetBoostersToPresent() const = 0;
+    // A mark on a booster that is new. Whichever ever had one was presented.
     virtual bool IsBoosterNeedingAttention(InventoryItem booster) const = 0;
     virtual void MarkBoosterToGetAttention(InventoryItem booster, bool isMarked) = 0;
 };

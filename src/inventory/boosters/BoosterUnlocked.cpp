@@ -1,5 +1,6 @@
 #include "inventory/BoosterUnlocked.h"
 
+#include "base/Lists.h"
 #include "inventory/InventoryManager.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
@@ -8,15 +9,21 @@
 
 // ---- The rule
 
-void BoosterUnlockedPopup::TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) {
-    if (const auto booster = boosters->GetBoosterUnlockingAt(unlockedLevelIndex))
-        flow.AddPopup(ShowPopup(booster->Id()));
+int BoosterUnlockedPopup::AmountOf(InventoryItem booster) const {
+    return configuration->GetConfig<BoosterConfig>()->GetUnlockAmount(booster);
+}
+
+void BoosterUnlockedPopup::TryShowPopup(int, MapPopupFlow& flow) {
+    for (const InventoryItem& booster : boosters->GetBoostersToPresent()) {
+        if (AmountOf(booster) > 0) flow.AddPopup(ShowPopup(booster));
+    }
 }
 
 Routine BoosterUnlockedPopup::ShowPopup(InventoryItem booster) {
     const auto self = shared_from_this();
-    const int amount = configuration->GetConfig<BoosterConfig>()->GetUnlockAmount(booster);
-    if (amount < 1) co_return;
+    const int amount = AmountOf(booster);
+    // The news of another device may have come meanwhile.
+    if (amount < 1 || !Contains(boosters->GetBoostersToPresent(), booster)) co_return;
     boosters->MarkBoosterToGetAttention(booster, true);
     const auto isCompleted = std::make_shared<bool>(false);
     inventory->Add(booster, amount, "booster unlocked");

@@ -9,6 +9,16 @@ int BoosterConfig::GetUnlockAmount(InventoryItem booster) const {
     return found == UnlockAmounts.end() ? 0 : found->Amount;
 }
 
+BoostersForSaga::BoostersForSaga(std::shared_ptr<IInventoryManager> newInventory,
+                                 std::shared_ptr<IUserSettings> newSettings,
+                                 std::shared_ptr<IMainProgression> newProgression)
+    : inventory(std::move(newInventory)), settings(std::move(newSettings)), progression(std::move(newProgression)) {
+    // Who skips levels skips what lies there.
+    cheated = progression->developerCheated.Subscribe([this] {
+        for (const InventoryItem& booster : GetBoostersToPresent()) MarkBoosterToGetAttention(booster, true);
+    });
+}
+
 // Not by GetMetaData: that something isn't a booster is no mistake.
 std::shared_ptr<BoosterMetaData> BoostersForSaga::Find(InventoryItem item) const {
     const auto found = inventory->GetAllMetaData().find(item.Text());
@@ -59,16 +69,22 @@ std::vector<InventoryItem> BoostersForSaga::GetUnlockedBoostersFromWantedList(co
     return given;
 }
 
+std::vector<InventoryItem> BoostersForSaga::GetBoostersToPresent() const {
+    std::vector<InventoryItem> boosters = GetUnlockedBoosters();
+    std::erase_if(boosters, [&marks = settings->GetSettings<PersistableState>().NeedAttention](InventoryItem booster) {
+        return marks.contains(booster.Text());
+    });
+    return boosters;
+}
+
 bool BoostersForSaga::IsBoosterNeedingAttention(InventoryItem booster) const {
-    return settings->GetSettings<PersistableState>().NeedAttention.contains(booster.Text());
+    const auto& marks = settings->GetSettings<PersistableState>().NeedAttention;
+    const auto mark = marks.find(booster.Text());
+    return mark != marks.end() && mark->second > 0;
 }
 
 void BoostersForSaga::MarkBoosterToGetAttention(InventoryItem booster, bool isMarked) {
-    auto& marks = settings->GetSettings<PersistableState>().NeedAttention;
-    if (isMarked)
-        marks[booster.Text()] = 1;
-    else
-        marks.erase(booster.Text());
+    settings->GetSettings<PersistableState>().NeedAttention[booster.Text()] = isMarked;
     settings->SaveLocalSettings();
 }
 

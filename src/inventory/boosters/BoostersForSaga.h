@@ -7,7 +7,7 @@
 class BoostersForSaga final : public IBoostersForSaga {
 public:
     struct PersistableState {
-        std::map<std::string, int> NeedAttention;
+        std::map<std::string, int> NeedAttention;  // 0: no more
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*) {
             for (const auto& [booster, mark] : newest.NeedAttention) {
@@ -21,8 +21,7 @@ public:
     };
 
     BoostersForSaga(std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<IUserSettings> settings,
-                    std::shared_ptr<IMainProgression> progression)
-        : inventory(std::move(inventory)), settings(std::move(settings)), progression(std::move(progression)) {}
+                    std::shared_ptr<IMainProgression> progression);
 
     bool IsInventoryItemABooster(InventoryItem item) const override { return Find(item) != nullptr; }
     int GetNumberOfBoosters(InventoryItem booster) const override {
@@ -36,6 +35,7 @@ public:
     std::shared_ptr<BoosterMetaData> GetRandomUnlockedBoosterType() const override;
     std::vector<InventoryItem> GetUnlockedBoostersFromWantedList(const std::vector<InventoryItem>& wanted,
                                                                  int amount) const override;
+    std::vector<InventoryItem> GetBoostersToPresent() const override;
     bool IsBoosterNeedingAttention(InventoryItem booster) const override;
     void MarkBoosterToGetAttention(InventoryItem booster, bool isMarked) override;
 
@@ -46,4 +46,5 @@ private:
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IMainProgression> progression;
+    Subscription cheated;
 };

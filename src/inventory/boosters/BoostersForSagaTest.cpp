@@ -103,12 +103,16 @@ struct BoosterUnlockedTest : BoostersForSagaTest {
     }
     ~BoosterUnlockedTest() override { UICamera::ResetState(); }
 
-    // What it wants to show when the player has reached the booster's level, or one before it.
-    std::vector<Routine> Ask(std::string_view configuration, int levelsBefore = 0) {
+    // Up to the entry.
+    void WinLevels(int last) {
+        for (int level = 0; level <= last; ++level) progression->SaveLevelAccomplishments({"Main", {level}}, 100);
+    }
+    // What it wants to show on the map.
+    std::vector<Routine> Ask(std::string_view configuration) {
         MapPopupFlow flow;
         std::make_shared<BoosterUnlockedPopup>(boosters, inventory,
                                                std::make_shared<ConfigurationRepository>(configuration))
-            ->TryShowPopup(UnlockLevelOf(rainbow) - levelsBefore, flow);
+            ->TryShowPopup(-1, flow);
         return std::move(flow.popups);
     }
     void Frames(int count) {
@@ -123,9 +127,13 @@ struct BoosterUnlockedTest : BoostersForSagaTest {
 }  // namespace
 
 TEST_F(BoosterUnlockedTest, GivesTheFirstOfThemOnce) {
-    EXPECT_TRUE(Ask(three, 1).empty());
-    const auto popup = Fiber::Run(std::move(Ask(three).at(0)));
+    WinLevels(UnlockLevelOf(rainbow) - 2);
+    EXPECT_TRUE(Ask(three).empty());
+    WinLevels(UnlockLevelOf(rainbow) - 1);
+    auto asked = Ask(three), askedAgain = Ask(three);
+    const auto popup = Fiber::Run(std::move(asked.at(0)));
     EXPECT_EQ(inventory->GetAmount(rainbow), 3);  // before anything flies
+    EXPECT_TRUE(Fiber::Run(std::move(askedAgain.at(0)))->IsTerminated());
     EXPECT_TRUE(boosters->IsBoosterNeedingAttention(rainbow));
     Frames(20);
     UIEvent event;
@@ -136,16 +144,25 @@ TEST_F(BoosterUnlockedTest, GivesTheFirstOfThemOnce) {
     Frames(150);
     EXPECT_TRUE(popup->IsTerminated());
     EXPECT_EQ(inventory->GetAmount(rainbow), 3);
+    boosters->MarkBoosterToGetAttention(rainbow, false);
+    Start();
+    EXPECT_TRUE(Ask(three).empty()) << "he has got them";
+}
+
+// He won the level, and closed the game before he saw the map.
+TEST_F(BoosterUnlockedTest, GivesAtTheNextStartWhatWasWonBefore) {
+    WinLevels(UnlockLevelOf(InventoryItem::BoosterSuperQueue));
+    Start();
+    EXPECT_EQ(Ask(three).size(), 1u) << "of those that have an amount";
 }
 
 TEST_F(BoosterUnlockedTest, HoldsNobodyUpWhenItsViewIsTakenAwayOrThereIsNothingToGive) {
+    WinLevels(UnlockLevelOf(rainbow) - 1);
     const auto popup = Fiber::Run(std::move(Ask(three).at(0)));
     Frames(20);
     UIViewManager::Instance().CloseAll();
     Frames(5);
     EXPECT_TRUE(popup->IsTerminated());
-
-    const auto nothing = Fiber::Run(std::move(Ask("{}").at(0)));
-    EXPECT_TRUE(nothing->IsTerminated());
-    EXPECT_EQ(inventory->GetAmount(rainbow), 3);
+    WinLevels(29);
+    EXPECT_TRUE(Ask("{}").empty());
 }

@@ -14,7 +14,7 @@
 // Each feature adds a module of its own.
 void RegisterOfferTypes() {
     TypeRegistry::Add(
-        MakeTypeModule<VipState, VipBox, VipProgramUnlockedView, VipProgramNotSubscriberView, VipProgramSubscriberView>(
+        MakeTypeModule<VipState, VipNews, VipBox, VipProgramUnlockedView, VipProgramNotSubscriberView, VipProgramSubscriberView>(
             "vip"));
     TypeRegistry::Add(MakeTypeModule<HotStreakInstanceCustomData, HotStreakTypeCustomData, HotStreakTierCard,
                                      HotStreakProgressView, HotStreakMapButton>("hot streak"));

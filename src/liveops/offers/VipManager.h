@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -52,6 +53,14 @@ struct VipState {
     }
 };
 
+// The farthest level up to which the player knows the news of the program.
+struct VipNews {
+    int Level = 0;
+
+    void MergeFromOther(const VipNews& newest, const VipNews*) { Level = std::max(Level, newest.Level); }
+    static void Describe(auto& type) { type.With(PrivateSettings<VipNews>("vn")).Json("lv", &VipNews::Level); }
+};
+
 // Whoever buys "ShopItemVip" gets a gift at once, and one for each of the next 30 days, which begin at the player's
 // midnight. Those of days on which he doesn't play wait for him.
 class VipManager final : public IVip {
@@ -85,6 +94,11 @@ public:
 
     void ShowProgram() override;
 
+    // ---- Its news, each for once
+    bool IsUnlockNews() const;
+    bool IsReminderDue() const;  // on some levels, for who has no subscription
+    void NewsWereTold();
+
 private:
     VipState& State() const { return settings->GetSettings<VipState>(); }
     int Today() const { return DateHelper::GetDayIdFromDate(clock->UtcNow().ToLocal()); }
@@ -101,8 +115,7 @@ private:
 
 // What would offer the program on the map: VipUnlockedPopup and VipReminderPopup. As long as nobody registers them,
 // nobody can become a VIP.
-std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager,
-                                                      const std::shared_ptr<IMainProgression>& progression);
+std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager);
 
 struct VipSystem {
     std::shared_ptr<VipManager> vip;

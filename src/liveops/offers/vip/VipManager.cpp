@@ -125,6 +125,27 @@ void VipManager::ShowProgram() {
         UIViewManager::Instance().ShowView<VipProgramNotSubscriberView>();
 }
 
+// ---- Its news
+
+bool VipManager::IsUnlockNews() const {
+    const int unlockedAt = Config()->LevelRequiredForVip;
+    return unlockedAt > 0 && settings->GetSettings<VipNews>().Level < unlockedAt &&
+           progression->GetFarthestUnlockedLevelHumanNumber() >= unlockedAt;
+}
+
+// Whoever bought it once more would lose the presents that still wait.
+bool VipManager::IsReminderDue() const {
+    constexpr int first = 70, interval = 50;
+    const int level = progression->GetFarthestUnlockedLevelHumanNumber();
+    return !UserIsVip() && !IsUnlockNews() && level >= first &&
+           settings->GetSettings<VipNews>().Level < level - (level - first) % interval;
+}
+
+void VipManager::NewsWereTold() {
+    settings->GetSettings<VipNews>().Level = progression->GetFarthestUnlockedLevelHumanNumber();
+    settings->SaveLocalSettings();
+}
+
 // It is closed: only MakeVipPopups would offer it.
 VipSystem VipSystemBuilder::Build() {
     const auto& [settings, configuration, progression, shop] = needed;

@@ -4,36 +4,36 @@
 
 namespace {
 
-// Shows a view when the player comes to certain levels.
+// Shows a view when there is such news.
 template <class View>
 class VipPopup final : public IMapPopup {
 public:
-    VipPopup(std::string_view name, std::shared_ptr<IMainProgression> progression, std::function<bool(int)> isMeant)
-        : name(name), progression(std::move(progression)), isMeant(std::move(isMeant)) {}
+    using Question = bool (VipManager::*)() const;
+    VipPopup(std::string_view name, std::shared_ptr<VipManager> manager, Question isDue)
+        : name(name), manager(std::move(manager)), isDue(isDue) {}
 
     std::string_view Name() const override { return name; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override {
-        if (unlockedLevelIndex >= 0 && isMeant(progression->GetHumanNumberFromLevelIndex(unlockedLevelIndex)))
-            flow.AddPopup(ShowAndWait());
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if ((*manager.*isDue)()) flow.AddPopup(ShowAndWait(manager, isDue));
     }
 
 private:
-    static Routine ShowAndWait() { co_yield UIViewManager::Instance().ShowView<View>().WaitForClose(); }
+    // Unless another device has told it before its turn came.
+    static Routine ShowAndWait(std::shared_ptr<VipManager> manager, Question isDue) {
+        if (!(*manager.*isDue)()) co_return;
+        manager->NewsWereTold();
+        co_yield UIViewManager::Instance().ShowView<View>().WaitForClose();
+    }
 
     std::string_view name;
-    std::shared_ptr<IMainProgression> progression;
-    std::function<bool(int level)> isMeant;
+    std::shared_ptr<VipManager> manager;
+    Question isDue;
 };
 
 }  // namespace
 
-std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager,
-                                                      const std::shared_ptr<IMainProgression>& progression) {
-    const auto isUnlockedNow = [manager](int level) { return level == manager->Config()->LevelRequiredForVip; };
-    // Whoever bought it once more would lose the presents that still wait.
-    const auto isReminder = [manager](int level) {
-        return !manager->UserIsVip() && level >= 70 && (level - 70) % 50 == 0;
-    };
-    return {std::make_shared<VipPopup<VipProgramUnlockedView>>("VipUnlockedPopup", progression, isUnlockedNow),
-            std::make_shared<VipPopup<VipProgramNotSubscriberView>>("VipReminderPopup", progression, isReminder)};
+std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager) {
+    return {
+        std::make_shared<VipPopup<VipProgramUnlockedView>>("VipUnlockedPopup", manager, &VipManager::IsUnlockNews),
+        std::make_shared<VipPopup<VipProgramNotSubscriberView>>("VipReminderPopup", manager, &VipManager::IsReminderDue)};
 }

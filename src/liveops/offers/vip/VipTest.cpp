@@ -133,22 +133,29 @@ TEST_F(VipTest, IsOfferedAtCertainLevels) {
     const auto database = std::make_shared<MainLevelDatabase>();
     for (int i = 1; i <= 180; ++i) database->levelStubs.emplace_back().humanNumber = i;
     LevelDatabaseCollection::Instance().Add(database);
-    const auto popups = MakeVipPopups(vip, progression);
-    const auto offered = [&] {
-        std::string levels;
-        for (int level = 0; level <= 180; ++level) {  // 0: none was unlocked
+    database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 180;
+    const auto popups = MakeVipPopups(vip);
+    // On the way through these levels, each of which the player may have won on another device.
+    const auto offered = [&](std::vector<int> levels) {
+        std::string told;
+        settings->GetSettings<VipNews>() = {};
+        for (const int level : levels) {
+            progression->Developer_CompleteLevels(level - 2, 1, false);
             for (const auto& popup : popups) {
                 MapPopupFlow flow;
-                popup->TryShowPopup(level - 1, flow);
-                if (!flow.popups.empty()) levels += fmt::format("{} at {}, ", popup->Name(), level);
+                popup->TryShowPopup(-1, flow);
+                if (flow.popups.empty()) continue;
+                told += fmt::format("{} at {}, ", popup->Name(), level);
+                vip->NewsWereTold();
             }
         }
-        return levels;
+        return told;
     };
-    EXPECT_EQ(offered(),
-              "VipUnlockedPopup at 5, VipReminderPopup at 70, VipReminderPopup at 120, VipReminderPopup at 170, ");
+    EXPECT_EQ(offered({1, 4, 5, 5, 6, 69, 70, 71, 119, 125, 169, 170}),
+              "VipUnlockedPopup at 5, VipReminderPopup at 70, VipReminderPopup at 125, VipReminderPopup at 170, ");
+    EXPECT_EQ(offered({100, 100}), "VipUnlockedPopup at 100, ");
     BuyVip();
-    EXPECT_EQ(offered(), "VipUnlockedPopup at 5, ");
+    EXPECT_EQ(offered({5, 70}), "VipUnlockedPopup at 5, ");
 }
 
 // Mistakes in the configuration take nothing, and lock nobody in.
