@@ -66,7 +66,7 @@ protected:
 private:
     bool AreFacesToWalk();
     void SettingsSynced();
-    void TryStartMapPopups();
+    void RunWhatIsDue();
     void ShowNextLevel();
 
     MainMapServices services;
@@ -74,7 +74,8 @@ private:
     Subscription playClicked, gotFocus;
     bool needFocusAfterSyncedSettings = false;  // another player has signed in
     std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
-    bool shouldRunMapPopupsOnFocus = false;  // the player came back while something lay over the map
+    // Not answered yet.
+    bool isNewSession = false, wasAway = false;
     std::vector<Subscription> subscriptions;
 };
 

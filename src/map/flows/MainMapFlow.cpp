@@ -23,7 +23,8 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
-        if (IsMapIdle()) RunPostPlayFlowSequence();
+        isNewSession = true;
+        RunWhatIsDue();
     }));
     if (!services.account) return;
     subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
@@ -72,7 +73,6 @@ Routine MainMapFlow::ScreenAcquired() {
 }
 
 Routine MainMapFlow::AfterScreenAcquired() {
-    shouldRunMapPopupsOnFocus = false;
     if (services.gameEvents) services.gameEvents->Emit(GameEventType::MapViewWillAppear);
     if (const SceneObject* original = Resources::LoadTemplate("Map/MainMapButtonsView")) {
         buttonsView = &SceneObject::Clone(*original).Need<MainMapButtonsView>();
@@ -80,12 +80,7 @@ Routine MainMapFlow::AfterScreenAcquired() {
         playClicked = buttonsView->PlayClicked.Subscribe([this] {
             if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
         });
-        gotFocus = buttonsView->GotFocus.Subscribe([this] {
-            if (IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving())
-                RunPostPlayFlowSequence();  // a gate was opened in a view over the map
-            else if (shouldRunMapPopupsOnFocus)
-                TryStartMapPopups();
-        });
+        gotFocus = buttonsView->GotFocus.Subscribe([this] { RunWhatIsDue(); });
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
     }
     return {};
@@ -104,19 +99,22 @@ void MainMapFlow::AfterScreenLost() {
     buttonsView = nullptr;
 }
 
-// ---- Back from another program
+// ---- What has to run now
 
 void MainMapFlow::OnApplicationWillEnterForeground() {
-    const UIView* top = UIViewManager::Instance().GetTopLayerView();
-    if (top && (top == buttonsView.Get() || top->Get<SagaMapView>()))
-        TryStartMapPopups();
-    else
-        shouldRunMapPopupsOnFocus = true;
+    wasAway = true;
+    RunWhatIsDue();
 }
 
-void MainMapFlow::TryStartMapPopups() {
-    shouldRunMapPopupsOnFocus = false;
-    if (resumedPopups->IsTerminated()) resumedPopups->Start(services.popups->Run({}, false, -1, {}));
+// Asked whenever something has happened that the player should see, and when nothing lies over the map any more. A face
+// may have to walk because a gate was opened in a view over the map.
+void MainMapFlow::RunWhatIsDue() {
+    const UIView* top = UIViewManager::Instance().GetTopLayerView();
+    if (!top || (top != buttonsView.Get() && !top->Get<SagaMapView>())) return;
+    if (IsMapIdle() && (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()))
+        RunPostPlayFlowSequence();
+    else if (std::exchange(wasAway, false) && resumedPopups->IsTerminated())
+        resumedPopups->Start(services.popups->Run({}, false, -1, {}));
 }
 
 // ---- Where a dot leads
@@ -136,6 +134,7 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
 // ---- After each level
 
 Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
+    isNewSession = wasAway = false;
     // Who has only begun isn't held up by anything.
     if (GetFarthestUnlockedDotIndex() <= 1 && services.story) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
