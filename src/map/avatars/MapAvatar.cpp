@@ -3,7 +3,6 @@
 #include "accounts/Portraits.h"
 #include "base/StableHash.h"
 #include "runtime/FiberAnimation.h"
-#include "runtime/FiberHelper.h"
 
 void MapAvatar::Describe(Description<MapAvatar>& type) {
     type.Extends<Component>()
@@ -58,13 +57,14 @@ Routine MapAvatar::AnimateFramePivotToNewSide(BackgroundSide side) {
 Routine MapAvatar::AnimateToLocalPosition(vec3 target, Curve curve) {
     const BackgroundSide side = retriever ? retriever->DetermineSideFromLocalPosition(target) : BackgroundSide::None;
     ShowFrame(BackgroundSide::None);
-    const Handle<MapAvatar> self(this);
-    std::vector<Routine> moves;
-    moves.push_back(FiberAnimation::MoveLocalTransform(&Owner(), Owner().LocalPosition(), target, curve, 0));
-    if (pivot)
-        moves.push_back(
-            FiberAnimation::MoveLocalTransform(pivot, pivot->LocalPosition(), PivotPosition(side), curve, 0));
-    co_yield FiberHelper::RunParallel(std::move(moves));
+    const Handle<MapAvatar> self(this);  // the map may be closed meanwhile
+    const vec3 from = Owner().LocalPosition(), pivotFrom = pivot ? pivot->LocalPosition() : vec3(0),
+               pivotTo = PivotPosition(side);
+    co_yield FiberAnimation::Animate(0, curve, [=](float way) {
+        if (!self) return;
+        self->Owner().SetLocalPosition(FiberAnimation::LerpNoClamp(from, target, way));
+        if (self->pivot) self->pivot->SetLocalPosition(FiberAnimation::LerpNoClamp(pivotFrom, pivotTo, way));
+    });
     if (self) ShowFrame(side);
 }
 

@@ -154,6 +154,7 @@ void HighscorePanel::ShowConnectionError() {
     connectionErrorLabel->SetText(L::Get("No Scores available"));
     noScoresYet->SetActive(false);
     Owner().SetActive(false);
+    Gone.Raise();
 }
 
 void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {

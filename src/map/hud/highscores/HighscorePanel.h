@@ -35,6 +35,7 @@ public:
     void Initialize(LevelProxy shownLevel);
 
     Event<> UIUpdated;  // other scores are there
+    Event<> Gone;       // there is nothing to show: its room is free
 
 protected:
     void Destroyed() override { fiber->Terminate(); }

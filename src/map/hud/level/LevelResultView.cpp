@@ -94,13 +94,19 @@ void LevelResultView::ViewLoad(const ViewParameters&) {
 void LevelResultView::ShowHighscores() {
     const LevelProxy level = session ? session->Level() : LevelProxy::Invalid;
     if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
-    highscorePanel->Owner().SetActive(true);
-    highscorePanel->GetInstance<HighscorePanel>()->Initialize(level);
     constexpr float heightOfAll = 1110;  // on lower screens everything gets smaller
     const float scale = std::min(1.0f, Element().Size().y / heightOfAll);
     const vec3 room(0, GetElementSize(highscorePanel->Owner()).y * scale, 0);
-    aboveHighscores->SetLocalPosition(aboveHighscores->LocalPosition() + room);
+    const vec3 alone = aboveHighscores->LocalPosition();
+    aboveHighscores->SetLocalPosition(alone + room);
     aboveHighscores->SetLocalScale(scale);
+    highscorePanel->Owner().SetActive(true);
+    auto* panel = highscorePanel->GetInstance<HighscorePanel>();
+    highscoresGone = panel->Gone.Subscribe([=, this] {
+        routines.Run(FiberAnimation::MoveLocalTransform(aboveHighscores, alone + room, alone, {}, 0.2f));
+        routines.Run(FiberAnimation::ScaleTransform(aboveHighscores, vec3(scale), vec3(1), {}, 0.2f));
+    });
+    panel->Initialize(level);
 }
 
 void LevelResultView::SetDefaults() {

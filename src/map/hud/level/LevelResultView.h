@@ -80,7 +80,7 @@ private:
     std::shared_ptr<LevelSession> session;
     Handle<SkeletalAnimation> payoffSkeleton;
     std::map<std::string, SoundDefinition*> sounds;
-    Subscription skeletonEvent;
+    Subscription skeletonEvent, highscoresGone;
     Handle<SceneObject> shaken;  // the camera, with each star that lands
     vec3 placeOfShaken{0};
     bool skipPressed = false;

@@ -24,6 +24,11 @@ void LevelStartDialog::SetStars(int count) {
     for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < count);
 }
 
+void LevelStartDialog::SetGoal(const std::string& text) {
+    nextGoalLabel->SetText(text);
+    nextGoalLabel->Owner().Parent()->SetActive(!text.empty());
+}
+
 void LevelStartDialog::SetHardObjectsActive(bool isActive) {
     for (const auto& object : hardObjects) object->SetActive(isActive);
 }

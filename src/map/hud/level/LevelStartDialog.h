@@ -18,6 +18,7 @@ public:
     Event<> ClickedDismiss, ClickedPlay;
 
     void SetStars(int count);
+    void SetGoal(const std::string& text);  // without one its ribbon goes
     void SetHardObjectsActive(bool isActive);
     void ShowHotStreak();  // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
@@ -26,13 +27,14 @@ public:
     // Those that the player takes along. What a run of wins gives comes by itself.
     std::vector<BoosterInfo> CollectSelectedBoosters() const;
 
-    Handle<UILabel> nextGoalLabel, levelLabel, chooseBoostersLabel;
+    Handle<UILabel> levelLabel, chooseBoostersLabel;
 
 private:
     void HandlePlayClicked(UIEvent&) { ClickedPlay.Raise(); }
     void HandleClosedClicked(UIEvent&) { ClickedDismiss.Raise(); }
 
     std::vector<Handle<SceneObject>> stars, hardObjects;
+    Handle<UILabel> nextGoalLabel;
     std::vector<Handle<UIInstantiator>> boosterButtons;
     Handle<UIInstantiator> playButton;
 };

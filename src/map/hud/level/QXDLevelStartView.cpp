@@ -14,6 +14,7 @@
 #include "map/IHotStreak.h"
 #include "map/hud/highscores/HighscorePanel.h"
 #include "platform/L.h"
+#include "runtime/FiberAnimation.h"
 #include "shop/IShopManager.h"
 #include "ui/UIViewManager.h"
 
@@ -85,7 +86,7 @@ void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
     }
     if (std::dynamic_pointer_cast<GateAsset>(level.LevelCollection())) title = L::Get("Gate level"), goal = "";
     levelStartDialog->levelLabel->SetText(title);
-    levelStartDialog->nextGoalLabel->SetText(goal);
+    levelStartDialog->SetGoal(goal);
     levelStartDialog->SetStars(stars);
     levelStartDialog->SetHardObjectsActive(IsMainLevel(level) && level.GetLevelDifficulty() == LevelDifficulty::Hard);
 }
@@ -110,14 +111,20 @@ void QXDLevelStartView::TellWhenBoostersCome() {
 void QXDLevelStartView::ShowHighscores(const LevelProxy& level) {
     if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
     constexpr float dialogPlace = 14, heightOfBoth = 1110;
-    highscorePanel->Owner().SetActive(true);
-    highscorePanel->GetInstance<HighscorePanel>()->Initialize(level);
-    dialog->Owner().SetLocalPosition({0, dialogPlace, 0});
     const float scale = std::min(1.0f, Element().Size().y / heightOfBoth);
-    for (SceneObject* part : {&dialog->Owner(), &highscorePanel->Owner()}) {
-        part->SetLocalPosition(part->LocalPosition() * scale);
-        part->SetLocalScale(scale);
-    }
+    const vec3 alone = dialog->Owner().LocalPosition(), above = vec3(0, dialogPlace, 0) * scale;
+    dialog->Owner().SetLocalPosition(above);
+    dialog->Owner().SetLocalScale(scale);
+    SceneObject& strip = highscorePanel->Owner();
+    strip.SetLocalPosition(strip.LocalPosition() * scale);
+    strip.SetLocalScale(scale);
+    strip.SetActive(true);
+    auto* panel = highscorePanel->GetInstance<HighscorePanel>();
+    subscriptions.push_back(panel->Gone.Subscribe([=, this] {
+        routines.Run(FiberAnimation::MoveLocalTransform(&dialog->Owner(), above, alone, {}, 0.2f));
+        routines.Run(FiberAnimation::ScaleTransform(&dialog->Owner(), vec3(scale), vec3(1), {}, 0.2f));
+    }));
+    panel->Initialize(level);
 }
 
 // ---- Boosters
@@ -167,7 +174,7 @@ void QXDLevelStartView::BoosterButtonClicked(UIEvent& event) {
     } else if (button->Selected() || boosters->GetNumberOfBoosters(booster) > 0) {
         button->SetSelected(!button->Selected());
     } else {
-        purchases.Run(BuyBooster(button, metaData->preGameShopItem));
+        routines.Run(BuyBooster(button, metaData->preGameShopItem));
     }
 }
 

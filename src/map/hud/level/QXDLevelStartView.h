@@ -19,7 +19,7 @@ public:
 
 protected:
     void ViewWillDisappear() override;
-    void Update() override { purchases.Step(); }
+    void Update() override { routines.Step(); }
 
 private:
     void ShowTitleAndGoal(const LevelProxy& level);
@@ -34,6 +34,6 @@ private:
     Handle<LevelStartDialog> levelStartDialog;
     std::shared_ptr<IBoostersForSaga> boosters;
     std::shared_ptr<IPreGameBoosters> preGameBoosters;
-    FiberRunner purchases{*this};
+    FiberRunner routines{*this};
     std::vector<Subscription> subscriptions;
 };
