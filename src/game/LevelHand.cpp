@@ -1,5 +1,7 @@
 #include "game/LevelHand.h"
 
+#include <array>
+
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -8,13 +10,14 @@
 #include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/session/LevelBot.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 using DismissType = TutorialStep::DismissType;
 
 namespace {
 
-constexpr float reach = 280;         // of the finger, from the cannon
+constexpr std::array reaches{280.0f, 400.0f, 520.0f, 160.0f};  // of the finger, from the cannon
 constexpr int framesToAim = 14;      // the aim trails the finger
 constexpr int longestNews = 60 * 8;  // frames in which what lies over the level goes by itself
 constexpr int longestWait = 60 * 60;
@@ -40,6 +43,17 @@ const Component* FindWhatIsTaught(GameView& view) {
         return view.powerArea->GetEnabledPowers().front();
     if (lesson.Teaches({DismissType::TapToContinue, DismissType::TapToContinueTight})) return &view;
     return nullptr;
+}
+
+// On the way of the shot, where no button takes the finger.
+vec3 FindPlaceToAim(Application& application, const GameCannon& cannon, float degrees) {
+    for (const float reach : reaches) {
+        const vec3 place(cannon.PlaceAt(degrees, reach), 0);
+        Input::MovePointer(Camera::OfLayer(cannon.Owner().Layer())->WorldToScreen(place));
+        Frames(application, 1);
+        if (UICamera::HoveredObject() == &cannon.Owner()) return place;
+    }
+    return {cannon.PlaceAt(degrees, reaches.front()), 0};
 }
 
 // Whether a dialog lies over the level.
@@ -71,7 +85,7 @@ bool PlayLevel(Application& application, int shots) {
         if (!degrees) return false;
         Frames(application, 10);  // cats that were let loose step forward
         const int movesBefore = session->MovesUsed();
-        Press(application, cannon, {cannon.PlaceAt(*degrees, reach), 0}, framesToAim);
+        Press(application, cannon, FindPlaceToAim(application, cannon, *degrees), framesToAim);
         // A dialog that stays was opened by the finger itself, on a button in its way.
         inVain = session->MovesUsed() == movesBefore ? inVain + 1 : 0;
         if (inVain > 3 && view && IsAsked()) return true;

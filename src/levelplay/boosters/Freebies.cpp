@@ -5,6 +5,7 @@
 #include "boot/GameEventManager.h"
 #include "cloud/sync/GameStats.h"
 #include "engine/assets/Resources.h"
+#include "levelplay/boosters/CookieJar.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
@@ -15,10 +16,11 @@ namespace {
 
 const TypeInfo& LogicOf(const std::string& path) { return Resources::LoadTemplate(path)->Need<BoosterLogic>().Type(); }
 
-// No cat can help in a level that has none.
+// No cat can be fed in a level that has none.
 bool IsUseful(const LevelVisuals::FreebieEntry& entry, const LevelSession& session) {
-    return !session.AdjustedEnabledPowerupColors().empty() ||
-           !LogicOf(entry.logicTemplate).Is(TypeOf<FreebieFeedCatInstantlyLogic>());
+    if (!session.AdjustedEnabledPowerupColors().empty()) return true;
+    const TypeInfo& logic = LogicOf(entry.logicTemplate);
+    return !logic.Is(TypeOf<FreebieFeedCatInstantlyLogic>()) && !logic.Is(TypeOf<CookieJarBoosterLogic>());
 }
 
 // What the player has brought along does the same.

@@ -20,6 +20,7 @@ TEST_F(FreebiesTest, NobodyGetsWhatIsOfNoUseOrThereAlready) {
     LevelRun run(level);
     auto drawn = draw(run.Session());
     EXPECT_FALSE(drawn.contains("Boosters/FreebieFeedCat"));  // there is no cat to feed
+    EXPECT_FALSE(drawn.contains("Boosters/CookieJar"));
     EXPECT_TRUE(drawn.contains("Boosters/SuperAim"));
     run.Session().SetPreGameBoosters({{.id = "BoosterSuperAim"}, {.id = "BoosterExtraMoves"}});
     drawn = draw(run.Session());

@@ -4,8 +4,12 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
+#include "inventory/SagaRewardGrid.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levelplay/session/SeagullManager.h"
+#include "presentation/CommonCurves.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 
 void SeagullEffect::Describe(Description<SeagullEffect>& type) {
@@ -13,6 +17,7 @@ void SeagullEffect::Describe(Description<SeagullEffect>& type) {
         .Field("seagullTransform", &SeagullEffect::seagullTransform)
         .Field("skeleton", &SeagullEffect::skeleton)
         .Field("flyArea", &SeagullEffect::flyArea)
+        .Field("rewardGrid", &SeagullEffect::rewardGrid)
         .Field("farAwayScale", &SeagullEffect::farAwayScale);
 }
 
@@ -25,6 +30,25 @@ void SeagullEffect::Hit() {
     skeleton->AddAnimationInQueue(0, "Idle", true);
     wasHit = true;
     hitPosition = seagullTransform->Position();
+}
+
+Routine SeagullEffect::DropRewards(std::vector<ItemAmount> rewards) {
+    auto* grid = rewardGrid->GetInstance<SagaRewardGrid>();
+    if (!grid || rewards.empty()) co_return;
+    SceneObject& place = rewardGrid->Owner();
+    co_yield OnExit{[this] {
+        isDropping = false;
+        rewardGrid->Owner().SetActive(false);
+    }};
+    isDropping = true;
+    grid->Clear();
+    grid->Initialize(rewards, true);
+    constexpr float mostAside = 200, below = 70;
+    place.SetPosition({std::clamp(hitPosition.x, -mostAside, mostAside), hitPosition.y - below, place.Position().z});
+    place.SetActive(true);
+    co_yield FiberAnimation::ScaleTransform(&place, vec3(0), vec3(1), CommonCurves::Instance().easeInOut, 0.2f);
+    co_yield FiberHelper::Wait(0.6f);
+    co_yield grid->Animate(false, false);
 }
 
 vec3 SeagullEffect::GetWorldPositionInFlyArea(vec2 place) const {
@@ -58,4 +82,5 @@ Routine SeagullEffect::AnimationLogic(EffectParameters parameters) {
     const vec3 source = setup.flyLeft ? right : left, destination = setup.flyLeft ? left : right;
     co_yield Fly(source, destination, setup.flyDuration, true);
     if (wasHit) co_yield Fly(hitPosition, destination, setup.flyDuration * 0.25f, false);
+    while (isDropping) co_yield NextFrame{};
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/skeleton/SkeletalAnimation.h"
+#include "inventory/InventoryItem.h"
 #include "presentation/SpawnedEffect.h"
+#include "ui/Instantiator.h"
 #include "ui/UIElement.h"
 
 // A seagull that crosses the screen. With parameters it is the one that carries presents; without, one far away that
@@ -20,11 +22,14 @@ public:
     static SetupParameters AnyBackgroundParameters(float distanceAway);
 
     bool SpawnCountingEnabled() const override { return false; }
-    void Hit();  // it drops what it carries, and hurries off
+    void Hit();  // it hurries off
+    // What it carried, and the player has already. It is seen for a moment, and flies to where he keeps it.
+    Routine DropRewards(std::vector<ItemAmount> rewards);
 
     Handle<SceneObject> seagullTransform;
     Handle<SkeletalAnimation> skeleton;
     Handle<UIElement> flyArea;
+    Handle<UIInstantiator> rewardGrid;
     float farAwayScale = 0.2f;
 
 protected:
@@ -34,6 +39,6 @@ private:
     vec3 GetWorldPositionInFlyArea(vec2 place) const;
     Routine Fly(vec3 from, vec3 to, float duration, bool stopsWhenHit);
 
-    bool wasHit = false;
+    bool wasHit = false, isDropping = false;
     vec3 hitPosition{0};
 };

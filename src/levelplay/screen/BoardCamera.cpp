@@ -33,7 +33,10 @@ void BoardCamera::LevelBegins() {
         if (highest) focusFiber.Start(MoveToShot(highest->hitTile));
         hitsApplied = state.AllHitsApplied.Subscribe([this](const std::vector<HitMark>& hits) {
             std::vector<ClusterTile> cluster;
-            for (const HitMark& hit : hits) cluster.push_back({hit.piece->GetTile(), hit.time});
+            for (const HitMark& hit : hits) {
+                const Tile tile = hit.piece->GetTile();  // a squid that was killed has left it
+                if (tile.IsValid()) cluster.push_back({tile, hit.time});
+            }
             if (!cluster.empty()) focusFiber.Push(MoveToCluster(std::move(cluster)));
         });
     });

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "inventory/InventoryItem.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "platform/Configuration.h"
-#include "runtime/Routine.h"
 
 struct SeagullConfig {
     bool IsActive = false;
@@ -34,8 +32,6 @@ public:
     void ResetCount();
 
     std::vector<ItemAmount> GetRewards() const { return Config()->Rewards; }
-    // Shows on the bird what the player got. May be missing.
-    std::function<Routine(Handle<SeagullEffect> bird, std::vector<ItemAmount> rewards)> ShowRewards;
 
     // Of a bird that only belongs to the sky. It comes nearer as the turn of the other one does.
     SeagullEffect::SetupParameters GetBackgroundParams() const;

@@ -81,10 +81,8 @@ Routine SeagullModule::LetSeagullFly() {
         SoundDatabase::Instance().seagullHit.PlaySequential();
         bird->Hit();
         const auto rewards = manager->GetRewards();
-        if (const auto& inventory = session->Services().inventory) {
-            inventory->Add(rewards, "Seagull");
-        }
-        if (manager->ShowRewards) co_yield manager->ShowRewards(bird, rewards);
+        if (const auto& inventory = session->Services().inventory) inventory->Add(rewards, "Seagull");
+        if (session->Screen) co_yield bird->DropRewards(rewards);
     }
     while (!*hasEnded) co_yield NextFrame{};
     session->Services().LogEvent(SeagullSeenEvent(wasHit));

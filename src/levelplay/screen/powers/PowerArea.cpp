@@ -149,9 +149,12 @@ Routine PowerArea::FadeVignette(bool isIn) {
     vignette->Owner().SetActive(isIn);
 }
 
-// It only speaks of combinations.
+// It only speaks of combinations, and not while a lesson does.
 Routine PowerArea::MovePlank(bool isIn) {
-    if (isIn && session->Powers().AvailablePowers().size() < 2) co_return;
+    using enum TutorialStep::DismissType;
+    if (isIn && (session->Powers().AvailablePowers().size() < 2 ||
+                 session->Tutorial().Teaches({UsePower, WaitForFreePowerClaimed})))
+        co_return;
     SceneObject& plank = powerInstructionPlank->Owner();
     const vec3 hidden = plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0);
     co_yield FiberAnimation::MoveLocalTransform(&plank, plank.LocalPosition(), isIn ? plankOnScreen : hidden, Curve(),
