@@ -37,6 +37,21 @@ std::string ReadShapes(const std::filesystem::path& file) {
     return text.str();
 }
 
+// The text of a drawing with other shapes and colours, which are named behind a #.
+std::string Replace(const std::string& shapes, const std::map<std::string, std::string>& instead) {
+    if (instead.empty()) return shapes;
+    std::string text;
+    std::size_t at = 0;
+    for (std::size_t sign; (sign = shapes.find('#', at)) != std::string::npos;) {
+        const std::size_t end = std::min(shapes.find_first_of("\")", sign), shapes.size());
+        const auto other = instead.find(shapes.substr(sign + 1, end - sign - 1));
+        text.append(shapes, at, sign + 1 - at);
+        text += other == instead.end() ? shapes.substr(sign + 1, end - sign - 1) : other->second;
+        at = end;
+    }
+    return text.append(shapes, at);
+}
+
 // The text of a drawing with other colours, and with names of its own for all that it refers to.
 std::string InLight(const std::string& shapes, const std::string& name, const Light& light) {
     if (!light.mix) return shapes;
@@ -86,11 +101,11 @@ Colour WaterAt(const MapPlan& plan, double height) {
             colour[i] = std::lerp(water[index][i], water[index + 1][i], depth - static_cast<double>(index));
         return colour;
     };
-    Colour colour = colourOf(plan.islands.front().light);
+    Colour colour = colourOf(plan.islands.front().world->light);
     for (const PlacedIsland& island : plan.islands) {
         const double share = std::clamp((height - island.bottom) / lightBlend + 0.5, 0.0, 1.0);
         if (share <= 0) break;
-        const Colour own = colourOf(island.light);
+        const Colour own = colourOf(island.world->light);
         for (std::size_t i = 0; i < 3; ++i) colour[i] = std::lerp(colour[i], own[i], share);
     }
     return colour;
@@ -113,15 +128,16 @@ std::string Water(const MapPlan& plan, double bottom, double top) {
 // In the open sea it changes with the islands.
 const std::string& LightAt(const MapPlan& plan, double height) {
     const auto above = std::ranges::find_if(plan.islands, [&](const auto& island) { return island.bottom > height; });
-    return (above == plan.islands.begin() ? above : std::prev(above))->light;
+    return (above == plan.islands.begin() ? above : std::prev(above))->world->light;
 }
 
 std::string ShapesOfIsland(const MapPlan& plan, const PlacedIsland& island, const std::string& shapes, double top) {
     const double down = top - island.Top() - island.design->top;
     const std::string place = island.isMirrored ? fmt::format("translate({} {:.2f}) scale(-1 1)", mapWidth, down)
                                                 : fmt::format("translate(0 {:.2f})", down);
-    return fmt::format("<g transform=\"{}\">{}</g>", place,
-                       InLight(shapes, island.light, plan.lights.at(island.light)));
+    return fmt::format(
+        "<g transform=\"{}\">{}</g>", place,
+        InLight(Replace(shapes, island.world->instead), island.world->light, plan.lights.at(island.world->light)));
 }
 
 // What is seen of the map between two heights.
@@ -145,7 +161,7 @@ std::string ShapesBetween(const MapPlan& plan, const std::string& shared, const 
             water += fmt::format("<g transform=\"translate({} {:.2f})\">{}</g>", x, top - (tile + 1) * seaHeight, own);
     }
     for (const PlacedIsland& island : plan.islands) {
-        if (isSeen(island)) shareIn(island.light);
+        if (isSeen(island)) shareIn(island.world->light);
     }
     shapes += water;
     for (const PlacedIsland& island : plan.islands) {

@@ -66,43 +66,69 @@ IslandDesign ReadDesign(const std::filesystem::path& file) {
     return design;
 }
 
-// Whether each entry of the database is a gate.
-std::vector<bool> ReadEntries(const std::filesystem::path& file) {
+struct Entry {
+    bool isGate;
+    std::string world;  // behind its level
+};
+
+std::vector<Entry> ReadEntries(const std::filesystem::path& file) {
     const pugi::xml_document document = ReadDrawing(file);
-    std::vector<bool> gates;
-    for (const pugi::xml_node level : document.document_element().children("level"))
-        gates.push_back(std::string_view(level.attribute("asset").value()).starts_with("Gates/"));
-    return gates;
+    std::vector<Entry> entries;
+    std::string world;
+    for (const pugi::xml_node level : document.document_element().children("level")) {
+        if (const auto begun = level.attribute("world")) world = begun.value();
+        entries.push_back({std::string_view(level.attribute("asset").value()).starts_with("Gates/"), world});
+    }
+    return entries;
 }
 
 std::filesystem::path DatabaseOf(const std::filesystem::path& assets, pugi::xml_node map) {
     return assets / "Resources" / (std::string(map.attribute("levels").value()) + ".xml");
 }
 
-// The islands in their order, as many as are asked for. After the last one they come again.
-class Islands {
+std::map<std::string, std::string> ReadInstead(pugi::xml_node node) {
+    std::map<std::string, std::string> instead;
+    for (const pugi::xml_node one : node.children("instead"))
+        instead[one.attribute("of").value()] = one.attribute("is").value();
+    return instead;
+}
+
+// The worlds of the map. One without a name takes the levels of all that aren't named.
+class Worlds {
 public:
-    explicit Islands(pugi::xml_node map) {
-        for (const pugi::xml_node world : map.children("world")) {
-            for (const pugi::xml_node island : world.children("island"))
-                all.push_back({island.attribute("design").value(), island.attribute("mirror").as_bool(),
-                               island.attribute("once").as_bool(), world.attribute("light").value()});
+    explicit Worlds(pugi::xml_node map) {
+        for (const pugi::xml_node node : map.children("world")) {
+            MapWorld world{.name = node.attribute("name").value(),
+                           .light = node.attribute("light").value(),
+                           .instead = ReadInstead(node)};
+            for (const pugi::xml_node island : node.children("island"))
+                world.islands.push_back({island.attribute("design").value(), island.attribute("mirror").as_bool(),
+                                         island.attribute("once").as_bool()});
+            if (std::ranges::all_of(world.islands, &MapWorld::Island::isOnce))
+                throw std::runtime_error(fmt::format("the world '{}' needs islands that come again", world.name));
+            all.push_back({std::make_shared<const MapWorld>(std::move(world))});
         }
-        if (std::ranges::all_of(all, &Island::isOnce)) throw std::runtime_error("a map needs islands that come again");
     }
-    struct Island {
-        std::string design;
-        bool isMirrored, isOnce;
-        std::string light;
+    struct World {
+        std::shared_ptr<const MapWorld> looks;
+        std::size_t next = 0;
+
+        const MapWorld::Island& NextIsland() {
+            const auto& islands = looks->islands;
+            while (next >= islands.size() && islands[next % islands.size()].isOnce) ++next;
+            return islands[next++ % islands.size()];
+        }
     };
-    const Island& Next() {
-        while (next >= all.size() && all[next % all.size()].isOnce) ++next;
-        return all[next++ % all.size()];
+    World& Find(const std::string& name) {
+        for (const std::string& wanted : {name, std::string()}) {
+            const auto found = std::ranges::find(all, wanted, [](const World& world) { return world.looks->name; });
+            if (found != all.end()) return *found;
+        }
+        throw std::runtime_error(fmt::format("the map has no world '{}'", name));
     }
 
 private:
-    std::vector<Island> all;
-    std::size_t next = 0;
+    std::vector<World> all;
 };
 
 // So many levels for each island, by the room that it has.
@@ -181,32 +207,35 @@ Light ReadLight(pugi::xml_node node) {
     std::istringstream mix(std::string(node.attribute("red").value()) + ' ' + node.attribute("green").value() + ' ' +
                            node.attribute("blue").value());
     for (double& value : light.mix.emplace()) mix >> value;
-    for (const pugi::xml_node colour : node.children("instead"))
-        light.instead[colour.attribute("of").value()] = colour.attribute("is").value();
+    light.instead = ReadInstead(node);
     return light;
 }
 
 class Planner {
 public:
     Planner(const std::filesystem::path& assets, const std::filesystem::path& file)
-        : assets(assets), document(ReadDrawing(file)), islands(document.document_element()) {}
+        : assets(assets), document(ReadDrawing(file)), worlds(document.document_element()) {}
 
     MapPlan Plan() {
         const pugi::xml_node map = document.document_element();
         for (const pugi::xml_node light : map.children("light"))
             plan.lights[light.attribute("name").value()] = ReadLight(light);
         std::size_t levels = 0;
-        for (const bool isGate : ReadEntries(DatabaseOf(assets, map))) {
-            if (!isGate) {
+        std::string world;
+        for (const Entry& entry : ReadEntries(DatabaseOf(assets, map))) {
+            if (entry.isGate || entry.world != world) {
+                Settle(levels, world);
+                levels = 0;
+                world = entry.world;
+            }
+            if (!entry.isGate) {
                 ++levels;
                 continue;
             }
-            Settle(levels);
             if (plan.islands.empty()) throw std::runtime_error("a map can't begin with a gate");
-            levels = 0;
-            Place(Design("Gate"), false, plan.islands.back().light, 1, true);
+            Place(Design("Gate"), false, plan.islands.back().world, 1, true);
         }
-        Settle(levels);
+        Settle(levels, world);
         plan.height += openSeaAbove;
         CheckDistances();
         return std::move(plan);
@@ -220,23 +249,26 @@ private:
                    : plan.designs.emplace(name, ReadDesign(assets / "Map/Islands" / (name + ".svg"))).first->second;
     }
 
-    // The levels up to the next gate get as many islands as they need.
-    void Settle(std::size_t levels) {
-        std::vector<Islands::Island> taken;
+    // The levels of a world, up to the next gate, get as many islands as they need.
+    void Settle(std::size_t levels, const std::string& name) {
+        if (levels == 0) return;
+        Worlds::World& world = worlds.Find(name);
+        std::vector<MapWorld::Island> taken;
         std::vector<std::size_t> rooms;
         for (std::size_t room = 0; room < levels; room += rooms.back()) {
-            taken.push_back(islands.Next());
+            taken.push_back(world.NextIsland());
             rooms.push_back(Design(taken.back().design).stops.size());
         }
-        if (taken.empty()) return;
         const auto shares = Share(levels, rooms);
         for (std::size_t i = 0; i < taken.size(); ++i)
-            Place(Design(taken[i].design), taken[i].isMirrored, taken[i].light, shares[i], false);
+            Place(Design(taken[i].design), taken[i].isMirrored, world.looks, shares[i], false);
     }
 
-    void Place(const IslandDesign& design, bool isMirrored, const std::string& light, std::size_t count, bool isGate) {
-        if (!plan.lights.contains(light)) throw std::runtime_error(fmt::format("there is no light '{}'", light));
-        const PlacedIsland island{&design, plan.height, isMirrored, light};
+    void Place(const IslandDesign& design, bool isMirrored, std::shared_ptr<const MapWorld> world, std::size_t count,
+               bool isGate) {
+        if (!plan.lights.contains(world->light))
+            throw std::runtime_error(fmt::format("there is no light '{}'", world->light));
+        const PlacedIsland island{&design, plan.height, isMirrored, std::move(world)};
         plan.height = island.Top();
         plan.islands.push_back(island);
 
@@ -295,7 +327,7 @@ private:
 
     std::filesystem::path assets;
     pugi::xml_document document;
-    Islands islands;
+    Worlds worlds;
     MapPlan plan;
     std::size_t lastStop = 0;
 };

@@ -3,6 +3,7 @@
 #include <array>
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -43,11 +44,22 @@ struct Light {
     std::map<std::string, std::string> instead;  // of some colours, by that of noon
 };
 
+// How the islands look where the levels of one world lie.
+struct MapWorld {
+    std::string name, light;
+    std::map<std::string, std::string> instead;  // other shapes and colours than those that were drawn
+    struct Island {
+        std::string design;
+        bool isMirrored, isOnce;
+    };
+    std::vector<Island> islands;  // in their order; after the last one they come again
+};
+
 struct PlacedIsland {
     const IslandDesign* design = nullptr;
     double bottom = 0;  // on the map, with y upwards
     bool isMirrored = false;
-    std::string light;
+    std::shared_ptr<const MapWorld> world;
 
     double Top() const { return bottom + design->height; }
     Point ToMap(Point drawn) const {

@@ -61,6 +61,22 @@ TEST_F(MapPlanTest, LevelsFillTheIslandsAndGatesEndThem) {
     }
 }
 
+TEST_F(MapPlanTest, EachWorldOfTheLevelsHasIslandsOfItsOwn) {
+    Write("Map/Main.xml", R"(<map levels="Levels"><light name="Noon" water="#fff #fff #fff"/>
+        <world name="Sea" light="Noon"><island design="First" once="true"/><island design="Small"/></world>
+        <world name="Hills" light="Noon"><instead of="oak" is="vines"/><island design="Small" mirror="true"/></world></map>)");
+    Write("Resources/Levels.xml", R"(<MainLevelDatabase><level asset="Levels/x" world="Sea"/><level asset="Levels/x"/>
+        <level asset="Levels/x" world="Hills"/><level asset="Gates/x"/><level asset="Levels/x"/>
+        <level asset="Levels/x" world="Sea"/></MainLevelDatabase>)");
+    std::vector<std::string> islands;
+    for (const PlacedIsland& island : PlanMap(folder, folder / "Map/Main.xml").islands)
+        islands.push_back(island.world->name + "/" + island.design->name);
+    EXPECT_EQ(islands,
+              (std::vector<std::string>{"Sea/First", "Hills/Small", "Hills/Gate", "Hills/Small", "Sea/Small"}));
+    Write("Resources/Levels.xml", R"(<MainLevelDatabase><level asset="Levels/x" world="Moon"/></MainLevelDatabase>)");
+    EXPECT_THROW(PlanMap(folder, folder / "Map/Main.xml"), std::runtime_error) << "nobody drew it";
+}
+
 TEST_F(MapPlanTest, TheGroundIsDrawnFromACoast) {
     const std::string island = R"(<svg viewBox="0 0 640 400"><polyline id="way" points="200,300 400,100"/>
         <polygon id="coast" points="{}"/><g id="standing"/></svg>)";
