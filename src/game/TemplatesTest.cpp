@@ -7,6 +7,7 @@
 #include "base/TypeRegistry.h"
 #include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
+#include "engine/render/Texture.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
@@ -56,6 +57,13 @@ TEST_F(TemplatesTest, DataAssetsAreSound) {
         Log::Capture log;
         EXPECT_TRUE(Resources::Load<Asset>(path));
         EXPECT_EQ(log.Text(), "");
+    }
+}
+
+TEST_F(TemplatesTest, EachWorldHasAPostcard) {
+    for (const std::string& path : Resources::ListTemplates()) {
+        if (path.starts_with("Worlds/"))
+            EXPECT_TRUE(Resources::Load<Texture>("Postcards/" + path.substr(path.find('/') + 1))) << path;
     }
 }
 

@@ -132,6 +132,22 @@ std::vector<Job> FindAtlasJobs(const Bake& bake) {
     return jobs;
 }
 
+namespace {
+
+// It may <take> sprites of an atlas, too, and show them with <use href="#house" x="20" y="40"/>.
+Picture DrawPicture(const Bake& bake, const std::filesystem::path& source) {
+    const pugi::xml_document document = ReadAtlasSource(bake.assets, source);
+    pugi::xml_node drawing = document.document_element();
+    std::ostringstream taken;
+    while (const pugi::xml_node sprite = drawing.child("svg")) {
+        sprite.print(taken, "", pugi::format_raw);
+        drawing.remove_child(sprite);
+    }
+    return Draw(drawing, ReadSharedShapes(bake.assets) + "<defs>" + taken.str() + "</defs>");
+}
+
+}  // namespace
+
 std::vector<Job> FindPictureJobs(const Bake& bake) {
     std::vector<Job> jobs;
     const auto folder = bake.assets / "Art/Pictures";
@@ -142,12 +158,9 @@ std::vector<Job> FindPictureJobs(const Bake& bake) {
         auto output = bake.resources / relative;
         output.replace_extension(".png");
         jobs.push_back({"Art/Pictures/" + relative.string(),
-                        {entry.path(), bake.assets / "Art/Shared.svg"},
+                        AtlasInputs(bake.assets, entry.path()),
                         {output},
-                        [=, source = entry.path()] {
-                            SavePng(Draw(ReadDrawing(source).document_element(), ReadSharedShapes(bake.assets)),
-                                    output);
-                        }});
+                        [=, source = entry.path()] { SavePng(DrawPicture(bake, source), output); }});
     }
     return jobs;
 }

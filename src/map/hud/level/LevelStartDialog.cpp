@@ -6,10 +6,16 @@
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterButton.h"
+#include "levels/LevelAsset.h"
 
 void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
     type.Extends<Component>()
-        .Field("stars", &LevelStartDialog::stars)
+        .Field("panel", &LevelStartDialog::panel)
+        .Field("above", &LevelStartDialog::above)
+        .Field("postcard", &LevelStartDialog::postcard)
+        .Field("cats", &LevelStartDialog::cats)
+        .Field("catsLabel", &LevelStartDialog::catsLabel);
+    type.Field("stars", &LevelStartDialog::stars)
         .Field("hardObjects", &LevelStartDialog::hardObjects)
         .Field("boosterButtons", &LevelStartDialog::boosterButtons)
         .Field("nextGoalLabel", &LevelStartDialog::nextGoalLabel)
@@ -31,6 +37,24 @@ void LevelStartDialog::SetGoal(const std::string& text) {
 
 void LevelStartDialog::SetHardObjectsActive(bool isActive) {
     for (const auto& object : hardObjects) object->SetActive(isActive);
+}
+
+void LevelStartDialog::ShowWorld(const LevelProxy& level) {
+    const std::string world = level.World();
+    postcard->SetTextureResource("Postcards/" + (world.empty() ? "Harbour" : world));
+    const auto board = level.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(level.GetLevelAsset()) : nullptr;
+    const auto isCat = [](const auto& tile) { return tile.piece.id.typeName == Name("GoalPiece"); };
+    const auto count = board ? std::ranges::count_if(board->tiles, isCat) : 0;
+    cats->SetActive(count > 0);
+    catsLabel->SetText(fmt::format("x{}", count));
+}
+
+void LevelStartDialog::HideBoosters() {
+    for (const auto& place : boosterButtons) place->Owner().SetActive(false);
+    const vec3 down(0, -heightOfBoosters, 0);
+    above->SetLocalPosition(above->LocalPosition() + down);
+    panel->Owner().SetLocalPosition(panel->Owner().LocalPosition() + down / 2.0f);
+    panel->SetSize(panel->Size() - vec2(0, heightOfBoosters));
 }
 
 void LevelStartDialog::ShowHotStreak() {

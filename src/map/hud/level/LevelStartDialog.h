@@ -4,8 +4,10 @@
 
 #include "inventory/BoosterMetaData.h"
 #include "levelplay/session/BoosterInfo.h"
+#include "levels/LevelProxy.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
+#include "ui/UIQuads.h"
 
 class BoosterButton;
 struct UIEvent;
@@ -20,7 +22,9 @@ public:
     void SetStars(int count);
     void SetGoal(const std::string& text);  // without one its ribbon goes
     void SetHardObjectsActive(bool isActive);
-    void ShowHotStreak();  // its jug, on the button that begins the level
+    void ShowWorld(const LevelProxy& level);  // and how many cats wait there
+    void HideBoosters();                      // which makes it lower by `heightOfBoosters`
+    void ShowHotStreak();                     // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
     bool IsAnyBoosterButtonUnlocked() const;
     std::shared_ptr<BoosterMetaData> GetBoosterUnlockingEarliest() const;  // null without buttons
@@ -28,11 +32,16 @@ public:
     std::vector<BoosterInfo> CollectSelectedBoosters() const;
 
     Handle<UILabel> levelLabel, chooseBoostersLabel;
+    static constexpr float heightOfBoosters = 188;
 
 private:
     void HandlePlayClicked(UIEvent&) { ClickedPlay.Raise(); }
     void HandleClosedClicked(UIEvent&) { ClickedDismiss.Raise(); }
 
+    Handle<UIElement> panel;
+    Handle<SceneObject> above, cats;  // the first is all that lies above the boosters
+    Handle<UIResourceQuad> postcard;
+    Handle<UILabel> catsLabel;
     std::vector<Handle<SceneObject>> stars, hardObjects;
     Handle<UILabel> nextGoalLabel;
     std::vector<Handle<UIInstantiator>> boosterButtons;

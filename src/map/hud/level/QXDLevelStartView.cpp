@@ -59,6 +59,7 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowConte
         ManagerRepository::Get<AnalyticsContext>()->AddSubContext(analyticsContext);
 
     ShowTitleAndGoal(level);
+    levelStartDialog->ShowWorld(level);
     const std::array offered{InventoryItem::BoosterSuperAim, InventoryItem::BoosterSuperQueue,
                              InventoryItem::BoosterShield};
     const auto buttons = levelStartDialog->BoosterButtons();
@@ -66,7 +67,12 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowConte
         InitBoosterButton(*buttons[i], offered[i], level);
     preGameBoosters->AutoSelectedBoosters.reset();
     if (FindHotStreak(level)) levelStartDialog->ShowHotStreak();
-    if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) TellWhenBoostersCome();
+    if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) {
+        TellWhenBoostersCome();
+        levelStartDialog->HideBoosters();
+        dialog->Owner().SetLocalPosition(dialog->Owner().LocalPosition() +
+                                         vec3(0, LevelStartDialog::heightOfBoosters / 2, 0));
+    }
     ShowHighscores(level);
 }
 
