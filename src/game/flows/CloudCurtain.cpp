@@ -1,12 +1,23 @@
 #include "game/flows/CloudCurtain.h"
 
+#include <algorithm>
+
+#include "boot/ManagerRepository.h"
+#include "levels/IMainProgression.h"
 #include "runtime/FiberAnimation.h"
 #include "ui/UIViewManager.h"
 
+void CloudCurtain::Bank::Describe(Description<Bank>& type) {
+    type.Field("left", &Bank::left).Field("right", &Bank::right).Field("delay", &Bank::delay);
+}
+void CloudCurtain::Sky::Describe(Description<Sky>& type) {
+    type.Field("worlds", &Sky::worlds).Field("colors", &Sky::colors);
+}
 void CloudCurtain::Describe(Description<CloudCurtain>& type) {
     type.Extends<UIView>()
-        .Field("left", &CloudCurtain::left)
-        .Field("right", &CloudCurtain::right)
+        .Field("banks", &CloudCurtain::banks)
+        .Field("skies", &CloudCurtain::skies)
+        .Field("paw", &CloudCurtain::paw)
         .Field("closing", &CloudCurtain::closing)
         .Field("opening", &CloudCurtain::opening);
 }
@@ -14,6 +25,7 @@ void CloudCurtain::Describe(Description<CloudCurtain>& type) {
 Routine CloudCurtain::Draw() {
     Remove();
     CloudCurtain* curtain = UIViewManager::Instance().ShowView<CloudCurtain>().View();
+    curtain->Paint();
     return curtain->Move(curtain->closing);
 }
 
@@ -31,13 +43,31 @@ void CloudCurtain::Remove() {
     if (auto* curtain = views.FindView<CloudCurtain>()) views.GetViewLayerWithView(*curtain)->CloseInstantly();
 }
 
+void CloudCurtain::Paint() {
+    const auto progression = ManagerRepository::Find<IMainProgression>();
+    const std::string world = progression ? progression->GetFarthestUnlockedLevelProxy().World() : "";
+    const auto own = std::ranges::find_if(
+        skies, [&](const Sky& sky) { return std::ranges::find(sky.worlds, world) != sky.worlds.end(); });
+    const std::vector<Color>& colors = (own == skies.end() ? skies.front() : *own).colors;
+    for (std::size_t i = 0; i < banks.size(); ++i) {
+        for (const SceneObject* half : {banks[i].left.Get(), banks[i].right.Get()}) {
+            for (UISprite* cloud : half->GetAllInTree<UISprite>(true)) cloud->SetColor(colors.at(i));
+        }
+    }
+    paw->SetColor(colors.back());
+}
+
 // Half the window and the breadth of the clouds.
 Routine CloudCurtain::Move(Curve way) {
     const float distance = Element().Size().x / 2 + 240;
     const auto place = [self = Handle<CloudCurtain>(this), distance](float off) {
         if (!self) return;
-        self->left->SetLocalPosition({-distance * off, 0, 0});
-        self->right->SetLocalPosition({distance * off, 0, 0});
+        for (const Bank& bank : self->banks) {
+            const vec3 at(-distance * off * (1 + bank.delay), 0, 0);
+            bank.left->SetLocalPosition(at);
+            bank.right->SetLocalPosition(at);  // of what is mirrored
+        }
+        self->paw->Owner().SetLocalScale(std::clamp(1 - 2 * off, 0.0f, 1.0f));
     };
     place(way.Evaluate(0));
     co_yield FiberAnimation::Animate(0, way, place, true);

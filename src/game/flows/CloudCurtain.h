@@ -1,9 +1,13 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "base/Curve.h"
 #include "boot/FullScreenManager.h"
 #include "runtime/Routine.h"
 #include "ui/UICamera.h"
+#include "ui/UISprite.h"
 #include "ui/UIView.h"
 
 // Clouds that close over the screen from both sides, and open again when what is behind them has changed. They are in
@@ -16,7 +20,19 @@ public:
     static Routine DrawBack();  // in front of what has come meanwhile; nothing without a curtain
     static void Remove();
 
-    Handle<SceneObject> left, right;
+    struct Bank {
+        Handle<SceneObject> left, right;
+        float delay = 0;  // comes from so much farther, as share of the way
+        static void Describe(Description<Bank>& type);
+    };
+    struct Sky {
+        std::vector<std::string> worlds;
+        std::vector<Color> colors;  // of the banks
+        static void Describe(Description<Sky>& type);
+    };
+    std::vector<Bank> banks;  // the farthest first
+    std::vector<Sky> skies;
+    Handle<UISprite> paw;    // in the middle of the closed ones
     Curve closing, opening;  // how far each half is off the middle, as share of its way
 
 protected:
@@ -25,6 +41,7 @@ protected:
     void Disabled() override { UICamera::EnableInput(); }
 
 private:
+    void Paint();
     Routine Move(Curve way);
 };
 
