@@ -40,7 +40,7 @@ private:
     Handle<SceneObject> enabledRoot, disabledRoot, wonRoot, nextRoot;  // the last two lie in the first
 };
 
-// A gate: closed, with the keys that the player has for it, or passed.
+// A gate: a gift for who comes there, with the keys that friends have sent, or passed.
 class GateDot final : public MapDot {
 public:
     static void Describe(Description<GateDot>& type);
@@ -48,7 +48,8 @@ public:
 
 private:
     Handle<SceneObject> enabledRoot, disabledRoot;
-    Handle<UILabel> keys;  // "1/3"
+    Handle<SceneObject> gift, keyPlate;  // the second with keys, in place of the first
+    std::vector<Handle<SceneObject>> keys;
 };
 
 // Marks the dot where the player stands: it grows and fades, again and again.

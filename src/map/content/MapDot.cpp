@@ -47,6 +47,8 @@ void GateDot::Describe(Description<GateDot>& type) {
     type.Extends<MapDot>()
         .Field("enabledRoot", &GateDot::enabledRoot)
         .Field("disabledRoot", &GateDot::disabledRoot)
+        .Field("gift", &GateDot::gift)
+        .Field("keyPlate", &GateDot::keyPlate)
         .Field("keys", &GateDot::keys);
 }
 
@@ -56,8 +58,10 @@ void GateDot::UpdateUI() {
     disabledRoot->SetActive(!isPassed);
     if (auto* collider = Get<BoxCollider>()) collider->SetEnabled(!isPassed);
     const auto gates = ManagerRepository::Find<GateManager>();
-    const bool isHere = gates && gates->GetCurrentGate() == Level();
-    keys->SetText(fmt::format("{}/3", isHere ? gates->CurrentGateKeys() : 0));
+    const int count = gates && gates->GetCurrentGate() == Level() ? gates->CurrentGateKeys() : 0;
+    gift->SetActive(count == 0);
+    keyPlate->SetActive(count > 0);
+    for (std::size_t i = 0; i < keys.size(); ++i) keys[i]->SetActive(static_cast<int>(i) < count);
 }
 
 // ---- What marks the way

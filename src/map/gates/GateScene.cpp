@@ -33,6 +33,8 @@ Routine GateKeyHoles::Insert(int index) {
 void GateScene::Describe(Description<GateScene>& type) {
     type.Extends<Component>()
         .Field("picture", &GateScene::picture)
+        .Field("bar", &GateScene::bar)
+        .Field("bow", &GateScene::bow)
         .Field("keyholes", &GateScene::keyholes)
         .Field("opening", &GateScene::opening)
         .Field("captain", &GateScene::captain);
@@ -48,6 +50,11 @@ void GateScene::Fit() {
     const float room = GetElementSize(Owner()).y;
     picture->SetLocalPosition({0, -room / 2, 0});
     picture->SetLocalScale(std::clamp(room / height, 0.1f, largest));
+}
+
+void GateScene::Wrap() {
+    bar->SetActive(false);
+    bow->SetActive(true);
 }
 
 Routine GateScene::Open() {

@@ -36,6 +36,7 @@ class GateScene final : public Component {
 public:
     static void Describe(Description<GateScene>& type);
     GateKeyHoles& Keyholes() const { return *keyholes; }
+    void Wrap();  // as a gift, which needs no keys
     Routine Open();
 
 protected:
@@ -44,7 +45,7 @@ protected:
 private:
     void Fit();
 
-    Handle<SceneObject> picture;
+    Handle<SceneObject> picture, bar, bow;
     Handle<GateKeyHoles> keyholes;
     Handle<ClipAnimation> opening;
     Handle<SkeletalAnimation> captain;

@@ -31,6 +31,7 @@ void GateRewardView::Describe(Description<GateRewardView>& type) {
 }
 
 void GateRewardView::ViewLoad(const ViewParameters&) {
+    scene->GetInstance<GateScene>()->Wrap();
     const auto* rewards = Parameter<std::vector<ItemAmount>>(0);
     Show(rewards ? *rewards : std::vector<ItemAmount>());
 }
