@@ -79,7 +79,7 @@ protected:
 
 private:
     void CreateSegments(const MapSettings& settings, vec2 size);
-    void CreateSegment(const MapSettings& settings, const std::string& name, vec3 place, float size);
+    SceneObject& CreateSegment(const MapSettings& settings, const std::string& name, vec3 place, float size);
     vec2 PlaceEndPiece(const MapSettings& settings, int lastDot);
     void FindElements(std::optional<int> maxAvailableLevel);
     void SpawnOrDespawnElements();
