@@ -3,11 +3,14 @@
 #include "accounts/AppRequests.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/IAccount.h"
+#include "levels/IMainProgression.h"
+#include "levels/LevelDatabase.h"
 #include "map/Achievements.h"
 #include "map/IVip.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/achievements/AchievementsViews.h"
 #include "map/hud/inbox/InboxView.h"
+#include "platform/L.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UIButton.h"
@@ -33,6 +36,7 @@ void ShowButton(Handle<UIInstantiator> place, bool isShown, int badge) {
 void MainMapButtonsView::Describe(Description<MainMapButtonsView>& type) {
     type.Extends<UIView>()
         .Field("nextLevel", &MainMapButtonsView::nextLevel)
+        .Field("stars", &MainMapButtonsView::stars)
         .Field("buttonsArea", &MainMapButtonsView::buttonsArea)
         .Field("achievementsButton", &MainMapButtonsView::achievementsButton)
         .Field("inboxButton", &MainMapButtonsView::inboxButton)
@@ -67,7 +71,18 @@ Routine MainMapButtonsView::KeepButtonsUpToDate() {
     }
 }
 
+void MainMapButtonsView::ShowStars() {
+    const auto progression = ManagerRepository::Find<IMainProgression>();
+    if (!progression) return;
+    int count = 0;
+    for (int entry = 0; entry <= progression->GetFarthestCompletedLevelIndex(); ++entry) {
+        if (progression->GetDatabase()->GetGateIndex(entry) < 0) count += progression->GetNumberOfStarsInLevel(entry);
+    }
+    stars->SetText(L::FormatNumber(count));
+}
+
 void MainMapButtonsView::UpdateButtons() {
+    ShowStars();
     const bool hasAchievements = ManagerRepository::Has<IAchievementsManager>();
     ShowButton(achievementsButton, hasAchievements,
                hasAchievements ? ManagerRepository::Get<IAchievementsManager>()->GetTotalUnclaimedAchievements() : 0);

@@ -8,7 +8,7 @@
 
 struct UIEvent;
 
-// What lies over the main map: lives and coins, the settings, and the way on. Made anew whenever the map comes.
+// What lies over the main map: lives, coins and stars, the settings, and the way on. Made anew whenever the map comes.
 class MainMapButtonsView final : public UIView {
 public:
     static void Describe(Description<MainMapButtonsView>& type);
@@ -30,10 +30,11 @@ private:
     void ClickedAchievements(UIEvent&);
     void ClickedInbox(UIEvent&);
     void ClickedVIP(UIEvent&);
+    void ShowStars();
     void UpdateButtons();
     Routine KeepButtonsUpToDate();
 
-    Handle<UILabel> nextLevel;
+    Handle<UILabel> nextLevel, stars;
     Handle<SideButtonsArea> buttonsArea;
     Handle<UIInstantiator> achievementsButton, inboxButton, vipButton;  // each a ButtonWithBadge; may be missing
     Subscription lettersUpdated;
