@@ -64,6 +64,7 @@ public:
     // ---- On the map
     bool ArePresentsEnabled() const;
     int DropsCollected() const { return inventory->GetAmount(InventoryItem::BonusDrop); }
+    std::vector<ItemAmount> Prizes() const { return config.Get()->RewardPool; }
     int DropsRequiredForPrize() const { return config.Get()->ItemsRequiredForPrize; }
     bool PrizeAvailable() const;
     float NormalizedPrizeProgress() const;  // above 1 when there are more than enough

@@ -42,6 +42,9 @@ void BonusDropMapButton::ButtonClicked(UIEvent&) { UIViewManager::Instance().Sho
 
 // ---- The machine
 
+void BonusDropInfoView::Prize::Describe(Description<Prize>& type) {
+    type.Field("place", &Prize::place).Field("icon", &Prize::icon).Field("amount", &Prize::amount);
+}
 void BonusDropInfoView::Describe(Description<BonusDropInfoView>& type) {
     type.Extends<UIView>()
         .Field("dialog", &BonusDropInfoView::dialog)
@@ -58,7 +61,8 @@ void BonusDropInfoView::Describe(Description<BonusDropInfoView>& type) {
         .Field("machine", &BonusDropInfoView::machine)
         .Field("boosterSprite", &BonusDropInfoView::boosterSprite)
         .Field("fortuneCat", &BonusDropInfoView::fortuneCat)
-        .Field("objectsToHideOnTap", &BonusDropInfoView::objectsToHideOnTap);
+        .Field("objectsToHideOnTap", &BonusDropInfoView::objectsToHideOnTap)
+        .Field("prizes", &BonusDropInfoView::prizes);
     type.Message("UseMachine", &BonusDropInfoView::UseMachine);
 }
 
@@ -75,6 +79,18 @@ void BonusDropInfoView::UpdateUI() {
     infoLabel->SetText(Text::Fill(L::Get("Collect {0} Fortune Cookies to activate the Rodadez Eza."),
                                   {std::to_string(drops->DropsRequiredForPrize())}));
     bar->SetProgress(std::clamp(drops->NormalizedPrizeProgress(), 0.0f, 1.0f));
+    ShowPrizes(drops->Prizes());
+}
+
+void BonusDropInfoView::ShowPrizes(const std::vector<ItemAmount>& pool) {
+    for (std::size_t i = 0; i < prizes.size(); ++i) {
+        const auto item =
+            i < pool.size() ? ManagerRepository::Get<IInventoryManager>()->GetMetaData(pool[i].ItemId) : nullptr;
+        prizes[i].place->SetActive(item != nullptr);
+        if (!item) continue;
+        item->ConfigureSprite(*prizes[i].icon);
+        prizes[i].amount->SetText(pool[i].Amount > 1 ? item->FormattedQuantity(pool[i].Amount) : "");
+    }
 }
 
 void BonusDropInfoView::UseMachine(UIEvent&) {

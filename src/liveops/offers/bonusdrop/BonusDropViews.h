@@ -45,11 +45,19 @@ protected:
 private:
     void UseMachine(UIEvent&);
     void UpdateUI();
+    void ShowPrizes(const std::vector<ItemAmount>& pool);
     void ShowPrize(const ItemAmount& prize);
     void HideOnTap();
     Routine Open(ItemAmount prize);
     Routine Spin();
 
+    struct Prize {
+        Handle<SceneObject> place;
+        Handle<UISprite> icon;
+        Handle<UILabel> amount;
+        static void Describe(Description<Prize>& type);
+    };
+    std::vector<Prize> prizes;  // the places for what can be won
     Handle<UIInstantiator> dialog;
     Handle<UILabel> collectLabel, infoLabel, prizeName, boosterName, coinAmount;
     Handle<UIProgressBar> bar;
