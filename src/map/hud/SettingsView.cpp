@@ -55,6 +55,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("linksRow", &SettingsView::linksRow)
         .Field("termsLink", &SettingsView::termsLink)
         .Field("privacyLink", &SettingsView::privacyLink)
+        .Field("details", &SettingsView::details)
         .Field("versionLabel", &SettingsView::versionLabel)
         .Field("levelDatabaseLabel", &SettingsView::levelDatabaseLabel)
         .Field("configVersionLabel", &SettingsView::configVersionLabel);
@@ -62,7 +63,8 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Message("AccountClicked", &SettingsView::AccountClicked)
         .Message("ToStartScreen", &SettingsView::ToStartScreen)
         .Message("OnInformation", &SettingsView::OnInformation)
-        .Message("OnPrivacy", &SettingsView::OnPrivacy);
+        .Message("OnPrivacy", &SettingsView::OnPrivacy)
+        .Message("ShowDetails", &SettingsView::ShowDetails);
 }
 
 void SettingsView::ViewLoad(const ViewParameters&) {
@@ -75,6 +77,7 @@ void SettingsView::ViewLoad(const ViewParameters&) {
 }
 
 void SettingsView::ViewWillAppear() {
+    details->SetActive(false);
     account = ManagerRepository::Find<IAccount>();
     if (account) {
         for (auto* change : {&account->loggedIn, &account->loggedOut})
@@ -131,3 +134,7 @@ void SettingsView::ToStartScreen(UIEvent&) {
 
 void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenURL(Links()->TermsOfServiceURL); }
 void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenURL(Links()->PrivacyPolicyURL); }
+void SettingsView::ShowDetails(UIEvent&) {
+    details->SetActive(!details->IsActiveSelf());
+    Arrange();
+}

@@ -28,13 +28,14 @@ private:
     void ToStartScreen(UIEvent&);
     void OnInformation(UIEvent&);
     void OnPrivacy(UIEvent&);
+    void ShowDetails(UIEvent&);
 
     void UpdateUI();
     void Arrange();
 
     std::vector<Handle<UIElement>> rows;  // from the top down
     Handle<UIElement> frame;
-    Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink;
+    Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink, details;
     Handle<UILabel> accountName;
     Handle<UIInstantiator> accountFace, accountButton;
     Handle<UILabel> versionLabel, levelDatabaseLabel, configVersionLabel;

@@ -42,6 +42,7 @@ void LivesView::Describe(Description<LivesView>& type) {
     type.Extends<UIView>()
         .Field("timerLabel", &LivesView::timerLabel)
         .Field("timerPivot", &LivesView::timerPivot)
+        .Field("allThere", &LivesView::allThere)
         .Field("fullHearts", &LivesView::fullHearts)
         .Field("askFriendsButton", &LivesView::askFriendsButton);
     type.Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked)
@@ -77,6 +78,7 @@ void LivesView::Update() {
                             ? ManagerRepository::Get<ILivesManager>()->GetRegenerationTimeLeft(Life())
                             : 0;
     timerPivot->SetActive(seconds > 0);
+    if (allThere) allThere->SetActive(seconds <= 0);
     timerLabel->SetText(fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
     for (std::size_t i = 0; i < fullHearts.size(); ++i) fullHearts[i]->SetActive(static_cast<int>(i) < Lives());
 }

@@ -29,6 +29,7 @@ private:
     Handle<SceneObject> askFriendsButton;  // where there is a network that has friends
     Handle<UILabel> timerLabel;
     Handle<SceneObject> timerPivot;               // while one comes back
+    Handle<SceneObject> allThere;                 // otherwise; may be missing
     std::vector<Handle<SceneObject>> fullHearts;  // as many as there are lives are seen
 };
 
