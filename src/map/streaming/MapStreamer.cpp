@@ -77,7 +77,8 @@ void MapStreamer::CreateSegments(const MapSettings& settings, vec2 content) {
             CreateSegment(settings, name + ending, middle + vec3(half * x, half * y, 0), half);
             // Their mirror images beside them go on with the same waves.
             CreateSegment(settings, name + ending, middle + vec3(half * x * 5 / 3, half * y, 0), half)
-                .SetLocalScale({-1, 1, 1});
+                .Need<UITextureQuad>()
+                .Set(&UITextureQuad::mMirrorX, true);
         }
     }
 }
