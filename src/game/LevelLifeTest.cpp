@@ -4,7 +4,7 @@
 #include "levelplay/flow/PauseMenu.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/screen/LevelEndViews.h"
-#include "map/hud/level/LevelResultView.h"
+#include "lobby/LevelResultView.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"

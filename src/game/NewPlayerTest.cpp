@@ -5,10 +5,10 @@
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "lobby/LevelResultView.h"
+#include "lobby/level/QXDLevelStartView.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
-#include "map/hud/level/LevelResultView.h"
-#include "map/hud/level/QXDLevelStartView.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 

@@ -60,7 +60,7 @@
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
 #include "liveops/surveys/SurveyPopup.h"
-#include "map/Achievements.h"
+#include "lobby/Achievements.h"
 #include "map/GateManager.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"

@@ -16,7 +16,7 @@
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/features/IPrerequisites.h"
-#include "map/Achievements.h"
+#include "lobby/Achievements.h"
 #include "map/SagaMapView.h"
 #include "platform/ActivityManager.h"
 #include "platform/ApplicationExit.h"

@@ -13,8 +13,8 @@
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/PiggyBankManager.h"
-#include "map/hud/level/LevelObjectiveView.h"
-#include "map/offers/BuyCatPowerView.h"
+#include "lobby/level/LevelObjectiveView.h"
+#include "lobby/offers/BuyCatPowerView.h"
 
 LevelServices MakeLevelServices(const BuildResults& results) {
     // On other maps than the main one it counts how far players are there.

@@ -1,9 +1,9 @@
 #include "game/flows/LevelFlows.h"
 
 #include "levelplay/flow/PauseMenu.h"
-#include "map/hud/lives/LivesViews.h"
-#include "map/offers/DeathTriggered.h"
-#include "map/offers/OutOfMoves.h"
+#include "lobby/lives/LivesViews.h"
+#include "lobby/offers/DeathTriggered.h"
+#include "lobby/offers/OutOfMoves.h"
 #include "ui/UIViewManager.h"
 
 std::shared_ptr<IFlow> LevelFlows::CreateOutOfMovesFlow(GameView& view, std::shared_ptr<LevelSession> session) {

@@ -2,7 +2,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
-#include "map/offers/LevelOffers.h"
+#include "lobby/offers/LevelOffers.h"
 
 // What interrupts a level: the pause, and what is offered when the last ball is gone or death was set free; and before
 // it, when there are no lives.

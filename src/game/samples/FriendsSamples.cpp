@@ -4,7 +4,7 @@
 #include <array>
 
 #include "accounts/FacebookSelectFriendsAndRequestView.h"
-#include "map/hud/highscores/HighscorePanel.h"
+#include "lobby/HighscorePanel.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIButton.h"
 

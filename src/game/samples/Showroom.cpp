@@ -17,7 +17,7 @@
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/VipManager.h"
-#include "map/Achievements.h"
+#include "lobby/Achievements.h"
 #include "map/GateManager.h"
 #include "map/LikeUsManager.h"
 #include "platform/L.h"
@@ -65,23 +65,22 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
             .shopManager);
     const auto store =
         std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
-    const auto system = repository.Register(
-        std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
-                                                .inventory = inventory,
-                                                .store = store,
-                                                .products = store->products,
-                                                .purchaseFlowFactory = store,
-                                                .config = configuration->GetConfig<ShopConfig>(),
-                                                .videos = std::make_shared<PretendVideos>()}));
+    const auto system =
+        repository.Register(std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
+                                                                    .inventory = inventory,
+                                                                    .store = store,
+                                                                    .products = store->products,
+                                                                    .purchaseFlowFactory = store,
+                                                                    .config = configuration->GetConfig<ShopConfig>(),
+                                                                    .videos = std::make_shared<PretendVideos>()}));
     repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(*system));
     StandAtGate(settings, inventory, configuration);
     repository.Register<IConfigurationManager>(configuration);
     ShowFeats(settings, configuration);
     repository.Register(
         BoostersForSagaSystemBuilder(inventory, settings, repository.Get<IMainProgression>()).Build().boostersForSaga);
-    repository.Register(std::make_shared<BonusDropManager>(inventory, repository.Get<IBoostersForSaga>(),
-                                                           repository.Get<IMainProgression>(), settings,
-                                                           configuration));
+    repository.Register(std::make_shared<BonusDropManager>(
+        inventory, repository.Get<IBoostersForSaga>(), repository.Get<IMainProgression>(), settings, configuration));
     repository.Register<IVip>(repository.Register(
         std::make_shared<VipManager>(settings, configuration, repository.Get<IMainProgression>(), *shop)));
     const auto streak = repository.Register(std::make_shared<PretendHotStreak>());

@@ -2,8 +2,8 @@
 
 #include "engine/assets/Resources.h"
 #include "levelplay/session/LevelSession.h"
-#include "map/hud/level/LevelResultView.h"
-#include "map/hud/level/QXDLevelStartView.h"
+#include "lobby/LevelResultView.h"
+#include "lobby/level/QXDLevelStartView.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UIViewManager.h"

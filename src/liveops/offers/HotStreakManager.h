@@ -8,7 +8,7 @@
 #include "inventory/InventoryItem.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "map/IHotStreak.h"
+#include "lobby/IHotStreak.h"
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 

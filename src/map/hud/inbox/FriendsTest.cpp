@@ -6,10 +6,11 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
+#include "lobby/HighscorePanel.h"
+#include "lobby/LobbyTest.h"
 #include "map/GateManager.h"
-#include "map/hud/HudTest.h"
+#include "map/MapTypes.h"
 #include "map/hud/MainMapButtonsView.h"
-#include "map/hud/highscores/HighscorePanel.h"
 #include "map/hud/inbox/InboxView.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
@@ -28,8 +29,8 @@ struct Lives final : ILivesManager {
     int secondsWithoutEnd = 0;
 };
 
-struct FriendsTest : HudTest {
-    FriendsTest() {
+struct FriendsTest : LobbyTest {
+    FriendsTest() : LobbyTest(RegisterMapTypes) {
         friends.Register(repository);
         repository.Register<IInventoryManager>(inventory);
         repository.Register<ILivesManager>(lives);

@@ -1,0 +1,33 @@
+#include "lobby/LobbyTypes.h"
+
+#include "accounts/AccountTypes.h"
+#include "base/TypeRegistry.h"
+#include "levelplay/LevelPlayTypes.h"
+#include "lobby/AchievementsViews.h"
+#include "lobby/HighscorePanel.h"
+#include "lobby/InfoView.h"
+#include "lobby/LevelResultView.h"
+#include "lobby/level/HotStreakJug.h"
+#include "lobby/level/LevelObjectiveView.h"
+#include "lobby/level/QXDLevelStartView.h"
+#include "lobby/lives/LivesBar.h"
+#include "lobby/lives/LivesViews.h"
+#include "lobby/lives/UnlimitedLives.h"
+#include "lobby/offers/BuyCatPowerView.h"
+#include "lobby/offers/OutOfMoves.h"
+#include "lobby/reviews/ReviewViews.h"
+#include "shop/ShopTypes.h"
+
+void RegisterLobbyTypes() {
+    RegisterLevelPlayTypes();
+    RegisterShopTypes();
+    RegisterAccountTypes();
+    TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
+                                     GetMoreLivesView, ReceivedLivesView, UnlimitedLivesView, LivesBar>("offers"));
+    TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView,
+                                     LevelResultPayoff, HotStreakJug, HighscorePanel, HighscoreCell>("around a level"));
+    TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
+                                     AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));
+    TypeRegistry::Add(
+        MakeTypeModule<AskForReviewView, ReviewRewardView, FeedbackKeyboardView, InfoView, InfoViewPage>("pages"));
+}

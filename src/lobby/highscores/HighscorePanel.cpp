@@ -1,0 +1,208 @@
+#include "lobby/HighscorePanel.h"
+
+#include <algorithm>
+
+#include "accounts/AppRequests.h"
+#include "accounts/Authentication.h"
+#include "accounts/Portraits.h"
+#include "base/StableHash.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/IAccount.h"
+#include "levels/LevelDatabase.h"
+#include "lobby/Tournament.h"
+#include "platform/L.h"
+#include "runtime/Random.h"
+#include "ui/UIButton.h"
+
+namespace {
+
+constexpr std::size_t longestName = 15;
+constexpr int rowsBetweenOffers = 4, fewRows = 3;
+
+std::shared_ptr<IAccount> Account() { return ManagerRepository::Get<IAccount>(); }
+
+bool IsOfMainMap(const LevelProxy& level) {
+    return std::dynamic_pointer_cast<MainLevelDatabase>(level.LevelCollection()) != nullptr;
+}
+bool IsOfTournament(const LevelProxy& level) {
+    return level.GetMapIdentifier() == "Tournament" && ManagerRepository::Has<ITournamentCloud>();
+}
+
+// Friends come from one network. Who signs in with "apple" isn't asked to change.
+bool IsPlayWithFriendsAvailable() {
+    const auto account = Account();
+    return account->IsPlatformSupported("facebook") &&
+           (!account->IsPlatformSupported("apple") || account->IsLoggedInToPlatform("facebook"));
+}
+
+// A friend, or the player himself.
+std::optional<CloudUser> FindUser(const std::string& cloudId) {
+    const auto friends = Account()->GetFriendsUsers();
+    if (const auto found = std::ranges::find(friends, cloudId, &CloudUser::cloudId); found != friends.end())
+        return *found;
+    const auto& own = Account()->GetCloudUser();
+    return own && own->cloudId == cloudId ? own : std::nullopt;
+}
+
+bool IsOwn(const CloudScore& score, const std::optional<CloudUser>& user) {
+    const auto& own = Account()->GetCloudUser();
+    if (own && user && own->cloudId == user->cloudId) return true;
+    const auto& device = Account()->GetCloudDevice();
+    return device && !device->cloudId.empty() && device->cloudId == score.deviceId;
+}
+
+}  // namespace
+
+// ---- A row
+
+void HighscoreCell::Describe(Description<HighscoreCell>& type) {
+    type.Extends<Component>()
+        .Field("scoreLabel", &HighscoreCell::scoreLabel)
+        .Field("nameLabel", &HighscoreCell::nameLabel)
+        .Field("portrait", &HighscoreCell::portrait)
+        .Field("numberOneRoot", &HighscoreCell::numberOneRoot)
+        .Field("crowns", &HighscoreCell::crowns)
+        .Field("meRoot", &HighscoreCell::meRoot);
+}
+
+void HighscoreCell::Initialize(const CloudScore& score, int rank) {
+    const std::optional<CloudUser> user = score.facebookId.empty() ? FindUser(score.userId) : std::nullopt;
+    const bool isMe = IsOwn(score, user);
+    if (numberOneRoot) numberOneRoot->SetActive(rank == 1);
+    if (meRoot) meRoot->SetActive(isMe);
+    for (int place = 1; const auto& crown : crowns) crown->SetActive(place++ == rank);
+    scoreLabel->SetText(L::FormatNumber(score.score));
+
+    const int seed = StableHash(score.deviceId);
+    std::string name;
+    if (!score.displayName.empty())
+        name = CloudUser{.displayName = score.displayName}.GetFirstName(longestName);
+    else if (user)
+        name = user->GetFirstName(longestName);
+    else
+        name = isMe ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(seed);
+    nameLabel->SetText(fmt::format("{}. {}", rank, name));
+
+    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
+    face.SetFrame(isMe ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
+    face.ShowPlayer(user ? StableHash(user->cloudId) : seed, user ? user->externalId : score.facebookId);
+}
+
+// ---- The strip
+
+void HighscorePanel::Describe(Description<HighscorePanel>& type) {
+    type.Extends<Component>()
+        .Field("list", &HighscorePanel::list)
+        .Field("elementTemplate", &HighscorePanel::elementTemplate)
+        .Field("inviteOthersTemplate", &HighscorePanel::inviteOthersTemplate);
+    type.Field("loadingPivot", &HighscorePanel::loadingPivot)
+        .Field("connectingErrorPivot", &HighscorePanel::connectingErrorPivot)
+        .Field("connectionErrorLabel", &HighscorePanel::connectionErrorLabel)
+        .Field("playWithFriendsPivot", &HighscorePanel::playWithFriendsPivot)
+        .Field("noScoresYet", &HighscorePanel::noScoresYet);
+    type.Message("FacebookPlayWithFriendsClicked", &HighscorePanel::FacebookPlayWithFriendsClicked)
+        .Message("ButtonAskOther", &HighscorePanel::ButtonAskOther);
+}
+
+bool HighscorePanel::IsAvailable(const LevelProxy& level) {
+    return IsOfTournament(level) ||
+           (ManagerRepository::Has<ILeaderboards>() && IsOfMainMap(level) && IsPlayWithFriendsAvailable());
+}
+
+void HighscorePanel::Initialize(LevelProxy shownLevel) {
+    level = std::move(shownLevel);
+    const bool hasScores = IsOfTournament(*level) || Account()->HasValidCloudUser();
+    loadingPivot->SetActive(hasScores);
+    connectingErrorPivot->SetActive(false);
+    noScoresYet->SetActive(false);
+    playWithFriendsPivot->SetActive(!hasScores);
+    if (hasScores) fiber->Start(FetchScores());
+}
+
+Routine HighscorePanel::FetchScores() {
+    const int number = level->Index();
+    if (IsOfTournament(*level)) {
+        const auto tournament = ManagerRepository::Get<ITournamentCloud>();
+        co_yield tournament->Update();
+        auto scores = tournament->GetSortedLeaderboardScores(number);
+        std::erase_if(scores, [](const CloudScore& score) { return score.score < 1; });
+        const auto& own = Account()->GetCloudUser();
+        for (CloudScore& score : scores) {
+            if (own && score.userId == own->cloudId) score.facebookId.clear();  // he is known anyway
+        }
+        loadingPivot->SetActive(false);
+        noScoresYet->SetActive(scores.empty());
+        if (!scores.empty()) UpdateUI(scores);
+        co_return;
+    }
+    const auto leaderboards = ManagerRepository::Get<ILeaderboards>();
+    const auto cached = leaderboards->GetCachedCloudScores(number);
+    const bool hasAny = cached && !cached->empty();
+    loadingPivot->SetActive(!hasAny);
+    if (hasAny) UpdateUI(*cached);
+    co_yield leaderboards->UpdateCachedCloudScoresCr(number);
+    loadingPivot->SetActive(false);
+    if (const auto updated = leaderboards->GetCachedCloudScores(number))
+        UpdateUI(*updated);
+    else
+        ShowConnectionError();
+}
+
+// The backend can't be reached, and never was. Nobody has to look at that: the strip goes.
+void HighscorePanel::ShowConnectionError() {
+    connectingErrorPivot->SetActive(true);
+    connectionErrorLabel->SetText(L::Get("No Scores available"));
+    noScoresYet->SetActive(false);
+    Owner().SetActive(false);
+    Gone.Raise();
+}
+
+void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
+    connectingErrorPivot->SetActive(false);
+    noScoresYet->SetActive(scores.empty());
+    const auto& own = Account()->GetCloudUser();
+    Handle<SceneObject> middle;  // the player's own row, or else the first one
+    list->BeginAdding();
+    if (scores.empty()) {  // the text makes room for who could be asked
+        const float left = AddAskFriendsCell() ? GetElementSize(*noScoresYet).x : 0;
+        const vec3 place = noScoresYet->LocalPosition();
+        noScoresYet->SetLocalPosition({-left, place.y, place.z});
+    }
+    for (int rank = 1; const CloudScore& score : scores) {
+        SceneObject& row = SceneObject::Clone(*elementTemplate);
+        list->AddToContent(row.Need<UIElement>());
+        row.Need<HighscoreCell>().Initialize(score, rank);
+        if (!middle || (own && score.userId == own->cloudId)) middle = &row;
+        const bool isLast = rank == static_cast<int>(scores.size());
+        if (Account()->HasValidCloudDevice() && (rank % rowsBetweenOffers == 0 || (isLast && rank <= fewRows)))
+            AddAskFriendsCell();
+        ++rank;
+    }
+    list->EndAdding();
+    if (middle) list->SetScroll(-vec2(middle->LocalPosition()));
+    UIUpdated.Raise();
+}
+
+bool HighscorePanel::AddAskFriendsCell() {
+    if (!IsPlayWithFriendsAvailable() || !ManagerRepository::Has<IAppRequestSender>()) return false;
+    list->AddToContent(SceneObject::Clone(*inviteOthersTemplate).Need<UIElement>());
+    return true;
+}
+
+// ---- Friends
+
+void HighscorePanel::ButtonAskOther(UIEvent&) {
+    if (!processingInviteRequest) fiber->Start(InviteFriends());
+}
+
+Routine HighscorePanel::InviteFriends() {
+    co_yield OnExit{[this] { processingInviteRequest = false; }};
+    processingInviteRequest = true;
+    co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Invite, {}, {});
+}
+
+Routine HighscorePanel::LogIn() {
+    co_yield Authentication::Run({});
+    playWithFriendsPivot->SetActive(!Account()->HasValidCloudUser());
+    if (Account()->IsUserLoggedIn()) co_yield FetchScores();
+}

@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "boot/ManagerRepository.h"
+#include "levelplay/session/LevelTest.h"
+#include "lobby/LobbyTypes.h"
+#include "lobby/level/LevelObjectiveView.h"
+#include "platform/L.h"
+#include "shop/PretendShop.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct LevelObjectiveTest : LevelTest {
+    LevelObjectiveTest() {
+        RegisterLobbyTypes();
+        shop = std::make_shared<PretendShop>();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+        repository.Register(std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop}));
+    }
+    ~LevelObjectiveTest() override { UICamera::ResetState(); }
+
+    void Show(bool isAnythingGiven = true) {
+        LevelServices services;
+        if (isAnythingGiven) services.steps.gift = [](Handle<GameView>, bool) { return Routine(); };
+        run.emplace(MakeLevel("r R R R R R R R R R R R"), services);  // in a scene of its own
+        UIViewManager::CreateInstance();
+        view.emplace(UIViewManager::Instance().ShowView<LevelObjectiveView>(
+            std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session())));
+        Seconds(0.5f);
+    }
+    static void Seconds(float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 32); ++i) Scene::Current().Frame(1.0f / 32);
+    }
+    void Tap(std::string_view button) const {
+        UIEvent event;
+        view->View()->Owner().Send(button, event);
+    }
+    // Nothing while it is shown.
+    std::optional<ObjectiveResult> Result() const {
+        const auto* result = std::any_cast<ObjectiveResult>(&view->ClosingResult());
+        return result ? std::optional(*result) : std::nullopt;
+    }
+
+    std::shared_ptr<PretendShop> shop;
+    ManagerRepository repository;
+    std::optional<LevelRun> run;
+    std::optional<UIViewStateGeneric<LevelObjectiveView>> view;
+};
+
+}  // namespace
+
+TEST_F(LevelObjectiveTest, GoesByItselfOrWithATap) {
+    Show();
+    Seconds(4);
+    EXPECT_FALSE(Result());
+    Seconds(1);
+    EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+    Show();
+    Tap("DismissClicked");
+    Seconds(0.5f);
+    EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+}
+
+TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
+    Show();
+    EXPECT_TRUE(view->View()->blockOtherViews);
+    Tap("OnBuyButtonClick");
+    Tap("DismissClicked");
+    Seconds(10);
+    EXPECT_FALSE(Result());
+    shop->answer(true);
+    Seconds(0.5f);
+    EXPECT_EQ(Result(), ObjectiveResult::FreebieBought);
+
+    // Who has too few coins may think again.
+    Show();
+    Tap("OnBuyButtonClick");
+    shop->answer(false);
+    Seconds(2.5f);
+    EXPECT_FALSE(Result());
+    Seconds(1);
+    EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+}
+
+TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {
+    Show(false);
+    EXPECT_FALSE(view->View()->blockOtherViews);
+    EXPECT_FALSE(view->View()->Owner().Find("SlideIn/Offer")->IsActive());
+}

@@ -1,0 +1,160 @@
+#include "lobby/level/LevelObjectiveView.h"
+
+#include "boot/GameEventManager.h"
+#include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
+#include "engine/input/Input.h"
+#include "levelplay/screen/GameView.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr const char* shopItem = "ShopItemFreebie";
+constexpr float shownFor = 5, shownAgainFor = 3;
+
+}  // namespace
+
+void LevelObjectiveView::Describe(Description<LevelObjectiveView>& type) {
+    type.Extends<UIView>()
+        .Field("slideIn", &LevelObjectiveView::slideIn)
+        .Field("amountLabel", &LevelObjectiveView::amountLabel)
+        .Field("freeBoostPivot", &LevelObjectiveView::freeBoostPivot)
+        .Field("freeBoostButtonAd", &LevelObjectiveView::freeBoostButtonAd)
+        .Field("freeBoostButtonWithCoins", &LevelObjectiveView::freeBoostButtonWithCoins)
+        .Field("goalBar", &LevelObjectiveView::goalBar)
+        .Field("saveKittensGoalObjective", &LevelObjectiveView::saveKittensGoalObjective)
+        .Field("goalLabel", &LevelObjectiveView::goalLabel)
+        .Field("rewardedVideoPlacement", &LevelObjectiveView::rewardedVideoPlacement);
+    type.Message("OnWatchAdButtonClick", &LevelObjectiveView::OnWatchAdButtonClick)
+        .Message("OnBuyButtonClick", &LevelObjectiveView::OnBuyButtonClick)
+        .Message("DismissClicked", &LevelObjectiveView::DismissClicked);
+}
+
+Routine LevelObjectiveView::Show(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result) {
+    const auto view = UIViewManager::Instance().ShowView<LevelObjectiveView>(screen->SharedSession());
+    co_yield view.WaitForClose();
+    // Whoever takes the view away has got nothing.
+    const auto* closing = std::any_cast<ObjectiveResult>(&view.ClosingResult());
+    result.value = closing ? *closing : ObjectiveResult::NoFreeBeeObtained;
+}
+
+// ---- What it says
+
+void LevelObjectiveView::ViewLoad(const ViewParameters&) {
+    if (const auto* given = Parameter<std::shared_ptr<LevelSession>>(0)) session = *given;
+    offers = ManagerRepository::Find<LevelOfferServices>();
+    if (session) amountLabel->SetText("x " + std::to_string(session->TotalGoalAmount()));
+    if (offers) {
+        offers->videos->RequestVideo();
+        requestingVideoFiber->Start(WhileIsRequestingVideo());
+    }
+    animFiber->Start(WaitForUserInputAndAnimateOffScreen(shownFor));
+    goalLabel->SetText((session ? session->Level() : LevelProxy::Invalid).Goal("Save the Kittens!"));
+    if (session && session->IsEndlessLevel()) ShowEndlessGoal();
+    ShowOffer();
+}
+
+void LevelObjectiveView::ShowEndlessGoal() {
+    saveKittensGoalObjective->SetActive(false);
+    goalLabel->SetText(L::Get("See how far you can get!"));
+    auto& text = goalLabel->Owner().Need<UIElement>();
+    text.Owner().SetLocalPosition({0, 0, text.Owner().LocalPosition().z});
+    goalBar->SetSizeAndDoLayout({goalBar->Size().x, 2 * text.Size().y});
+}
+
+void LevelObjectiveView::ViewWillAppear() {
+    SoundDatabase::Instance().showObjective.Play();
+    slideIn->SetActive(true);
+}
+
+// Only where somebody gives what is sold; without videos there is no button for them. And without an offer nothing
+// keeps the player from his first shot.
+void LevelObjectiveView::ShowOffer() {
+    const bool isOffered = offers && session && session->Services().steps.gift &&
+                           offers->videos->MeetsRequirements(rewardedVideoPlacement);
+    freeBoostPivot->SetActive(isOffered);
+    blockOtherViews = isOffered;
+    if (!isOffered) return;
+    const auto item = offers->shop->GetShopItem(ShopItemIdentifier(shopItem));
+    freeBoostButtonWithCoins->GetInstance<ButtonWithTitle>()->SetTitle(std::to_string(item ? item->CurrencyPrice : 0) +
+                                                                       " [C]");
+    freeBoostButtonAd->GetInstance<ButtonWithSpinner>()->SetPrimaryTitle(L::Get("Watch Ad"));
+    if (offers->videos->IsPlacementEnabled(rewardedVideoPlacement)) return;
+    freeBoostButtonAd->Owner().SetActive(false);
+    const vec3 place = freeBoostButtonWithCoins->Owner().LocalPosition();
+    freeBoostButtonWithCoins->Owner().SetLocalPosition({0, place.y, place.z});
+}
+
+// ---- How it goes
+
+void LevelObjectiveView::Disabled() {
+    animFiber->Terminate();
+    requestingVideoFiber->Terminate();
+}
+void LevelObjectiveView::Destroyed() {
+    animFiber->Forget();
+    requestingVideoFiber->Forget();
+}
+
+Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
+    userInputBlocked = false;
+    while (timeout > 0 && !didDismiss) {
+        if (!isTimerPaused) timeout -= Time::Delta();
+        didDismiss |= !blockOtherViews && Input::WentDown(0);
+        co_yield NextFrame{};
+    }
+    userInputBlocked = true;
+    Close(!gotFreeBee ? ObjectiveResult::NoFreeBeeObtained
+          : wasBought ? ObjectiveResult::FreebieBought
+                      : ObjectiveResult::FreebieFromAd);
+}
+
+// ---- The offer
+
+Routine LevelObjectiveView::WhileIsRequestingVideo() {
+    auto& button = *freeBoostButtonAd->GetInstance<ButtonWithSpinner>();
+    const auto& videos = *offers->videos;
+    button.SetDisabled(videos.IsRequestingVideo());
+    button.SetSpinning(videos.IsRequestingVideo());
+    button.SetLoadingTitle(L::Get("Loading..."));
+    while (videos.IsRequestingVideo()) co_yield NextFrame{};
+    button.SetDisabled(!videos.CanShowRewardedVideo(rewardedVideoPlacement));
+    button.SetSpinning(false);
+    button.SetLoadingTitle(L::Get("No Video available"));
+}
+
+void LevelObjectiveView::OnWatchAdButtonClick(UIEvent&) {
+    if (!userInputBlocked) animFiber->Start(ShowVideo());
+}
+void LevelObjectiveView::OnBuyButtonClick(UIEvent&) {
+    if (!userInputBlocked) animFiber->Start(Buy());
+}
+
+Routine LevelObjectiveView::ShowVideo() {
+    userInputBlocked = true;
+    if (offers->videos->CanShowRewardedVideo(rewardedVideoPlacement)) {
+        co_yield offers->videos->ShowRewardedVideo({rewardedVideoPlacement, "FreeBee", 1},
+                                                   [view = Handle(this)](bool isCompleted) {
+                                                       if (view) view->gotFreeBee |= isCompleted;
+                                                   });
+    }
+    if (gotFreeBee && session->Services().gameEvents)
+        session->Services().gameEvents->Emit(GameEventType::WatchedAdForReward);
+    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
+}
+
+Routine LevelObjectiveView::Buy() {
+    userInputBlocked = true;
+    const auto hasAnswered = std::make_shared<bool>(false);
+    offers->SpendCoins(
+        ShopItemIdentifier(shopItem), freeBoostButtonWithCoins->GetInstance(),
+        [view = Handle(this), hasAnswered](bool isBought) {
+            *hasAnswered = true;
+            if (view) view->gotFreeBee = view->wasBought = isBought;
+        },
+        [view = Handle(this)] { return !view || view->IsClosing(); });
+    while (!*hasAnswered) co_yield NextFrame{};
+    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
+}

@@ -1,0 +1,101 @@
+#include "lobby/level/LevelStartDialog.h"
+
+#include <algorithm>
+
+#include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/boosters/BoosterButton.h"
+#include "levels/LevelAsset.h"
+
+void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
+    type.Extends<Component>()
+        .Field("panel", &LevelStartDialog::panel)
+        .Field("above", &LevelStartDialog::above)
+        .Field("postcard", &LevelStartDialog::postcard)
+        .Field("cats", &LevelStartDialog::cats)
+        .Field("catsLabel", &LevelStartDialog::catsLabel);
+    type.Field("stars", &LevelStartDialog::stars)
+        .Field("hardObjects", &LevelStartDialog::hardObjects)
+        .Field("boosterButtons", &LevelStartDialog::boosterButtons)
+        .Field("nextGoalLabel", &LevelStartDialog::nextGoalLabel)
+        .Field("levelLabel", &LevelStartDialog::levelLabel)
+        .Field("chooseBoostersLabel", &LevelStartDialog::chooseBoostersLabel)
+        .Field("playButton", &LevelStartDialog::playButton)
+        .Message("HandlePlayClicked", &LevelStartDialog::HandlePlayClicked)
+        .Message("HandleClosedClicked", &LevelStartDialog::HandleClosedClicked);
+}
+
+void LevelStartDialog::SetStars(int count) {
+    for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < count);
+}
+
+void LevelStartDialog::SetGoal(const std::string& text) {
+    nextGoalLabel->SetText(text);
+    nextGoalLabel->Owner().Parent()->SetActive(!text.empty());
+}
+
+void LevelStartDialog::SetHardObjectsActive(bool isActive) {
+    for (const auto& object : hardObjects) object->SetActive(isActive);
+}
+
+void LevelStartDialog::ShowWorld(const LevelProxy& level) {
+    const std::string world = level.World();
+    postcard->SetTextureResource("Postcards/" + (world.empty() ? "Harbour" : world));
+    const auto board = level.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(level.GetLevelAsset()) : nullptr;
+    const auto isCat = [](const auto& tile) { return tile.piece.id.typeName == Name("GoalPiece"); };
+    const auto count = board ? std::ranges::count_if(board->tiles, isCat) : 0;
+    cats->SetActive(count > 0);
+    catsLabel->SetText(fmt::format("x{}", count));
+}
+
+void LevelStartDialog::HideBoosters() {
+    for (const auto& place : boosterButtons) place->Owner().SetActive(false);
+    const vec3 down(0, -heightOfBoosters, 0);
+    above->SetLocalPosition(above->LocalPosition() + down);
+    panel->Owner().SetLocalPosition(panel->Owner().LocalPosition() + down / 2.0f);
+    panel->SetSize(panel->Size() - vec2(0, heightOfBoosters));
+}
+
+void LevelStartDialog::ShowHotStreak() {
+    SceneObject* button = playButton ? playButton->GetInstance() : nullptr;
+    if (!button) return;
+    SceneObject::Clone(*Resources::LoadTemplate("HotStreak/HotStreakCoffeePot"), button)
+        .SetLayerOfTree(button->Layer());
+}
+
+std::vector<BoosterButton*> LevelStartDialog::BoosterButtons() const {
+    std::vector<BoosterButton*> buttons;
+    for (const auto& place : boosterButtons) {
+        if (auto* button = place->GetInstance<BoosterButton>()) buttons.push_back(button);
+    }
+    return buttons;
+}
+
+bool LevelStartDialog::IsAnyBoosterButtonUnlocked() const {
+    return std::ranges::any_of(BoosterButtons(), [](const BoosterButton* button) { return !button->IsDisabled(); });
+}
+
+std::shared_ptr<BoosterMetaData> LevelStartDialog::GetBoosterUnlockingEarliest() const {
+    std::shared_ptr<BoosterMetaData> earliest;
+    for (const BoosterButton* button : BoosterButtons()) {
+        const auto booster =
+            ManagerRepository::Get<IInventoryManager>()->GetMetaData<BoosterMetaData>(button->BoosterId());
+        if (booster && (!earliest || booster->unlockAtLevelIndex < earliest->unlockAtLevelIndex)) earliest = booster;
+    }
+    return earliest;
+}
+
+std::vector<BoosterInfo> LevelStartDialog::CollectSelectedBoosters() const {
+    std::vector<BoosterInfo> chosen;
+    for (const BoosterButton* button : BoosterButtons()) {
+        if (!button->Selected() || button->FreeFromHotStreak()) continue;
+        chosen.push_back({.id = button->BoosterId().Text(),
+                          .isFree = button->Free() || button->Unlimited(),
+                          .isUnlimited = button->Unlimited(),
+                          .isSelected = true,
+                          .isPregame = true,
+                          .inventoryAmount = 1});
+    }
+    return chosen;
+}

@@ -1,0 +1,199 @@
+#include "lobby/level/QXDLevelStartView.h"
+
+#include <algorithm>
+#include <array>
+
+#include "analytics/GameAnalytics.h"
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/IUnlimitedItems.h"
+#include "levelplay/boosters/BoosterBar.h"
+#include "levels/LevelAsset.h"
+#include "levels/LevelDatabase.h"
+#include "lobby/HighscorePanel.h"
+#include "lobby/IHotStreak.h"
+#include "platform/L.h"
+#include "runtime/FiberAnimation.h"
+#include "shop/IShopManager.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr const char* analyticsContext = "Pregame";
+
+// Maps whose levels have no goal of their own.
+constexpr std::pair<std::string_view, std::string_view> mapTitles[]{{"Daily", "Daily Quest"},
+                                                                    {"EndlessChallenge", "Endless Challenge"}};
+
+bool IsMainLevel(const LevelProxy& level) {
+    return dynamic_cast<MainLevelDatabase*>(level.LevelCollection().get()) != nullptr;
+}
+
+// Null when none runs, and on other maps.
+std::shared_ptr<IHotStreak> FindHotStreak(const LevelProxy& level) {
+    const auto streak = IsMainLevel(level) ? ManagerRepository::Find<IHotStreak>() : nullptr;
+    return streak && streak->IsHotStreakActive() && streak->SecondsLeft() > 0 ? streak : nullptr;
+}
+
+void SetTappable(BoosterButton& button, bool isTappable) {
+    if (auto* collider = button.Get<BoxCollider>()) collider->SetEnabled(isTappable);
+}
+
+}  // namespace
+
+void QXDLevelStartView::Describe(Description<QXDLevelStartView>& type) {
+    type.Extends<LevelStartView>()
+        .Field("dialog", &QXDLevelStartView::dialog)
+        .Field("highscorePanel", &QXDLevelStartView::highscorePanel)
+        .Message("BoosterButtonClicked", &QXDLevelStartView::BoosterButtonClicked);
+}
+
+void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowContext&) {
+    boosters = ManagerRepository::Get<IBoostersForSaga>();
+    preGameBoosters = ManagerRepository::Get<IPreGameBoosters>();
+    levelStartDialog = dialog->GetInstance<LevelStartDialog>();
+    subscriptions.push_back(levelStartDialog->ClickedPlay.Subscribe([this] { Play(); }));
+    subscriptions.push_back(levelStartDialog->ClickedDismiss.Subscribe([this] { DismissButtonClicked.Raise(); }));
+    if (ManagerRepository::Has<AnalyticsContext>())
+        ManagerRepository::Get<AnalyticsContext>()->AddSubContext(analyticsContext);
+
+    ShowTitleAndGoal(level);
+    levelStartDialog->ShowWorld(level);
+    const std::array offered{InventoryItem::BoosterSuperAim, InventoryItem::BoosterSuperQueue,
+                             InventoryItem::BoosterShield};
+    const auto buttons = levelStartDialog->BoosterButtons();
+    for (std::size_t i = 0; i < std::min(buttons.size(), offered.size()); ++i)
+        InitBoosterButton(*buttons[i], offered[i], level);
+    preGameBoosters->AutoSelectedBoosters.reset();
+    if (FindHotStreak(level)) levelStartDialog->ShowHotStreak();
+    if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) {
+        TellWhenBoostersCome();
+        levelStartDialog->HideBoosters();
+        dialog->Owner().SetLocalPosition(dialog->Owner().LocalPosition() +
+                                         vec3(0, LevelStartDialog::heightOfBoosters / 2, 0));
+    }
+    ShowHighscores(level);
+}
+
+void QXDLevelStartView::ViewWillDisappear() {
+    if (ManagerRepository::Has<AnalyticsContext>())
+        ManagerRepository::Get<AnalyticsContext>()->RemoveSubContext(analyticsContext);
+}
+
+// ---- What it tells
+
+void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
+    const std::string map = level.GetMapIdentifier().Text();
+    const int stars = map == "EndlessChallenge" ? 3 : level.Stars();
+    std::string title = Text::Fill(L::Get("Level {0}"), {level.DisplayName()}), goal = GetGoalText(stars, level);
+    for (const auto& [name, text] : mapTitles) {
+        if (map == name) title = L::Get(text), goal = "";
+    }
+    if (std::dynamic_pointer_cast<GateAsset>(level.LevelCollection())) title = L::Get("Gate level"), goal = "";
+    levelStartDialog->levelLabel->SetText(title);
+    levelStartDialog->SetGoal(goal);
+    levelStartDialog->SetStars(stars);
+    levelStartDialog->SetHardObjectsActive(IsMainLevel(level) && level.GetLevelDifficulty() == LevelDifficulty::Hard);
+}
+
+std::string QXDLevelStartView::GetGoalText(int stars, const LevelProxy& level) {
+    if (stars < 1) return level.Goal("Rescue the Kittens");
+    const std::vector<int> thresholds = level.StarThresholds();
+    return stars < static_cast<int>(thresholds.size())
+               ? Text::Fill(L::Get("Next Star: {0}"), {L::FormatNumber(thresholds[static_cast<std::size_t>(stars)])})
+               : Text::Fill(L::Get("Your Best: {0}"), {L::FormatNumber(level.Points())});
+}
+
+void QXDLevelStartView::TellWhenBoostersCome() {
+    const auto earliest = levelStartDialog->GetBoosterUnlockingEarliest();
+    const LevelProxy level("Main", {earliest ? earliest->unlockAtLevelIndex : LevelProxy::INVALID_INDEX});
+    levelStartDialog->chooseBoostersLabel->SetText(
+        level.IsValid() ? Text::Fill(L::Get("Reach level {0} for boosters"), {level.DisplayName()})
+                        : L::Get("No boosters available"));
+}
+
+// The strip lies below the dialog, which makes room for it. Where the screen is too low for both, they get smaller.
+void QXDLevelStartView::ShowHighscores(const LevelProxy& level) {
+    if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
+    constexpr float dialogPlace = 14, heightOfBoth = 1110;
+    const float scale = std::min(1.0f, Element().Size().y / heightOfBoth);
+    const vec3 alone = dialog->Owner().LocalPosition(), above = vec3(0, dialogPlace, 0) * scale;
+    dialog->Owner().SetLocalPosition(above);
+    dialog->Owner().SetLocalScale(scale);
+    SceneObject& strip = highscorePanel->Owner();
+    strip.SetLocalPosition(strip.LocalPosition() * scale);
+    strip.SetLocalScale(scale);
+    strip.SetActive(true);
+    auto* panel = highscorePanel->GetInstance<HighscorePanel>();
+    subscriptions.push_back(panel->Gone.Subscribe([=, this] {
+        routines.Run(FiberAnimation::MoveLocalTransform(&dialog->Owner(), above, alone, {}, 0.2f));
+        routines.Run(FiberAnimation::ScaleTransform(&dialog->Owner(), vec3(scale), vec3(1), {}, 0.2f));
+    }));
+    panel->Initialize(level);
+}
+
+// ---- Boosters
+
+void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level) {
+    const bool isMain = IsMainLevel(level), isUnlocked = boosters->IsBoosterUnlocked(booster);
+    const auto streak = FindHotStreak(level);
+    const auto bonus = streak ? streak->CurrentTierBonus() : std::vector<ItemAmount>();
+    button.SetBoosterId(booster);
+    button.SetDisabled(!isUnlocked);
+    // Where it is unlocked, it comes along for nothing.
+    if (isMain && boosters->IsBoosterUnlockedAtLevelIndex(booster, level.Index())) {
+        button.SetFree(true);
+        button.SetSelected(true);
+        SetTappable(button, false);
+    }
+    if (std::ranges::find(bonus, booster, &ItemAmount::ItemId) != bonus.end()) {
+        button.SetFreeFromHotStreak(true);
+        button.SetSelected(true);
+        SetTappable(button, false);
+    } else if (isUnlocked && ManagerRepository::Get<IUnlimitedItems>()->HasUnlimitedTime(booster)) {
+        button.SetSelected(true);
+        button.SetUnlimited(true);
+    }
+    if (booster == InventoryItem::BoosterShield) {
+        const auto asset = std::dynamic_pointer_cast<PuzzleLevel>(level.GetLevelAsset());
+        button.SetLocked(!asset ||
+                         (!asset->PieceWithTypeExist("MinusPiece") && !asset->PieceWithTypeExist("DeathPiece")));
+        button.SetConstantWobble(!button.Locked());
+        if (level.GetMapIdentifier() == "EndlessChallenge") button.SetDisabled(false);  // open to everybody there
+    }
+    button.SetReceiver({&Owner(), "BoosterButtonClicked"});
+    button.Button().payload = booster;
+    const auto& chosenBefore = preGameBoosters->AutoSelectedBoosters;
+    if (chosenBefore && std::ranges::find(*chosenBefore, booster) != chosenBefore->end()) button.SetSelected(true);
+}
+
+void QXDLevelStartView::BoosterButtonClicked(UIEvent& event) {
+    auto* button = event.sender ? event.sender->Get<BoosterButton>() : nullptr;
+    if (!button || button->IsDisabled()) return;
+    const InventoryItem booster = button->BoosterId();
+    const auto metaData = ManagerRepository::Get<IInventoryManager>()->GetMetaData<BoosterMetaData>(booster);
+    if (button->Locked()) {
+        UIViewManager::Instance().ShowView<BoosterLockedView>(metaData->iconSpriteName);
+    } else if (ManagerRepository::Get<IUnlimitedItems>()->HasUnlimitedTime(booster)) {
+        return;
+    } else if (button->Selected() || boosters->GetNumberOfBoosters(booster) > 0) {
+        button->SetSelected(!button->Selected());
+    } else {
+        routines.Run(BuyBooster(button, metaData->preGameShopItem));
+    }
+}
+
+Routine QXDLevelStartView::BuyBooster(Handle<BoosterButton> button, std::string shopItem) {
+    if (!ManagerRepository::Has<IShopViewHelper>()) co_return;
+    co_yield ManagerRepository::Get<IShopViewHelper>()->ShowBuyItemViewAndWait(ShopItemIdentifier(shopItem),
+                                                                               [button](bool wasBought) {
+                                                                                   if (wasBought && button)
+                                                                                       button->SetSelected(true);
+                                                                               });
+}
+
+void QXDLevelStartView::Play() {
+    preGameBoosters->SetPreGameBoosters(levelStartDialog->CollectSelectedBoosters());
+    PlayButtonClicked.Raise();
+}

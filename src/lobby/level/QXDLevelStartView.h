@@ -1,0 +1,39 @@
+#pragma once
+
+#include "levelplay/flow/LevelStartView.h"
+#include "levelplay/flow/PreGameBoosters.h"
+#include "lobby/level/LevelStartDialog.h"
+#include "runtime/FiberRunner.h"
+
+class IBoostersForSaga;
+
+// The view before a level: which one it is, what to reach next, and the boosters that the player may take along. Those
+// that are chosen when he plays wait for the level that begins.
+class QXDLevelStartView final : public LevelStartView {
+public:
+    static void Describe(Description<QXDLevelStartView>& type);
+    void Initialize(const LevelProxy& level, bool isRetrying, IPlayFlowContext& context) override;
+
+    // What to do next, by the stars that were won already.
+    static std::string GetGoalText(int stars, const LevelProxy& level);
+
+protected:
+    void ViewWillDisappear() override;
+    void Update() override { routines.Step(); }
+
+private:
+    void ShowTitleAndGoal(const LevelProxy& level);
+    void InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level);
+    void TellWhenBoostersCome();
+    void ShowHighscores(const LevelProxy& level);
+    void BoosterButtonClicked(UIEvent& event);
+    Routine BuyBooster(Handle<BoosterButton> button, std::string shopItem);
+    void Play();
+
+    Handle<UIInstantiator> dialog, highscorePanel;
+    Handle<LevelStartDialog> levelStartDialog;
+    std::shared_ptr<IBoostersForSaga> boosters;
+    std::shared_ptr<IPreGameBoosters> preGameBoosters;
+    FiberRunner routines{*this};
+    std::vector<Subscription> subscriptions;
+};

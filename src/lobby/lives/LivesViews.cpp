@@ -1,0 +1,191 @@
+#include "lobby/lives/LivesViews.h"
+
+#include "accounts/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/SendLivesAtStartManager.h"
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "inventory/ILivesManager.h"
+#include "inventory/InventoryManager.h"
+#include "lobby/offers/LevelOffers.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "shop/ButtonPurchase.h"
+#include "shop/IShopManager.h"
+#include "ui/AnimatedButton.h"
+#include "ui/UICamera.h"
+
+using SelectFriends = FacebookSelectFriendsAndRequestView;
+
+namespace {
+
+const AdGroupContext placement = "OutOfLives";
+
+// From something to the bar. Nobody can tap meanwhile.
+Routine FlyHearts(Handle<LivesOverlay> bar, vec3 from, int count) {
+    UICamera::DisableInput();
+    co_yield OnExit{&UICamera::EnableInput};
+    if (bar && count > 0) bar->GiveLife(from - vec3(0, 0, 10), count, 1);
+    while (bar && bar->heartAnimator->IsAnimating()) co_yield NextFrame{};
+}
+
+Routine FlyHeartsAndClose(Handle<UIView> view, Handle<LivesOverlay> bar, vec3 from, int count, int result) {
+    co_yield FlyHearts(bar, from, count);
+    if (view) view->Close(result);
+}
+
+}  // namespace
+
+// ---- What they share
+
+void LivesView::Describe(Description<LivesView>& type) {
+    type.Extends<UIView>()
+        .Field("timerLabel", &LivesView::timerLabel)
+        .Field("timerPivot", &LivesView::timerPivot)
+        .Field("allThere", &LivesView::allThere)
+        .Field("fullHearts", &LivesView::fullHearts)
+        .Field("askFriendsButton", &LivesView::askFriendsButton);
+    type.Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked)
+        .Message("ButtonAskFriendsClicked", &LivesView::ButtonAskFriendsClicked);
+}
+
+int LivesView::Lives() const { return InventoryManager::Exists() ? InventoryManager::Instance().GetAmount(Life()) : 0; }
+
+void LivesView::ViewLoad(const ViewParameters&) {
+    isTournament = Parameter<bool>(0) && *Parameter<bool>(0);
+    askFriendsButton->SetActive(SelectFriends::IsAvailable());
+}
+
+void LivesView::ButtonAskFriendsClicked(UIEvent&) {
+    using Type = SelectFriends::RequestType;
+    if (!IsClosing())
+        FiberCtrl::Pool().Run(SelectFriends::Open(isTournament ? Type::TournamentLife : Type::Life, true));
+}
+
+void LivesView::ViewWillAppear() {
+    livesOverlay = ObtainOverlay<LivesOverlay>();
+    if (livesOverlay) livesOverlay->ChangeLivesType(Life());
+}
+void LivesView::ViewGotFocus() {
+    if (livesOverlay) livesOverlay->OnLifeButtonClicked = [this] { Close(0); };
+}
+void LivesView::ViewLostFocus() {
+    if (livesOverlay) livesOverlay->OnLifeButtonClicked = {};
+}
+
+void LivesView::Update() {
+    const int seconds = ManagerRepository::Has<ILivesManager>()
+                            ? ManagerRepository::Get<ILivesManager>()->GetRegenerationTimeLeft(Life())
+                            : 0;
+    timerPivot->SetActive(seconds > 0);
+    if (allThere) allThere->SetActive(seconds <= 0);
+    timerLabel->SetText(fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
+    for (std::size_t i = 0; i < fullHearts.size(); ++i) fullHearts[i]->SetActive(static_cast<int>(i) < Lives());
+}
+
+// ---- None left
+
+void NoMoreLivesView::Describe(Description<NoMoreLivesView>& type) {
+    type.Extends<LivesView>()
+        .Field("buyButton", &NoMoreLivesView::buyButton)
+        .Field("watchVideoButton", &NoMoreLivesView::watchVideoButton)
+        .Message("BuyLives", &NoMoreLivesView::BuyLives)
+        .Message("WatchVideoGetFreeLives", &NoMoreLivesView::WatchVideoGetFreeLives);
+}
+
+void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
+    LivesView::ViewLoad(parameters);
+    if (ManagerRepository::Has<LevelOfferServices>()) videos = ManagerRepository::Get<LevelOfferServices>()->videos;
+    if (videos && !videos->IsPlacementEnabled(placement)) videos = nullptr;
+    watchVideoButton->Owner().SetActive(videos != nullptr);
+    if (videos) videos->RequestVideo();
+    if (!ManagerRepository::Has<IShopManager>()) return;
+    const auto item = ManagerRepository::Get<IShopManager>()->GetShopItem(ShopItemIdentifier::ExtraLives);
+    if (item) buyButton->GetInstance<ButtonPurchase>()->SetPrice(item->CurrencyPrice);
+}
+
+void NoMoreLivesView::Update() {
+    LivesView::Update();
+    if (videos) ReflectVideo(*watchVideoButton->GetInstance<ButtonWithSpinner>(), *videos, placement);
+}
+
+// Who has watched it gets his life, also when the view has gone.
+void NoMoreLivesView::WatchVideoGetFreeLives(UIEvent&) {
+    if (!videos || IsClosing() || std::exchange(isWatching, true)) return;
+    const auto hasWatched = [self = Handle(this), presenter = videos, life = Life()](bool isCompleted) {
+        if (self && self->livesOverlay && isCompleted) self->livesOverlay->lifeBar->PauseRefreshing(true);
+        if (isCompleted) InventoryManager::Instance().Add(life, 1, "WatchedVideo");
+        if (self) self->isWatching = false;
+        if (!isCompleted)
+            presenter->RequestVideo();
+        else if (self)
+            FiberCtrl::Pool().Run(
+                FlyHeartsAndClose(self, self->livesOverlay, self->watchVideoButton->Owner().Position(), 1, 1));
+    };
+    FiberCtrl::Pool().Run(videos->ShowRewardedVideo({placement, Life().Text(), 1}, hasWatched));
+}
+
+void NoMoreLivesView::BuyLives(UIEvent&) {
+    if (IsClosing() || std::exchange(isBuying, true)) return;
+    const int before = Lives();
+    if (livesOverlay) livesOverlay->lifeBar->PauseRefreshing(true);  // until the hearts have landed
+    const Handle<NoMoreLivesView> self(this);
+    ManagerRepository::Get<IShopManager>()->TrySpendCoins(
+        ShopItemIdentifier::ExtraLives, &buyButton->Owner(),
+        [self, before](bool isBought) {
+            if (!self) return;
+            if (isBought)
+                return FiberCtrl::Pool().Run(FlyHeartsAndClose(
+                    self, self->livesOverlay, self->buyButton->Owner().Position(), self->Lives() - before, 1));
+            if (self->livesOverlay) self->livesOverlay->lifeBar->PauseRefreshing(false);
+            self->Close(self->Lives() > 0 ? 1 : 0);  // one may have come back meanwhile
+        },
+        [self] { return !self || self->IsClosing() || self->Lives() > 0; });
+}
+
+// ---- Some left
+
+void GetMoreLivesView::Describe(Description<GetMoreLivesView>& type) {
+    type.Extends<LivesView>()
+        .Field("sendLivesButton", &GetMoreLivesView::sendLivesButton)
+        .Message("SendLivesClicked", &GetMoreLivesView::SendLivesClicked);
+}
+
+void GetMoreLivesView::Update() {
+    LivesView::Update();
+    const auto timer = ManagerRepository::Find<SendLivesAtStartManager>();
+    const bool isOffered = timer && !isTournament && ManagerRepository::Get<IAccount>()->IsUserLoggedIn();
+    sendLivesButton->Owner().SetActive(isOffered);
+    auto* button = sendLivesButton->GetInstance<ButtonWithTitle>();
+    if (!isOffered || !button) return;
+    const bool canSend = timer->CanShowSendLivesAtStart();
+    const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
+    button->SetTitle(canSend ? L::Get("Send Lives")
+                             : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+    button->SetBackground(canSend ? "button-blue" : "button-grey");
+    if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);
+}
+
+void GetMoreLivesView::SendLivesClicked(UIEvent&) {
+    if (!IsClosing()) FiberCtrl::Pool().Run(SelectFriends::Open(SelectFriends::RequestType::GiftLives, false));
+}
+
+// ---- Some were given
+
+void ReceivedLivesView::Describe(Description<ReceivedLivesView>& type) {
+    type.Extends<UIView>()
+        .Field("LifeAnimationStartPivot", &ReceivedLivesView::LifeAnimationStartPivot)
+        .Field("label", &ReceivedLivesView::label)
+        .Message("ClaimClicked", &ReceivedLivesView::ClaimClicked);
+}
+
+void ReceivedLivesView::ViewLoad(const ViewParameters&) {
+    numLives = Parameter<int>(0) ? *Parameter<int>(0) : 0;
+    label->SetText(Text::Fill(L::Get("You have received {0} lives!"), {std::to_string(numLives)}));
+}
+
+void ReceivedLivesView::ClaimClicked(UIEvent&) {
+    if (IsClosing() || std::exchange(isClaimed, true)) return;
+    FiberCtrl::Pool().Run(
+        FlyHeartsAndClose(this, ObtainOverlay<LivesOverlay>(), LifeAnimationStartPivot->Position(), numLives, 0));
+}

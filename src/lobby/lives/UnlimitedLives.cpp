@@ -1,0 +1,67 @@
+#include "lobby/lives/UnlimitedLives.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
+#include "inventory/LivesConfig.h"
+#include "platform/L.h"
+#include "shop/IShopManager.h"
+#include "shop/ShopConfig.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+// ---- The rule
+
+bool UnlimitedLivesPopup::IsDue() const {
+    const auto config = configuration->GetConfig<LivesConfig>();
+    return config->InfiniteLivesDurationInSeconds > 0 && !lives->HasUnlimitedLives() &&
+           progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup &&
+           (!lastShown || Time::RealTime() >= *lastShown + config->InfiniteLivesPopupInterval);
+}
+
+std::optional<ShopItem> UnlimitedLivesPopup::FindCheapestPack() const {
+    const int duration = configuration->GetConfig<LivesConfig>()->InfiniteLivesDurationInSeconds;
+    std::optional<ShopItem> cheapest;
+    for (const ShopItem& item : configuration->GetConfig<ShopConfig>()->ShopItems) {
+        const int coins = item.Amount(InventoryItem::Coin);
+        if (item.IAPIdentifier.empty() || coins < 1 || item.Amount(InventoryItem::UnlimitedLives) != duration) continue;
+        if (!cheapest || coins < cheapest->Amount(InventoryItem::Coin)) cheapest = item;
+    }
+    return cheapest;
+}
+
+void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
+    const auto pack = IsDue() ? FindCheapestPack() : std::nullopt;
+    if (pack)
+        flow.AddPopup(
+            ShowPopup(pack->Amount(InventoryItem::Coin), pack->Amount(InventoryItem::UnlimitedLives) / (60 * 60)));
+}
+
+Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
+    const auto self = shared_from_this();
+    lastShown = Time::RealTime();
+    co_yield UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours).WaitForClose();
+}
+
+// ---- The view
+
+void UnlimitedLivesView::Describe(Description<UnlimitedLivesView>& type) {
+    type.Extends<UIView>()
+        .Field("descriptionLabel", &UnlimitedLivesView::descriptionLabel)
+        .Message("ContinueClicked", &UnlimitedLivesView::ContinueClicked);
+}
+
+void UnlimitedLivesView::ViewLoad(const ViewParameters&) {
+    const int *coins = Parameter<int>(0), *hours = Parameter<int>(1);
+    if (!coins || !hours) return;
+    descriptionLabel->SetText(Text::Fill(L::Get("Buy {0} or more coins and receive {1} hours of Unlimited Lives!"),
+                                         {L::FormatNumber(*coins), std::to_string(*hours)}));
+}
+
+void UnlimitedLivesView::ContinueClicked(UIEvent&) {
+    if (IsClosing()) return;
+    if (const auto shop = ManagerRepository::Find<IShopViewHelper>()) shop->ShowShopView(0);
+    Close(0);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "lobby/offers/LevelOffers.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Sells a full cat: (item of the shop, whether it is free), closing with a Result. Who opened it lets the cat loose.
+class BuyCatPowerView final : public UIView {
+public:
+    enum class Result : int { SuccessfullyBought = 0, FailedToBuy = 1 };
+
+    static void Describe(Description<BuyCatPowerView>& type);
+
+    // What was paid for counts, however the view is left.
+    static Routine Offer(LevelOfferServices services, std::string shopItem, bool isFree,
+                         EnumeratorResult<bool> wasBought);
+
+    Event<> BuyButtonClicked;
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void BuyButtonPressed(UIEvent&) {
+        if (!IsClosing()) BuyButtonClicked.Raise();
+    }
+    void CloseButtonPressed(UIEvent&) { Close(static_cast<int>(Result::FailedToBuy)); }
+
+    Handle<UIInstantiator> dialog, buyButton;
+    Handle<UILabel> description;
+    Handle<SkeletalAnimation> cat;  // its skins are named like the items end
+};

@@ -1,0 +1,81 @@
+#include "lobby/offers/ContinueOffer.h"
+
+#include "runtime/FiberHelper.h"
+#include "shop/ButtonPurchase.h"
+#include "ui/UIViewManager.h"
+
+void ContinueOfferView::Describe(Description<ContinueOfferView>& type) {
+    type.Extends<ViewWithConsequences>()
+        .Field("description", &ContinueOfferView::description)
+        .Field("buyButton", &ContinueOfferView::buyButton)
+        .Message("BuyButton", &ContinueOfferView::BuyButton)
+        .Message("DismissButton", &ContinueOfferView::DismissButton);
+}
+
+void ContinueOfferView::SetContinueTitleAndPrice(std::string title, int price) {
+    auto* button = buyButton->GetInstance<ButtonPurchase>();
+    button->SetTitle(std::move(title));
+    button->SetPrice(price);
+}
+
+Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
+    const auto self = shared_from_this();
+    offer = view;
+    const Subscription buying = view->BuyButtonClicked.Subscribe([this] {
+        if (!closed && !IsDecided()) Purchase();
+    });
+    // Who has paid goes on, also if he taps on while the coins still fly.
+    const Subscription paying = services.shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
+        if (item.Type == ordered) isPaid = true;
+    });
+    const Subscription givingUp = view->DismissButtonClicked.Subscribe([this] {
+        if (!isPaid && !IsDecided()) closed = true;
+    });
+    co_yield WaitForChoice();
+    if (!shouldContinue && offer && !offer->IsClosing() && services.consequences->WillAnyShow()) {
+        co_yield services.consequences->Show(offer);
+        co_yield FiberHelper::Wait(0.4f);  // who taps wildly should see it too
+        closed = false;
+        co_yield WaitForChoice();
+        co_yield services.consequences->Close(offer, shouldContinue);
+    }
+    if (offer) offer->Close(0);
+}
+
+// Whoever takes the view away gives up, unless he has paid already.
+Routine ContinueOffer::WaitForChoice() {
+    while (!closed && offer && !offer->IsClosing()) co_yield NextFrame{};
+    closed = true;
+    if (isPaid) shouldContinue = true;
+}
+
+void ContinueOffer::SpendCoins(ShopItemIdentifier item) {
+    ordered = item.Text();
+    services.SpendCoins(
+        item, offer->GetPurchaseButtonPivot(),
+        [self = shared_from_this()](bool isBought) {
+            if (isBought) self->KeepPlaying();
+        },
+        [self = shared_from_this()] { return self->closed; });
+}
+
+void ContinueOffer::KeepPlaying() { shouldContinue = closed = true; }
+
+// ---- Around the offer
+
+Routine ContinueFlow::Run() {
+    const auto self = shared_from_this();
+    if (view) co_yield view->WaitForBoardEffects();
+    if (view) co_yield view->savedKittens->WaitForAllLanded();
+    if (view && UIViewManager::Instance().GetViewLayerWithView(*view))
+        co_yield Offer();
+    else
+        session->SetState(LevelSessionState::Failed);
+}
+
+Routine ContinueFlow::UseBoughtBooster(InventoryItem booster) {
+    if (const auto& useBooster = session->Services().steps.useBooster) co_yield useBooster(booster.Text(), view);
+    if (booster != InventoryItem::BoosterExtraMoves || session->SessionState() == LevelSessionState::Playing) co_return;
+    session->BallQueue().ModifyBallsLeft(10, false);
+    session->SetState(LevelSessionState::Playing);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "lobby/offers/ContinueOffer.h"
+
+// Death was set free: who buys the umbrella plays on behind it.
+class DeathTriggeredViewController final : public ContinueOffer {
+public:
+    explicit DeathTriggeredViewController(LevelOfferServices services) : ContinueOffer(std::move(services)) {}
+    Routine ShowView();
+
+protected:
+    void Purchase() override { SpendCoins(ShopItemIdentifier::ContinueAfterDeathWithBooster); }
+};
+
+class DeathTriggeredFlow final : public ContinueFlow {
+public:
+    using ContinueFlow::ContinueFlow;
+    Routine Offer() override;
+
+private:
+    Routine ResolveContinue();
+};

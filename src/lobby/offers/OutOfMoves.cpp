@@ -1,0 +1,183 @@
+#include "lobby/offers/OutOfMoves.h"
+
+#include "base/Errors.h"
+#include "base/Text.h"
+#include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
+#include "levelplay/flow/UnusedBoostersQuerier.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/Random.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+const AdGroupContext placement = "OutOfMoves";
+constexpr std::string_view wasOffered = "SpecialContinueOfferDidShow";
+
+}  // namespace
+
+// ---- The view
+
+void OutOfMovesView::Describe(Description<OutOfMovesView>& type) {
+    type.Extends<ContinueOfferView>()
+        .Field("goalsLeftLabel", &OutOfMovesView::goalsLeftLabel)
+        .Field("normalContinuePivot", &OutOfMovesView::normalContinuePivot)
+        .Field("specialContinuePivot", &OutOfMovesView::specialContinuePivot)
+        .Field("adsPivot", &OutOfMovesView::adsPivot)
+        .Field("dismissButton", &OutOfMovesView::dismissButton)
+        .Field("giveUpBesideAds", &OutOfMovesView::giveUpBesideAds)
+        .Field("adsButtonNumberOfMovesLabel", &OutOfMovesView::adsButtonNumberOfMovesLabel)
+        .Field("adsButtonWithSpinner", &OutOfMovesView::adsButtonWithSpinner)
+        .Message("WatchAdClicked", &OutOfMovesView::WatchAdClicked);
+}
+
+void OutOfMovesView::SetSpecialContinuePivot(bool isSpecialContinueAvailable) {
+    normalContinuePivot->SetActive(!isSpecialContinueAvailable);
+    specialContinuePivot->SetActive(isSpecialContinueAvailable);
+}
+
+// The way out makes room for it.
+void OutOfMovesView::SetAdsButtonVisibility(bool isVisible) {
+    adsPivot->SetActive(isVisible);
+    if (isVisible) dismissButton->Owner().SetPosition(giveUpBesideAds->Position());
+}
+
+// ---- More than balls
+
+bool SpecialContinueQuerier::ShouldShowSpecialContinueForSession(const LevelSession& session) const {
+    if (config.Probability <= 0 || session.Level().IsCompleted() ||
+        session.GetContinuousFailsForThisLevel() < config.NeedToFailXTimes)
+        return false;
+    if (VantrelPlayerPrefs::GetBool(wasOffered))
+        return GlobalRandom::Value() < static_cast<float>(config.Probability) * 0.01f;
+    VantrelPlayerPrefs::SetBool(wasOffered, true);
+    return true;
+}
+
+// ---- Balls for a video
+
+bool OutOfMovesAdPlacementController::AreAdsAvailable() const {
+    return videos->IsPlacementEnabled(placement) &&
+           session->GetContinuousFailsForThisLevel() >= config.AttemptsRequired - 1;
+}
+
+Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
+    const bool isAvailable = AreAdsAvailable();
+    view->SetAdsButtonVisibility(isAvailable);
+    if (!isAvailable) co_return;
+    videos->RequestVideo();
+    view->AdButton().SetPrimaryTitle(L::Get("Free Moves [A]"));
+    view->SetAdsNumberOfMoves("+" + std::to_string(config.NumberOfMoves));
+    const Subscription watching = view->WatchAdButtonClicked.Subscribe([this] { WatchAd(); });
+    while (view) {
+        ReflectVideo(view->AdButton(), *videos, placement);
+        co_yield FiberHelper::Wait(0.1f);
+    }
+}
+
+bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching && Time::Now() - watchingSince < 3; }
+
+void OutOfMovesAdPlacementController::WatchAd() {
+    if (std::exchange(isWatching, true)) return;
+    watchingSince = Time::Now();
+    // The offer may be gone before the video ends.
+    const auto onCompleted = [offer = weak_from_this()](bool isCompleted) {
+        const auto self = offer.lock();
+        if (!self) return;
+        self->isWatching = false;
+        if (isCompleted)
+            self->VideoCompleted.Raise(self->config.NumberOfMoves);
+        else
+            self->videos->RequestVideo();
+    };
+    FiberCtrl::Pool().Run(videos->ShowRewardedVideo({placement, "Continue", 10}, onCompleted));
+}
+
+// ---- The offer
+
+Routine OutOfMovesViewController::ShowView() {
+    const auto self = shared_from_this();
+    const SceneObject* original = Resources::LoadTemplate("LevelPlaying/OutOfMovesView");
+    if (!original) Fail("there is no offer for who has no balls left");
+    auto& view = SceneObject::Clone(*original).Need<OutOfMovesView>();
+    UIViewManager::Instance().ShowViewInstance(view);
+    SetContinue(view);
+    view.SetGoalsLeft(std::to_string(session->LevelGoalPiecesCollected()) + "/" +
+                      std::to_string(session->TotalGoalAmount()));
+
+    ads = std::make_shared<OutOfMovesAdPlacementController>(
+        session, services.videos, services.configuration->GetConfig<RewardedAdConfig>()->OOMPlacement);
+    const Subscription watched = ads->VideoCompleted.Subscribe([this](int balls) {
+        if (balls < 1 || IsClosed()) return;
+        movesAddedByAd = balls;
+        KeepPlaying();
+    });
+    // Who bought some of that booster meanwhile goes on with it.
+    const Subscription bought =
+        services.shop->ShopItemBought.Subscribe([this, shown = Handle(&view)](const ShopItem& item) {
+            if (shown && !IsClosed() && item.Amount(InventoryItem::BoosterExtraMoves) > 0) SetContinue(*shown);
+        });
+    const auto adsFiber = Fiber::Run(ads->Run(&view));
+    co_yield Decide(&view);
+    adsFiber->Terminate();
+}
+
+void OutOfMovesViewController::SetContinue(OutOfMovesView& view) {
+    const int boosters = services.inventory->GetAmount(InventoryItem::BoosterExtraMoves);
+    isSpecialContinue = boosters == 0 && IsSpecialContinueAvailable();
+    extraBooster = isSpecialContinue ? FindExtraBooster() : InventoryItem::None;
+    view.SetSpecialContinuePivot(isSpecialContinue);
+    view.SetDescriptionText(boosters > 0
+                                ? Text::Fill(L::Get("You have {0} boosters for it!"), {L::FormatNumber(boosters)})
+                            : isSpecialContinue ? L::Get("Get Special Rewards to finish the level!")
+                                                : L::Get("Get 10 more bubbles to finish the level!"));
+    const auto item = services.shop->GetShopItem(ContinueShopItem());
+    view.SetContinueTitleAndPrice(L::Get("Keep Playing"), boosters > 0 || !item ? 0 : item->CurrencyPrice);
+}
+
+ShopItemIdentifier OutOfMovesViewController::ContinueShopItem() const {
+    return isSpecialContinue ? ShopItemIdentifier::ContinueSpecial : ShopItemIdentifier::Continue;
+}
+
+bool OutOfMovesViewController::IsSpecialContinueAvailable() const {
+    const auto item = services.shop->GetShopItem(ShopItemIdentifier::ContinueSpecial);
+    return item && !session->IsEndlessLevel() && services.inventory->Coins() >= item->CurrencyPrice &&
+           SpecialContinueQuerier(*services.configuration->GetConfig<SpecialContinueOfferConfig>())
+               .ShouldShowSpecialContinueForSession(*session);
+}
+
+InventoryItem OutOfMovesViewController::FindExtraBooster() const {
+    const auto& isUnlocked = session->Services().isBoosterUnlocked;
+    const UnusedBoostersQuerier unused(
+        [&](const std::string& item) { return isUnlocked && isUnlocked(item, session->Level()); });
+    const std::string found = unused.GetRandomUnusedBoosterForLevelSession(*session);
+    return found.empty() ? InventoryItem::None : InventoryItem(found);
+}
+
+void OutOfMovesViewController::Purchase() {
+    if (services.inventory->GetAmount(InventoryItem::BoosterExtraMoves) < 1) return SpendCoins(ContinueShopItem());
+    services.inventory->Consume(InventoryItem::BoosterExtraMoves, 1, "OutOfMoves");
+    KeepPlaying();
+}
+
+// ---- What follows
+
+Routine OutOfMovesFlow::Offer() {
+    const auto self = shared_from_this();
+    const auto offer = std::make_shared<OutOfMovesViewController>(services, session);
+    co_yield offer->ShowView();
+    if (!offer->ShouldContinue()) {
+        session->SetState(LevelSessionState::Failed);
+    } else if (offer->MovesAddedByAd() > 0) {
+        session->BallQueue().ModifyBallsLeft(offer->MovesAddedByAd(), false);
+        session->SetState(LevelSessionState::Playing);
+    } else {
+        ++(offer->IsSpecialContinue() ? session->Stats().BoosterContinueSpecial : session->Stats().BoosterContinue);
+        co_yield UseBoughtBooster(InventoryItem::BoosterExtraMoves);
+        if (!offer->SpecialContinueExtraBooster().IsAbsent())
+            co_yield UseBoughtBooster(offer->SpecialContinueExtraBooster());
+    }
+}

@@ -1,0 +1,120 @@
+#pragma once
+
+#include "lobby/offers/ContinueOffer.h"
+#include "lobby/offers/LevelOffers.h"
+#include "ui/AnimatedButton.h"
+#include "ui/UISprite.h"
+
+class OutOfMovesView final : public ContinueOfferView {
+public:
+    static void Describe(Description<OutOfMovesView>& type);
+
+    Event<> WatchAdButtonClicked;
+
+    void SetGoalsLeft(std::string text) { goalsLeftLabel->SetText(std::move(text)); }
+    void SetSpecialContinuePivot(bool isSpecialContinueAvailable);
+    void SetAdsButtonVisibility(bool isVisible);
+    void SetAdsNumberOfMoves(std::string text) { adsButtonNumberOfMovesLabel->SetText(std::move(text)); }
+    ButtonWithSpinner& AdButton() const { return *adsButtonWithSpinner->GetInstance<ButtonWithSpinner>(); }
+
+private:
+    void WatchAdClicked(UIEvent&) { WatchAdButtonClicked.Raise(); }
+
+    Handle<UILabel> goalsLeftLabel, adsButtonNumberOfMovesLabel;
+    Handle<SceneObject> normalContinuePivot, specialContinuePivot, adsPivot, giveUpBesideAds;
+    Handle<UIInstantiator> adsButtonWithSpinner, dismissButton;
+};
+
+struct OOMPlacementConfig {
+    int NumberOfMoves = 0, AttemptsRequired = 0;
+    static void Describe(auto& type) {
+        type.Json("NumberOfMoves", &OOMPlacementConfig::NumberOfMoves)
+            .Json("AttemptsRequired", &OOMPlacementConfig::AttemptsRequired);
+    }
+};
+struct RewardedAdConfig {
+    OOMPlacementConfig OOMPlacement;
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"RewardedAdConfig"}).Json("OOMPlacementConfig", &RewardedAdConfig::OOMPlacement);
+    }
+};
+struct SpecialContinueOfferConfig {
+    int NeedToFailXTimes = 0;
+    int Probability = 0;  // of a hundred; 0 switches it off
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"SpecialContinueOfferConfig"})
+            .Json("NeedToFailXTimes", &SpecialContinueOfferConfig::NeedToFailXTimes)
+            .Json("Probability", &SpecialContinueOfferConfig::Probability);
+    }
+};
+
+// Whether more than balls is offered: the first time to everybody who struggles, later by chance.
+class SpecialContinueQuerier {
+public:
+    explicit SpecialContinueQuerier(SpecialContinueOfferConfig config) : config(config) {}
+    // Remembers that it was offered. So ask this last.
+    bool ShouldShowSpecialContinueForSession(const LevelSession& session) const;
+
+private:
+    SpecialContinueOfferConfig config;
+};
+
+// The button of the offer that gives balls for a video.
+class OutOfMovesAdPlacementController final : public std::enable_shared_from_this<OutOfMovesAdPlacementController> {
+public:
+    OutOfMovesAdPlacementController(std::shared_ptr<LevelSession> session,
+                                    std::shared_ptr<IRewardedVideoPresenter> videos, OOMPlacementConfig config)
+        : session(std::move(session)), videos(std::move(videos)), config(config) {}
+
+    Event<int> VideoCompleted;  // how many balls it gives
+
+    // As long as the view is there.
+    Routine Run(Handle<OutOfMovesView> view);
+    // Until it covers the screen; for some seconds at most, in case it never does.
+    bool IsVideoComing() const;
+
+private:
+    bool AreAdsAvailable() const;
+    void WatchAd();
+
+    std::shared_ptr<LevelSession> session;
+    std::shared_ptr<IRewardedVideoPresenter> videos;
+    OOMPlacementConfig config;
+    bool isWatching = false;
+    float watchingSince = 0;
+};
+
+// One offer, for one time without balls.
+class OutOfMovesViewController final : public ContinueOffer {
+public:
+    OutOfMovesViewController(LevelOfferServices services, std::shared_ptr<LevelSession> session)
+        : ContinueOffer(std::move(services)), session(std::move(session)) {}
+
+    Routine ShowView();
+
+    int MovesAddedByAd() const { return movesAddedByAd; }
+    bool IsSpecialContinue() const { return isSpecialContinue; }
+    InventoryItem SpecialContinueExtraBooster() const { return extraBooster; }  // absent when none would help
+
+protected:
+    void Purchase() override;
+    bool IsDecided() const override { return ads && ads->IsVideoComing(); }
+
+private:
+    void SetContinue(OutOfMovesView& view);
+    ShopItemIdentifier ContinueShopItem() const;
+    bool IsSpecialContinueAvailable() const;
+    InventoryItem FindExtraBooster() const;
+
+    std::shared_ptr<LevelSession> session;
+    std::shared_ptr<OutOfMovesAdPlacementController> ads;
+    int movesAddedByAd = 0;
+    bool isSpecialContinue = false;
+    InventoryItem extraBooster;
+};
+
+class OutOfMovesFlow final : public ContinueFlow {
+public:
+    using ContinueFlow::ContinueFlow;
+    Routine Offer() override;
+};
