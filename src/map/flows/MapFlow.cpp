@@ -15,8 +15,8 @@ MapFlow::MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade)
 }
 
 Routine MapFlow::Run() {
+    runningLoop = true;  // whoever ends it while it arrives is heard, too
     co_yield facade->fullScreenManager->Push(std::static_pointer_cast<MapFlow>(shared_from_this()));
-    runningLoop = true;
     while (runningLoop) co_yield NextFrame{};
     co_yield facade->fullScreenManager->Pop();
 }
