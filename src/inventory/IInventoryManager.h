@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "inventory/InventoryItem.h"
 #include "inventory/InventoryItemMetaData.h"
 #include "runtime/ManagerWithMetaData.h"
@@ -23,25 +23,31 @@ struct ItemChangeInfo {
 // What the player owns. Rewards are added here first and shown afterwards, so that none is lost.
 class IInventoryManager : public IManagerWithMetaData<InventoryItem, InventoryItemMetaData> {
 public:
-    // Before the change is saved. A listener may change amounts itself: those who joined later hear of that first.
-    Event<const ItemChangeInfo&> inventoryChanged;
-    Event<InventoryItem> inventoryReserveChanged;
+    // After the change was saved. A listener may change amounts itself: those who joined later hear of that first.
+    GuardedEvent<const ItemChangeInfo&> inventoryChanged;
+    GuardedEvent<InventoryItem> inventoryReserveChanged;
 
     virtual int GetAmount(InventoryItem item) const = 0;  // without what is reserved
     int Lives() const { return GetAmount(InventoryItem::Life); }
     int Coins() const { return GetAmount(InventoryItem::Coin); }
 
-    // The one way in which amounts change. They stay between 0 and the greatest int: whoever must not take more than
-    // there is looks first.
-    virtual void ChangeAmount(ItemChangeInfo change) = 0;
+    // The one way in which amounts change: all of these at once, before anybody is told. They stay between 0 and the
+    // greatest int: whoever must not take more than there is looks first.
+    virtual void ChangeAmounts(std::vector<ItemChangeInfo> changes) = 0;
     virtual void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) = 0;
 
-    void Add(InventoryItem item, int amount, std::optional<std::string> cause,
-             std::optional<std::string> purchaseSessionId = {}, std::optional<std::string> transactionId = {}) {
-        ChangeAmount({item, amount, std::move(cause), std::move(purchaseSessionId), std::move(transactionId)});
+    void ChangeAmount(ItemChangeInfo change) { ChangeAmounts({std::move(change)}); }
+    void Add(InventoryItem item, int amount, std::optional<std::string> cause) {
+        ChangeAmount({item, amount, std::move(cause)});
     }
-    void Add(const std::vector<ItemAmount>& items, const std::string& cause) {
-        for (const ItemAmount& item : items) Add(item.ItemId, item.Amount, cause);
+    // With a session and a transaction they were paid for.
+    void Add(const std::vector<ItemAmount>& items, const std::string& cause,
+             const std::optional<std::string>& purchaseSessionId = {},
+             const std::optional<std::string>& transactionId = {}) {
+        std::vector<ItemChangeInfo> changes;
+        for (const auto& [item, amount] : items)
+            changes.push_back({item, amount, cause, purchaseSessionId, transactionId});
+        ChangeAmounts(std::move(changes));
     }
     void Consume(InventoryItem item, int amount, std::optional<std::string> cause) {
         ChangeAmount({item, -amount, std::move(cause)});

@@ -34,7 +34,7 @@ public:
     static bool Exists();  // not where a view is looked at by itself
 
     int GetAmount(InventoryItem item) const override;
-    void ChangeAmount(ItemChangeInfo change) override;
+    void ChangeAmounts(std::vector<ItemChangeInfo> changes) override;
     void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) override;
 
     // Keeps some of an item back, until it is given up or the game ends.
@@ -47,6 +47,7 @@ public:
 
 private:
     int GetStoredAmount(const std::string& item) const;
+    bool Apply(ItemChangeInfo& change);
     void ChangeReserve(InventoryItem item, std::int64_t change);
 
     std::shared_ptr<IUserSettings> settings;

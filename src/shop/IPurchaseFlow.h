@@ -12,7 +12,7 @@
 #include <memory>
 #include <string>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "inventory/GameItems.h"
 #include "runtime/Routine.h"
 #include "shop/InAppProduct.h"
@@ -72,7 +72,7 @@ public:
 class IStore {
 public:
     virtual ~IStore() = default;
-    Event<const SucceededPurchase&> PurchaseSucceededEvent;
+    GuardedEvent<const SucceededPurchase&> PurchaseSucceededEvent;
 
     virtual bool IsSessionActive() const = 0;
     virtual std::shared_ptr<IUser> User() const = 0;

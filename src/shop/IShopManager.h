@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "engine/scene/Handle.h"
 #include "engine/scene/SceneObject.h"
 #include "runtime/ManagerWithMetaData.h"
@@ -17,7 +17,7 @@ class IShopManager : public IManagerWithMetaData<ShopItemIdentifier, ShopItemMet
 public:
     // In the step in which it was paid. Whoever gives more than the inventory can hold does it now, so that nobody pays
     // for nothing when the game is closed in the middle.
-    Event<const ShopItem&> ShopItemBought;
+    GuardedEvent<const ShopItem&> ShopItemBought;
 
     virtual std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const = 0;
     virtual std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const = 0;

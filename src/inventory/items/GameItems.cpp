@@ -5,6 +5,7 @@
 #include <fmt/format.h>
 
 #include "analytics/ClientErrorEvent.h"
+#include "base/Log.h"
 
 namespace {
 
@@ -22,7 +23,13 @@ public:
             const auto supports = [&](const auto& handler) { return handler->IsItemSupported(item); };
             if (std::ranges::none_of(handlers, supports)) Report(item, place);
         }
-        for (const auto& handler : handlers) handler->GiveItems(items, info);
+        for (const auto& handler : handlers) {
+            try {
+                handler->GiveItems(items, info);
+            } catch (const std::exception& error) {  // what the others give was paid for, too
+                Log::Error("some of what was bought couldn't be given: {}", error.what());
+            }
+        }
     }
 
 private:

@@ -63,10 +63,23 @@ int InventoryManager::GetAmount(InventoryItem item) const {
     return std::max(GetStoredAmount(item.Text()) - AmountIn(reservedAmounts, item.Text()), 0);
 }
 
-void InventoryManager::ChangeAmount(ItemChangeInfo change) {
-    if (change.ChangeByAmount == 0) return;
+void InventoryManager::ChangeAmounts(std::vector<ItemChangeInfo> changes) {
+    std::vector<ItemChangeInfo> done;
+    for (ItemChangeInfo& change : changes)
+        if (Apply(change)) done.push_back(std::move(change));
+    if (done.empty()) return;
+    Save();
+    for (const ItemChangeInfo& change : done) inventoryChanged.Raise(change);
+}
+
+// False for a change of nothing.
+bool InventoryManager::Apply(ItemChangeInfo& change) {
+    if (change.ChangeByAmount == 0) return false;
     const std::string& item = change.Item.Text();
-    if (item.empty()) return Log::Error("{} of an item without a name can't be given", change.ChangeByAmount);
+    if (item.empty()) {
+        Log::Error("{} of an item without a name can't be given", change.ChangeByAmount);
+        return false;
+    }
     const int before = GetStoredAmount(item), after = std::max(AddAmounts(before, change.ChangeByAmount), 0);
     change.ChangeByAmount = after - before;
     GetState().items[item] = after;
@@ -76,8 +89,7 @@ void InventoryManager::ChangeAmount(ItemChangeInfo change) {
     }
     if (const auto reserved = reservedAmounts.find(item); reserved != reservedAmounts.end() && after < before)
         reserved->second = std::max(reserved->second + change.ChangeByAmount, 0);
-    inventoryChanged.Raise(change);
-    Save();
+    return true;
 }
 
 void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/GameAnalytics.h"
+#include "base/Log.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "inventory/GameItems.h"
@@ -90,6 +91,23 @@ TEST_F(InventoryTest, KeepsAmountsAndReportsWhatReallyChanged) {
 
     Start();
     EXPECT_EQ(Stored(), (Items{{"Coin", 0}, {"Life", 2}, {"Newer", 4}}));
+}
+
+TEST_F(InventoryTest, GivesAWholeBundleWhenAListenerFails) {
+    const Log::Capture log;
+    Items seen;
+    Inventory().inventoryChanged.SubscribeForever([&](const ItemChangeInfo&) {
+        if (seen.empty()) seen = Stored();
+        Fail("a mistake");
+    });
+    int told = 0;
+    Inventory().inventoryChanged.SubscribeForever([&](const ItemChangeInfo&) { ++told; });
+    Inventory().Add({{InventoryItem::Coin, 500}, {InventoryItem::BoosterShield, 2}, {InventoryItem::Coin, 1}}, "pack");
+    EXPECT_EQ(seen, (Items{{"Coin", 501}, {"BoosterShield", 2}})) << "nobody hears of half a bundle";
+    EXPECT_EQ(told, 3);
+    EXPECT_TRUE(log.Text().contains("a mistake"));
+    Start();
+    EXPECT_EQ(Stored(), seen);
 }
 
 TEST_F(InventoryTest, StopsAtTheLimits) {

@@ -79,12 +79,10 @@ public:
     }
 
     void HandleShopItemBought(const ShopItem& item, const std::optional<PurchaseEventData>& purchase) override {
-        for (const auto& [reward, amount] : item.Rewards) {
-            if (purchase)
-                inventory->Add(reward, amount, item.Type, purchase->SessionId, purchase->TransactionData.Id);
-            else
-                inventory->Add(reward, amount, item.Type);
-        }
+        if (purchase)
+            inventory->Add(item.Rewards, item.Type, purchase->SessionId, purchase->TransactionData.Id);
+        else
+            inventory->Add(item.Rewards, item.Type);
         ShopItemBought.Raise(item);
         settings->SaveLocalSettings();
         settings->SyncUserSettings();
