@@ -112,7 +112,7 @@ Routine ReviewManager::AskForFeedback() {
     co_yield keyboard.WaitForClose();
     if (keyboard.ClosingNumber() != static_cast<int>(FeedbackKeyboardView::Result::Entered)) co_return;
     co_yield DialogViewProvider()
-        .ShowMessageBox(L::Get("Thank you!"), L::Get("Thank you for your feedback!"), L::Get("Ok"), {})
+        .ShowMessageBox(L::Get("Thank you!"), L::Get("Thank you for your feedback!"), L::Get("OK"), {})
         .WaitForClose();
 }
 

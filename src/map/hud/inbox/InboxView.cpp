@@ -46,7 +46,7 @@ const RequestKind* FindKind(const AppRequest& request) {
 void Consume(const AppRequest& request) { ManagerRepository::Get<IAppRequestConsumer>()->ConsumeAppRequest(request); }
 
 UIViewState Tell(const char* title, const char* message, const char* icon) {
-    return UIViewManager::Instance().ShowView<MessageBoxView>(L::Get(title), L::Get(message), L::Get("Ok"), "", icon);
+    return UIViewManager::Instance().ShowView<MessageBoxView>(L::Get(title), L::Get(message), L::Get("OK"), "", icon);
 }
 
 bool AreLivesFull(InventoryItem life) {
