@@ -17,7 +17,7 @@ class StorePage final : public IStoreLauncher {
 public:
     explicit StorePage(std::string address = {}) : address(std::move(address)) {}  // empty: there is none
     bool HasStore() const override { return URLHelper::IsWebAddress(address); }
-    void OpenCurrentStore() override { URLHelper::OpenURL(address); }
+    void OpenCurrentStore() override { URLHelper::OpenWebAddress(address); }
 
 private:
     std::string address;

@@ -8,14 +8,17 @@
 
 namespace URLHelper {
 
-// Hands the address to the platform, which shows it in the browser or in the app that knows its scheme.
+// Hands an address of the game's own to the platform, which shows it in the browser or in the app that knows its
+// scheme.
 void OpenURL(const std::string& url);
 // Who opens addresses from now on, and did before: for tests, and for runs without a screen.
 using Opener = std::function<void(const std::string& url)>;
 Opener SetOpener(Opener opener);
 
-// An absolute address of the web: what else comes from outside is no page, and isn't opened.
+// An absolute address of the web.
 bool IsWebAddress(std::string_view url);
+// For addresses from a configuration or a server: what is no page could start anything, and isn't opened.
+void OpenWebAddress(const std::string& url);
 
 // For a part of an address: whatever could end it there, or start something else, becomes %3F.
 std::string UrlEncode(std::string_view text);

@@ -98,8 +98,8 @@ void SettingsView::UpdateUI() {
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());
     const auto links = ManagerRepository::Has<IConfigurationManager>() ? Links() : nullptr;
-    termsLink->SetActive(links && !links->TermsOfServiceURL.empty());
-    privacyLink->SetActive(links && !links->PrivacyPolicyURL.empty());
+    termsLink->SetActive(links && URLHelper::IsWebAddress(links->TermsOfServiceURL));
+    privacyLink->SetActive(links && URLHelper::IsWebAddress(links->PrivacyPolicyURL));
     linksRow->SetActive(termsLink->IsActiveSelf() || privacyLink->IsActiveSelf());
     Arrange();
 }
@@ -132,8 +132,8 @@ void SettingsView::ToStartScreen(UIEvent&) {
     Close(0);
 }
 
-void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenURL(Links()->TermsOfServiceURL); }
-void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenURL(Links()->PrivacyPolicyURL); }
+void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenWebAddress(Links()->TermsOfServiceURL); }
+void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenWebAddress(Links()->PrivacyPolicyURL); }
 void SettingsView::ShowDetails(UIEvent&) {
     details->SetActive(!details->IsActiveSelf());
     Arrange();

@@ -30,6 +30,10 @@ bool URLHelper::IsWebAddress(std::string_view url) {
            (Text::EqualsIgnoringCase(scheme, "https") || Text::EqualsIgnoringCase(scheme, "http"));
 }
 
+void URLHelper::OpenWebAddress(const std::string& url) {
+    IsWebAddress(url) ? OpenURL(url) : Log::Warning("'{}' is no address of the web", url);
+}
+
 std::string URLHelper::UrlEncode(std::string_view text) {
     constexpr std::string_view plain = "-._~0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
     std::string encoded;

@@ -85,7 +85,7 @@ void LikeUsManager::GiveRewardAndUpdateNextSocialNetwork() {
     inventory->Add(CurrentSocialRewards(), "likeUsFreebie");
     State().*current->isConsumed = true;
     settings->SaveLocalSettings();
-    URLHelper::OpenURL((*config.Get()).*current->address);
+    URLHelper::OpenWebAddress((*config.Get()).*current->address);
 }
 
 // ---- The button
