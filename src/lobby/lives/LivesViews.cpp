@@ -87,6 +87,8 @@ void LivesView::Update() {
 
 void NoMoreLivesView::Describe(Description<NoMoreLivesView>& type) {
     type.Extends<LivesView>()
+        .Field("title", &NoMoreLivesView::title)
+        .Field("cat", &NoMoreLivesView::cat)
         .Field("buyButton", &NoMoreLivesView::buyButton)
         .Field("watchVideoButton", &NoMoreLivesView::watchVideoButton)
         .Message("BuyLives", &NoMoreLivesView::BuyLives)
@@ -106,6 +108,10 @@ void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
 
 void NoMoreLivesView::Update() {
     LivesView::Update();
+    if (Lives() > 0 && !std::exchange(hasLives, true)) {  // the hearts are on their way
+        title->SetText(L::Get("Back in play!"));
+        cat->SetOverride("AnimationName", "Happy");
+    }
     if (videos) ReflectVideo(*watchVideoButton->GetInstance<ButtonWithSpinner>(), *videos, placement);
 }
 

@@ -46,9 +46,11 @@ private:
     void BuyLives(UIEvent&);
     void WatchVideoGetFreeLives(UIEvent&);
 
+    Handle<UILabel> title;
+    Handle<Instantiator> cat;
     Handle<UIInstantiator> buyButton, watchVideoButton;
     std::shared_ptr<IRewardedVideoPresenter> videos;  // null where none gives a life
-    bool isBuying = false, isWatching = false;
+    bool isBuying = false, isWatching = false, hasLives = false;
 };
 
 // Who has some can send lives to friends, too, now and then.

@@ -4,7 +4,6 @@
 
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
-#include "engine/app/Time.h"
 #include "inventory/LivesConfig.h"
 #include "platform/L.h"
 #include "shop/IShopManager.h"
@@ -16,9 +15,10 @@
 
 bool UnlimitedLivesPopup::IsDue() const {
     const auto config = configuration->GetConfig<LivesConfig>();
-    return config->InfiniteLivesDurationInSeconds > 0 && !lives->HasUnlimitedLives() &&
-           progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup &&
-           (!lastShown || Time::RealTime() >= *lastShown + config->InfiniteLivesPopupInterval);
+    const double passed = shown.Last ? (clock->UtcNow() - *shown.Last).TotalSeconds() : -1;
+    const bool isTooSoon = passed >= 0 && passed < config->InfiniteLivesPopupInterval;  // or the clock was set back
+    return config->InfiniteLivesDurationInSeconds > 0 && lives->IsOutOfLives() && !isTooSoon &&
+           progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup;
 }
 
 std::optional<ShopItem> UnlimitedLivesPopup::FindCheapestPack() const {
@@ -41,7 +41,8 @@ void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
 
 Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
     const auto self = shared_from_this();
-    lastShown = Time::RealTime();
+    shown.Last = clock->UtcNow();
+    storage.Save(shown);
     co_yield UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours).WaitForClose();
 }
 

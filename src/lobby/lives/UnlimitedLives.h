@@ -1,9 +1,11 @@
-// Tells now and then that lives without end come with a pack of coins.
+// Tells who has lost his last life that lives without end come with a pack of coins. Not every time.
 #pragma once
 
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/MapPopups.h"
+#include "runtime/DateHelper.h"
+#include "runtime/LocalStorage.h"
 #include "shop/ShopItem.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
@@ -13,13 +15,22 @@ struct UIEvent;
 class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {
 public:
     UnlimitedLivesPopup(std::shared_ptr<ILivesManager> lives, std::shared_ptr<IMainProgression> progression,
-                        std::shared_ptr<IConfigurationManager> configuration)
-        : lives(std::move(lives)), progression(std::move(progression)), configuration(std::move(configuration)) {}
+                        std::shared_ptr<IConfigurationManager> configuration,
+                        std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>())
+        : lives(std::move(lives)),
+          progression(std::move(progression)),
+          configuration(std::move(configuration)),
+          clock(std::move(clock)) {}
 
     std::string_view Name() const override { return "LivesManager"; }
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
 
 private:
+    struct Shown {
+        std::optional<DateTime> Last;
+        static void Describe(auto& type) { type.Json("Last", &Shown::Last); }
+    };
+
     bool IsDue() const;
     std::optional<ShopItem> FindCheapestPack() const;  // none while nobody sells them
     Routine ShowPopup(int coins, int hours);
@@ -27,7 +38,9 @@ private:
     std::shared_ptr<ILivesManager> lives;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;
-    std::optional<double> lastShown;  // seconds of this run
+    std::shared_ptr<IVantrelDateTime> clock;
+    LocalStorageJSONObject<Shown> storage{"", "UnlimitedLivesPopup"};
+    Shown shown = storage.Load();
 };
 
 // Leads to the shop: (coins, hours).

@@ -71,7 +71,8 @@ struct OffersTest : LevelTest {
                             .shopManager;
         services.consequences->RegisterPlugin(cost);
         repository.Register(services.shop);
-        repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{services.shop, inventory}));
+        repository.Register<IShopViewHelper>(
+            std::make_shared<ShopViewHelper>(std::make_shared<ShopSystem>(ShopSystem{services.shop, inventory})));
         run.emplace(MakeLevel("r R R R R R R R R R R R\nB B B B B B B B B B B"),
                     LevelServices{.isBoosterUnlocked = [](auto, const auto&) { return true; }});
         session = std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session());
@@ -251,6 +252,21 @@ TEST_F(OffersTest, AVideoGivesALifeAlsoToWhoLeaves) {
     UIViewManager::Instance().CloseAll();
     videos->finish(true);
     EXPECT_EQ(inventory->Lives(), 1);
+}
+
+TEST_F(OffersTest, WhoHasBoughtLivesReadsNoLongerThatNoneAreLeft) {
+    inventory->SetAmount(InventoryItem::Life, 0, {});
+    inventory->SetAmount(InventoryItem::Coin, 500, {});
+    services.shop->ShopItemBought.SubscribeForever(
+        [this](const ShopItem&) { inventory->SetAmount(InventoryItem::Life, 5, {}); });
+    const auto offer = UIViewManager::Instance().ShowView<NoMoreLivesView>();
+    Frames(20);
+    const auto* title = offer->Owner().Find("Ribbon/Title")->Get<UILabel>();
+    EXPECT_EQ(title->Text(), "Out of lives!");
+    Tap("BuyLives");
+    Frames(1);
+    EXPECT_TRUE(IsShown("Stage/Full5"));
+    EXPECT_EQ(title->Text(), "Back in play!");
 }
 
 TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {

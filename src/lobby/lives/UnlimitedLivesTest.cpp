@@ -1,0 +1,66 @@
+#include "map/hud/lives/UnlimitedLives.h"
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "levels/MainProgressionManager.h"
+#include "map/MapTypes.h"
+#include "presentation/ViewsFixture.h"
+#include "runtime/Fiber.h"
+#include "runtime/SettableClock.h"
+
+namespace {
+
+struct Lives final : ILivesManager {
+    int left = 0;
+    int LifeRegenerationMaxCount() const override { return 5; }
+    int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
+    void ChangeMaxLives(int) override {}
+    int GetTimeLeftForInfiniteLives() const override { return 0; }
+    bool IsOutOfLives() const override { return left == 0; }
+    void UseLifeIfNotUnlimited(const std::string&) override {}
+    void FillAllLives(std::optional<std::string>) override {}
+    void SetLoggedIn(bool) override {}
+};
+
+struct UnlimitedLivesTest : ViewsFixture {
+    UnlimitedLivesTest() : ViewsFixture(RegisterMapTypes) {
+        VantrelPlayerPrefs::DeleteAll();
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    }
+    // The player comes to the map, after a new start of the game.
+    bool IsOffered() {
+        const auto popup = std::make_shared<UnlimitedLivesPopup>(
+            lives,
+            std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>()),
+            configuration, clock);
+        MapPopupFlow flow;
+        popup->TryShowPopup(-1, flow);
+        if (flow.popups.empty()) return false;
+        Fiber::Run(flow.popups[0]);
+        UIViewManager::Instance().CloseAll();
+        Frames(40);
+        return true;
+    }
+
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<Lives> lives = std::make_shared<Lives>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(R"({
+        "LivesConfig": {"InfiniteLivesDurationInSeconds": 7200, "InfiniteLivesPopupInterval": 86400},
+        "ShopConfig": {"ShopItems": [{"Identifier": "ShopItemBundlePack1", "IAPIdentifier": "pack", "InventoryItems":
+            [{"Type": "Coin", "Amount": 500}, {"Type": "UnlimitedLives", "Amount": 7200}]}]}})");
+};
+
+}  // namespace
+
+TEST_F(UnlimitedLivesTest, AreOfferedAfterTheLastLifeAndOnceADay) {
+    lives->left = 1;
+    EXPECT_FALSE(IsOffered());
+    lives->left = 0;
+    EXPECT_TRUE(IsOffered());
+    clock->Move(86000);
+    EXPECT_FALSE(IsOffered());
+    clock->Move(400);
+    EXPECT_TRUE(IsOffered());
+    clock->Move(-100000);
+    EXPECT_TRUE(IsOffered()) << "a clock that was set ahead once holds nothing back";
+}
