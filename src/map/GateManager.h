@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
+#include "analytics/ExternalAnalytics.h"
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
@@ -109,7 +110,7 @@ struct GateSystem {
     std::shared_ptr<GateManager> gateManager;
 };
 class GateSystemBuilder final : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings,
-                                                     IInventoryManager, IAnalytics> {
+                                                     IInventoryManager, IAnalytics, IExternalAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     GateSystem Build() override;

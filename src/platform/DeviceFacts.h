@@ -16,8 +16,8 @@ struct DeviceFacts {
 
     std::filesystem::path dataFolder;  // where the player's data is kept
 
-    // No advertising service exists here, so there is no id to track.
-    std::string advertisingId, advertisingIdType, appSetId, androidId;
+    // No advertising service exists here, so there is no id to track. Nor has a social network brought the player.
+    std::string advertisingId, advertisingIdType, appSetId, androidId, socialAttributionId;
     bool isAdTrackingEnabled = true;
 
     // With the id from the folder of the player's data.

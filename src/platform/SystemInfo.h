@@ -42,6 +42,7 @@ public:
 
     std::string GetAdvertisingId() const { return Facts().advertisingId; }
     std::string GetAdvertisingIdType() const { return Facts().advertisingIdType; }
+    std::string GetSocialAttributionId() const { return Facts().socialAttributionId; }
     std::string GetAppSetId() const { return Facts().appSetId; }
     std::string GetAndroidId() const { return Facts().androidId; }
     bool GetAdTrackingEnabled() const { return Facts().isAdTrackingEnabled; }

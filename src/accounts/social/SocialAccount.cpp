@@ -207,6 +207,7 @@ public:
             network->LogEvent("fb_mobile_complete_registration", JsonTable{{"fb_registration_method", "Facebook"}});
         if (const int* level = value.As<int>(); eventName == "level_completed" && level)
             network->LogEvent("fb_mobile_level_achieved", JsonTable{{"fb_level", *level}});
+        if (eventName == "gate_1_unlocked") network->LogEvent("fb_gate_1_passed", {});
     }
 
 private:

@@ -20,6 +20,7 @@
 #include "map/SagaMapView.h"
 #include "platform/ActivityManager.h"
 #include "platform/ApplicationExit.h"
+#include "platform/DeviceAccess.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
 #include "platform/LocalNotifications.h"
@@ -93,5 +94,6 @@ void AddInitializationObjects(AutomaticBootstrapper& added, Application& applica
         std::make_shared<AttributionForceSKAdNetworkHandling>());
     added.AddBuildResult<StorePage, IStoreLauncher>(
         std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE")));
+    added.AddBuildResult<DesktopAccess, IDeviceAccess>(std::make_shared<DesktopAccess>());
     added.AddBuildResult<AttributionLog, IAttributionSdk>(std::make_shared<AttributionLog>());
 }

@@ -1,7 +1,8 @@
 #include "game/boot/PuzzleTargetingParameters.h"
 
 JsonTable PuzzleTargetingParameters::operator()() const {
-    JsonTable parameters{{"levelId", progression->GetFarthestUnlockedLevelHumanNumber()}};
+    JsonTable parameters{{"levelId", progression->GetFarthestUnlockedLevelHumanNumber()},
+                         {"isPayingUser", user->IsPayingUser()}};
     const PersistableAttribution& origin = attribution->GetAttribution();
     if (!origin.adgroup && !origin.campaign && !origin.creative && !origin.clickLabel) return parameters;
     const auto orNull = [](const std::optional<std::string>& text) { return text ? Json(*text) : Json(); };

@@ -23,7 +23,6 @@ MissionStartedEvent::MissionStartedEvent(const ILevelAttempt& attempt) : BasicMi
     Take(*this, session->GetLevelInformation());
     const auto start = session->StartInfo();
     if (!start) return;
-    levelSeed = attempt.LevelSeed();
     pregameRegularBoostersUsed = static_cast<int>(start->SelectedRegularPregameBoosters.size());
     pregameUnlimitedBoostersUsed = static_cast<int>(start->SelectedUnlimitedPregameBoosters.size());
     pregameBoostersUsed = *pregameRegularBoostersUsed + *pregameUnlimitedBoostersUsed;
@@ -44,7 +43,6 @@ void MissionStartedEvent::Describe(Description<MissionStartedEvent>& type) {
 
 MissionEndEvent::MissionEndEvent(const ILevelAttempt& attempt) : BasicMissionEvent(attempt.Level()) {
     Take(*this, attempt.LevelSession()->GetLevelInformation());
-    if (attempt.LevelSession()->StartInfo()) levelSeed = attempt.LevelSeed();
     const PlayedLevelResult& stats = attempt.Stats();
     freebiePaid = stats.FreebiePaid;
     freebieVideoWatched = stats.FreebieVideoWatched;
@@ -124,6 +122,8 @@ LevelEventsLogger::LevelEventsLogger(std::shared_ptr<IAnalytics> newAnalytics, I
     analytics->RegisterDecorator<BasicEvent>([id = currentSessionId](BasicEvent& event) {
         if (!id->empty()) event.levelSessionId = *id;
     });
+    analytics->RegisterDecorator<BasicMissionEvent>(
+        [seed = currentSeed](BasicMissionEvent& event) { event.levelSeed = *seed; });
     playFlowCreated =
         playFlows.PlayFlowCreated.Subscribe([this](std::shared_ptr<ICorePlayFlow> flow) { Follow(*flow); });
 }
@@ -135,8 +135,12 @@ void LevelEventsLogger::Follow(ICorePlayFlow& flow) {
         Take(event, session.GetLevelInformation());
         analytics->LogEvent(event);
     });
-    flow.LevelSessionEnded.SubscribeForever([this](ILevelSessionRunner&) { currentSessionId->clear(); });
+    flow.LevelSessionEnded.SubscribeForever([this](ILevelSessionRunner&) {
+        currentSessionId->clear();
+        currentSeed->reset();
+    });
     flow.LevelStartedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
+        if (attempt->LevelSession()->StartInfo()) *currentSeed = attempt->LevelSeed();
         external->Track("mission_started");
         analytics->LogEvent(MissionStartedEvent(*attempt));
         return {};

@@ -75,5 +75,6 @@ private:
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IExternalAnalytics> external;
     std::shared_ptr<std::string> currentSessionId = std::make_shared<std::string>();
+    std::shared_ptr<std::optional<int>> currentSeed = std::make_shared<std::optional<int>>();
     Subscription playFlowCreated;
 };

@@ -129,12 +129,15 @@ DateTime GateManager::EndOfWait() const {
 }
 
 GateSystem GateSystemBuilder::Build() {
-    auto& [progression, configuration, settings, inventory, analytics] = needed;
+    auto& [progression, configuration, settings, inventory, analytics, externalAnalytics] = needed;
     const auto gates = std::make_shared<GateManager>(progression, configuration, settings, inventory);
     progression->SetGateManager(gates);
     analytics->RegisterDecorator<BasicMissionEventBase>([manager = std::weak_ptr(gates)](BasicMissionEventBase& event) {
         const auto current = manager.lock();
         if (current) event.gateNumber = current->PlayerOnGate() ? current->CurrentGateKeys() + 1 : 0;
+    });
+    gates->GateUnlocked.SubscribeForever([progression, externalAnalytics](const LevelProxy& gate) {
+        if (progression->GetDatabase()->GetGateIndex(gate.Index()) == 0) externalAnalytics->Track("gate_1_unlocked");
     });
     return {gates};
 }

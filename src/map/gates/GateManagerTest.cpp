@@ -54,7 +54,7 @@ struct GateManagerTest : testing::Test {
         };
         const auto analytics = std::make_shared<Analytics>();
         const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                              inventory, analytics)
+                                              inventory, analytics, std::make_shared<ExternalAnalytics>())
                                 .Build();
         progression->SetGateManager(gates);
         BasicMissionEventBase event;
@@ -126,6 +126,24 @@ TEST_F(GateManagerTest, TellsWhenItsLevelsCanBePlayedAgain) {
     EXPECT_FALSE(gates->NextPlayReady());
     clock->Move(1);
     EXPECT_TRUE(gates->NextPlayReady());
+}
+
+TEST_F(GateManagerTest, ServicesOutsideHearOfTheFirstGate) {
+    struct Listener final : IExternalAnalyticsListener {
+        std::string heard;
+        void Track(std::string_view name, AnyReference) override { heard += fmt::format("{} ", name); }
+    };
+    const auto listener = std::make_shared<Listener>();
+    const auto external = std::make_shared<ExternalAnalytics>();
+    external->RegisterListener(listener);
+    const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
+                                          inventory, std::make_shared<AnalyticsMemory>(), external)
+                            .Build();
+    for (const int level : {0, 1, 3}) {
+        Win(level);
+        system.gateManager->UnlockGate();
+    }
+    EXPECT_EQ(listener->heard, "gate_1_unlocked ");
 }
 
 TEST(GateConfigTest, RewardsComeInTurnBehindTheFirstGates) {
