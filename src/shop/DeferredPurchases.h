@@ -18,6 +18,7 @@ struct PurchaseEventData {
     std::string SessionId;
     ::TransactionData TransactionData;
     PurchaseStatus Status = PurchaseStatus::Failed;
+    std::string Buyer;  // see PresentPlayer; empty when it isn't known
 };
 
 // What a later popup tells of it.

@@ -15,6 +15,7 @@
 #include "shop/DeferredPurchases.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
+#include "shop/PresentPlayer.h"
 
 namespace ShopItemPurchasing {
 
@@ -31,7 +32,7 @@ public:
     // The tag says where it was started, for reports. `done` is called when it has ended, whether something was bought
     // or not. While another purchase runs, nothing happens at all.
     virtual void Purchase(PurchaseDTO purchase, std::string tag, Callback done) = 0;
-    // Gives what was paid for: just now, late, or before the game was closed.
+    // Gives what the present player has paid for: just now, late, or before the game was closed.
     virtual void DistributeCompletedPurchases() = 0;
 };
 
@@ -50,9 +51,11 @@ struct PurchaseInfo {
 struct CompletedPurchase {
     std::vector<GameItem> GameItems;
     ::ShopItemPurchasing::PurchaseInfo PurchaseInfo;
+    std::string Buyer;  // see PresentPlayer
 
     static void Describe(auto& type) {
         type.Json("gameItems", &CompletedPurchase::GameItems).Json("info", &CompletedPurchase::PurchaseInfo);
+        type.Json("buyer", &CompletedPurchase::Buyer);
     }
 };
 
@@ -67,12 +70,12 @@ struct ShopItemPurchasingSystem {
     std::shared_ptr<IShop> shop;
     std::shared_ptr<ICompletedPurchases> completedPurchases;
 };
-// It also registers who gives the catalogue's products when they are paid late, and who gives game items of the type
-// "Inventory".
+// It also registers who gives the catalogue's products when they are paid late, and who gives game items of the types
+// "Inventory" and "ShopItem".
 class ShopItemPurchasingSystemBuilder final
     : public SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
                            IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier,
-                           IAnalytics> {
+                           IAnalytics, PresentPlayer, IUserSettings> {
 public:
     using SystemBuilder::SystemBuilder;
     ShopItemPurchasingSystem Build() override;

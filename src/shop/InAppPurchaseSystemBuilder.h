@@ -10,6 +10,7 @@
 #include "shop/DeferredPurchases.h"
 #include "shop/IGoogleIABWrapper.h"
 #include "shop/IPurchaseFlow.h"
+#include "shop/PresentPlayer.h"
 #include "ui/Dialogs.h"
 
 // Everything that is needed to sell for money, in front of the device's store.
@@ -20,11 +21,12 @@ struct InAppPurchaseSystem {
     std::shared_ptr<InAppPurchase::IProducts> Products;
     std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> PurchaseFlowFactory;
     std::shared_ptr<InAppPurchase::IUser> User;
+    std::shared_ptr<PresentPlayer> Player;
 };
 class InAppPurchaseSystemBuilder final
     : public SystemBuilder<InAppPurchaseSystem, IConfigurationManager, IUserSettings, IAnalytics, IDialogViewProvider,
                            IApplicationLifeCycleEvents, IExternalAnalytics, ISystemInfo, IConstantsProvider,
-                           InAppPurchase::IGoogleIABWrapper> {
+                           InAppPurchase::IGoogleIABWrapper, IAccount, ISynchronizationEvents> {
 public:
     using SystemBuilder::SystemBuilder;
     InAppPurchaseSystem Build() override;

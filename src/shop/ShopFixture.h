@@ -2,36 +2,47 @@
 
 #include <unistd.h>
 
+#include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Files.h"
+#include "shop/PresentPlayer.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopTypes.h"
 
 // For tests: a player who stands in front of the shop without a window, and may have a file of his own. The store does
-// as it is told.
+// as it is told. Nobody has signed in.
 struct ShopFixture : ViewsFixture {
     const Files::Path file =
         std::filesystem::temp_directory_path() / ("dabbleroo-shop-" + std::to_string(getpid())) / "preferences";
+    std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
+    ISynchronizationEvents synchronization;
     std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<PresentPlayer> player;
     std::shared_ptr<InventoryManager> inventory;
     std::unique_ptr<ManagerRepository> repository;
     std::shared_ptr<IShopManager> shop;
     std::shared_ptr<InAppPurchase::PretendPurchases> store;
 
-    ShopFixture() : ViewsFixture(RegisterShopTypes) {}
+    ShopFixture() : ViewsFixture(RegisterShopTypes) { account->user.reset(); }
     ~ShopFixture() override {
         VantrelPlayerPrefs::Open({});  // which ends writing
         Files::Delete(file.parent_path());
     }
 
+    // The settings of this device are joined with his.
+    void SignIn(std::string user) {
+        account->user = CloudUser{.cloudId = std::move(user)};
+        settings->settingsSynced.Raise();
+    }
     // The game starts with what was saved; without a file nothing was.
     void Start(const Files::Path& saved, const std::shared_ptr<IConfigurationManager>& configuration) {
         VantrelPlayerPrefs::Open(saved);
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        player = std::make_shared<PresentPlayer>(account, *settings, synchronization);
         inventory = std::make_shared<InventoryManager>(settings);
         repository.reset();  // there is one at a time
         repository = std::make_unique<ManagerRepository>();

@@ -20,7 +20,8 @@ struct ShopTest : ShopFixture {
     void Start(const Files::Path& saved) {
         ShopFixture::Start(saved, std::make_shared<ConfigurationRepository>(catalogue));
         repository->Register(shop);
-        repository->Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(ShopSystem{shop, inventory}));
+        repository->Register<IShopViewHelper>(
+            std::make_shared<ShopViewHelper>(std::make_shared<ShopSystem>(ShopSystem{shop, inventory})));
     }
     auto Remember() {
         return [this](bool isBought) { answers.push_back(isBought); };

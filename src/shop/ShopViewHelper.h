@@ -9,7 +9,7 @@
 #include "shop/ShopBundlesABTest.h"
 #include "shop/ShopConfig.h"
 
-// What the shop's views work with.
+// What shops work with: the game's own, and those of other modules.
 struct ShopSystem {
     std::shared_ptr<IShopManager> shopManager;
     std::shared_ptr<IInventoryManager> inventory;
@@ -20,17 +20,29 @@ struct ShopSystem {
     std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> purchaseFlowFactory;
 
     std::shared_ptr<const ShopConfig> config = std::make_shared<ShopConfig>();  // as it was when the game started
-    std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
-    std::shared_ptr<const ShopBundlesABTestListener> bundlesTest;  // may be missing
-    std::shared_ptr<IAnalytics> analytics;                         // may be missing
+    std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();  // watched for coins
+    std::shared_ptr<const ShopBundlesABTestListener> bundlesTest;                            // may be missing
+    std::shared_ptr<IAnalytics> analytics;                                                   // may be missing
 
     void AskForPrices() const;                            // if the store was out of reach when the game started
     std::string GetPackSize(const ShopItem& item) const;  // "x3"; empty unless it is a pack of one thing
+
+    // What can be bought now. Null for what costs coins, or isn't for sale. As long as the store hasn't said what it
+    // sells, all that is configured can be tried: buying waits for its answer.
+    std::shared_ptr<const InAppPurchase::InAppProduct> FindProduct(const ShopItem& item) const;
+    // Sells an item for money. It is given as the buyer has seen it, in the step in which it is paid, and before the
+    // caller goes on: whoever closes the screen meanwhile lets this run on a fiber of its own.
+    Routine Buy(ShopItem item, EnumeratorResult<InAppPurchase::PurchaseStatus> status) const {
+        return Buy(*this, std::move(item), status);
+    }
+
+private:
+    static Routine Buy(ShopSystem shop, ShopItem item, EnumeratorResult<InAppPurchase::PurchaseStatus> status);
 };
 
 class ShopViewHelper final : public IShopViewHelper {
 public:
-    explicit ShopViewHelper(ShopSystem shop) : shop(std::move(shop)) {}
+    explicit ShopViewHelper(std::shared_ptr<const ShopSystem> shop) : shop(std::move(shop)) {}
 
     void ShowShopView(int neededCoins) override;
     // Where no store sells anything, it tells who lacks coins where they are found.
@@ -41,7 +53,7 @@ public:
 private:
     static Routine TellWhereCoinsAre(int missing);
 
-    ShopSystem shop;
+    std::shared_ptr<const ShopSystem> shop;
 };
 
 struct ShopViewsSystem {
@@ -51,7 +63,7 @@ struct ShopViewsSystem {
 class ShopViewsSystemBuilder final
     : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
                            InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
-                           IAbTestModel, IAnalytics> {
+                           IRewardedVideoPresenter, IAbTestModel, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     ShopViewsSystem Build() override;

@@ -73,9 +73,6 @@
 
 namespace {
 
-// Before that, somebody who still learns what helps him shouldn't be sold surprises.
-constexpr int firstLevelWithOfferedHelper = 13;
-
 constexpr Color skyColor{0.42f, 0.8f, 1, 1}, deepBlue{0.05f, 0.2f, 0.46f, 1};
 
 // Tells the player once that nothing he reaches will be there next time.
@@ -199,7 +196,8 @@ void Boot::RegisterManagers() {
     repository.Register(std::make_shared<ViewReporterRepository>(UIViewManager::Instance(), results.Get<IAnalytics>()));
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
-        PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>()});
+        PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>(),
+                                  results.Get<InAppPurchase::IUser>()});
     RegisterFriends();
     RegisterMap();
     RegisterLevels();
@@ -243,14 +241,11 @@ void Boot::RegisterLevels() {
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     const auto userCare = repository.Register(
         std::make_shared<UserCareManager>(results.Get<IInventoryManager>(), *results.Get<ICrashReporter>()));
-    const auto videos = std::make_shared<NoRewardedVideos>([progression = results.Get<IMainProgression>()] {
-        return progression->GetFarthestUnlockedLevelHumanNumber() >= firstLevelWithOfferedHelper;
-    });
     const auto offers = repository.Register(
         std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = results.Get<IShopManager>(),
                                                                 .inventory = results.Get<IInventoryManager>(),
                                                                 .configuration = results.Get<IConfigurationManager>(),
-                                                                .videos = videos,
+                                                                .videos = results.Get<IRewardedVideoPresenter>(),
                                                                 .userCare = userCare}));
     results.Get<IShopManager>()->ShopItemBought.SubscribeForever(
         [lives = results.Get<ILivesManager>(), gates = results.Get<GateManager>()](const ShopItem& item) {

@@ -43,6 +43,7 @@
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineSocialNetwork.h"
 #include "game/standins/OfflineStore.h"
+#include "game/standins/OfflineVideos.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
@@ -182,6 +183,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
         OfflineSocialNetworkSystemBuilder,
-        OfflineStoreBillingSystemBuilder>();
+        OfflineStoreBillingSystemBuilder,
+        OfflineVideosSystemBuilder>();
     // clang-format on
 }

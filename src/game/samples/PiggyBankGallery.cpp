@@ -1,24 +1,7 @@
 #include "game/samples/PiggyBankGallery.h"
 
 #include "boot/ManagerRepository.h"
-#include "liveops/offers/PiggyBankManager.h"
-#include "shop/ShopViewHelper.h"
-
-namespace {
-
-// No level is played here.
-struct Provider final : IPiggyBankProvider {
-    std::shared_ptr<ShopSystem> shop = ManagerRepository::Get<ShopSystem>();
-
-    std::string GetFormattedPrice(ShopItemIdentifier item) const override {
-        return shop->shopManager->GetShopItem(item)->FormattedPricePreferIAP(*shop->products);
-    }
-    std::shared_ptr<const InAppPurchase::InAppProduct> GetProduct(ShopItemIdentifier item) const override {
-        return shop->shopManager->GetShopItem(item)->GetInAppProduct(*shop->products);
-    }
-};
-
-}  // namespace
+#include "liveops/offers/piggybank/PiggyBankProvider.h"
 
 void PiggyBankGallery::Describe(Description<PiggyBankGallery>& type) {
     type.Extends<UIView>()
@@ -35,14 +18,14 @@ void PiggyBankGallery::ViewDidAppear() {
 }
 
 std::shared_ptr<PiggyBankManager> PiggyBankGallery::MakeBank(int coins, int levelsToFreeOpening) const {
-    const auto shop = ManagerRepository::Get<ShopSystem>();
-    const PiggyBankServices services{.progression = ManagerRepository::Get<IMainProgression>(),
-                                     .provider = std::make_shared<Provider>(),
-                                     .purchaseFlows = shop->purchaseFlowFactory,
-                                     .configuration = ManagerRepository::Get<IConfigurationManager>(),
-                                     .settings = ManagerRepository::Get<IUserSettings>(),
-                                     .inventory = ManagerRepository::Get<IInventoryManager>(),
-                                     .analytics = std::make_shared<AnalyticsMemory>()};
+    IPlayFlowEvents noLevels;
+    const PiggyBankServices services{
+        .progression = ManagerRepository::Get<IMainProgression>(),
+        .provider = std::make_shared<PiggyBankProvider>(ManagerRepository::Get<ShopSystem>(), noLevels),
+        .configuration = ManagerRepository::Get<IConfigurationManager>(),
+        .settings = ManagerRepository::Get<IUserSettings>(),
+        .inventory = ManagerRepository::Get<IInventoryManager>(),
+        .analytics = std::make_shared<AnalyticsMemory>()};
     const auto config = services.configuration->GetConfig<PiggyBankConfig>();
     services.settings->GetSettings<PiggyBankPersistableState>() = {
         .StartingLevel = 1,

@@ -65,15 +65,15 @@ Showroom::Showroom(const std::filesystem::path& dataFolder) {
             .shopManager);
     const auto store =
         std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
-    const auto system =
-        repository.Register(std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
-                                                                    .inventory = inventory,
-                                                                    .store = store,
-                                                                    .products = store->products,
-                                                                    .purchaseFlowFactory = store,
-                                                                    .config = configuration->GetConfig<ShopConfig>(),
-                                                                    .videos = std::make_shared<PretendVideos>()}));
-    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(*system));
+    const auto system = repository.Register(
+        std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
+                                                .inventory = inventory,
+                                                .store = store,
+                                                .products = store->products,
+                                                .purchaseFlowFactory = store,
+                                                .config = configuration->GetConfig<ShopConfig>(),
+                                                .videos = std::make_shared<PretendVideos>()}));
+    repository.Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(system));
     StandAtGate(settings, inventory, configuration);
     repository.Register<IConfigurationManager>(configuration);
     ShowFeats(settings, configuration);

@@ -6,6 +6,7 @@
 #include <csignal>
 
 #include "base/Log.h"
+#include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
@@ -20,6 +21,7 @@
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
+#include "shop/purchase/User.h"
 
 using namespace InAppPurchase;
 
@@ -76,12 +78,16 @@ struct GameRun {
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Dialogs> dialogs = std::make_shared<Dialogs>();
     ApplicationLifeCycleEvents lifeCycle{ActivityManager::onResumeEvent};
+    std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
+    std::shared_ptr<ISynchronizationEvents> synchronization = std::make_shared<ISynchronizationEvents>();
+    std::shared_ptr<UserSettingsManager> settings;
     InAppPurchaseSystem system;
 
-    explicit GameRun(const Files::Path& folder, bool isBooted = true) {
+    explicit GameRun(const Files::Path& folder, bool isBooted = true, bool isSignedIn = false) {
+        if (!isSignedIn) account->user.reset();
         VantrelPlayerPrefs::Open(folder / "preferences");
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
-        const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
         billing = std::make_shared<OfflineStore>(folder / "store.json", configuration);
         system = InAppPurchaseSystemBuilder(
@@ -89,7 +95,7 @@ struct GameRun {
                      std::shared_ptr<IApplicationLifeCycleEvents>(std::shared_ptr<void>(), &lifeCycle),
                      std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>(),
                      std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
-                     billing)
+                     billing, account, synchronization)
                      .Build();
         const auto observer = std::make_shared<LateCoins>();
         observer->products = system.Products;
@@ -305,6 +311,31 @@ TEST_F(PurchaseTest, GivesANewInstallationWhatIsStillOwned) {
         GameRun run(folder);
         run.Frames(20);
         EXPECT_EQ(run.inventory->Coins(), 500);
+    }
+}
+
+// The store couldn't use up the purchase before the player goes on with another device.
+TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
+    Prepare(R"("buy")");
+    std::optional<PersistableState> given;
+    {
+        GameRun phone(folder, true, true);
+        phone.synchronization->synchronizationCompleted.Raise();
+        phone.billing->state.consumptionsToFail = 99;
+        EXPECT_EQ(phone.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
+        EXPECT_EQ(phone.billing->state.owned.size(), 1u);
+        given = phone.settings->GetSettings<PersistableState>();
+    }
+    for (const bool hasConnection : {true, false}) {
+        Files::Delete(folder / "preferences");
+        Files::Delete(folder / "preferences.last");
+        GameRun tablet(folder, true, true);
+        tablet.Frames(30);
+        EXPECT_EQ(tablet.inventory->Coins(), 0) << "it doesn't know yet";
+        if (hasConnection) tablet.settings->GetSettings<PersistableState>().MergeFromOther(*given, nullptr);
+        tablet.synchronization->synchronizationCompleted.Raise();
+        tablet.Frames(30);
+        EXPECT_EQ(tablet.inventory->Coins(), hasConnection ? 0 : 500) << "nobody shall wait for ever";
     }
 }
 

@@ -7,6 +7,7 @@
 #include "liveops/offers/hotstreak/HotStreakViews.h"
 #include "liveops/offers/piggybank/PiggyBankMap.h"
 #include "liveops/offers/piggybank/PiggyBankViews.h"
+#include "liveops/offers/special/RewardLayout.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 #include "liveops/offers/vip/VipViews.h"

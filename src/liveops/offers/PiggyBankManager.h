@@ -42,17 +42,15 @@ public:
     virtual ~IPiggyBankProvider() = default;
     Event<> LevelPlayed;  // to its end, won or lost
     Event<> InGameBoosterUsed;
-    Event<ShopItemIdentifier> BoughtLate;  // when nobody waited for it any more
+    Event<ShopItemIdentifier> Bought;  // in the step in which it was paid, be it long after Buy
 
     virtual std::string GetFormattedPrice(ShopItemIdentifier item) const = 0;  // or "-"
-    virtual std::shared_ptr<const InAppPurchase::InAppProduct> GetProduct(
-        ShopItemIdentifier item) const = 0;  // or null
+    virtual Routine Buy(ShopItemIdentifier item, EnumeratorResult<InAppPurchase::PurchaseStatus> status) const = 0;
 };
 
 struct PiggyBankServices {
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IPiggyBankProvider> provider;
-    std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> purchaseFlows;
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IInventoryManager> inventory;

@@ -6,13 +6,12 @@
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
 #include "platform/MapPopups.h"
-#include "shop/IShopManager.h"
+#include "shop/ShopViewHelper.h"
 
 struct PiggyBankClientSystem {
     std::shared_ptr<IPiggyBankProvider> piggyBankProvider;
 };
-class PiggyBankClientSystemBuilder final
-    : public SystemBuilder<PiggyBankClientSystem, IShopManager, InAppPurchase::IProducts, IPlayFlowEvents> {
+class PiggyBankClientSystemBuilder final : public SystemBuilder<PiggyBankClientSystem, ShopSystem, IPlayFlowEvents> {
 public:
     using SystemBuilder::SystemBuilder;
     PiggyBankClientSystem Build() override;
@@ -23,9 +22,9 @@ struct PiggyBankSystem {
 };
 // Joins the piggy bank with the map.
 class PiggyBankSystemBuilder final
-    : public SystemBuilder<PiggyBankSystem, IMainProgression, IPiggyBankProvider, InAppPurchase::IPurchaseFlowFactory,
-                           IConfigurationManager, IUserSettings, IInventoryManager, IAnalytics, MapFacade,
-                           IMapPopupManager, ISideMapButtonControllerProviderRegistry> {
+    : public SystemBuilder<PiggyBankSystem, IMainProgression, IPiggyBankProvider, IConfigurationManager, IUserSettings,
+                           IInventoryManager, IAnalytics, MapFacade, IMapPopupManager,
+                           ISideMapButtonControllerProviderRegistry> {
 public:
     using SystemBuilder::SystemBuilder;
     PiggyBankSystem Build() override;

@@ -1,4 +1,4 @@
-#include "map/hud/lives/UnlimitedLives.h"
+#include "lobby/lives/UnlimitedLives.h"
 
 #include "cloud/sync/UserSettingsManager.h"
 #include "levels/MainProgressionManager.h"

@@ -10,18 +10,22 @@ void DeferredIapPurchases::GivePurchaseRewards(const PurchaseEventData& purchase
     const PurchaseInfo info{pending->AnalyticsTag, pending->SessionId, purchase.TransactionData.Id, true};
     reporter->LogPurchaseCompleted(info.AnalyticsTag, pending->GameItems, pending->IapIdentifier, 0, true,
                                    info.SessionId, info.TransactionId);
-    purchases->Complete({pending->GameItems, info});
+    purchases->Complete({pending->GameItems, info, pending->Buyer});
 }
 
 void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& purchase) {
-    if (const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier))
-        shop->HandleShopItemBought(*item, purchase);
+    const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+    if (!item) return;
+    if (player->Owns(purchase.Buyer)) return shop->HandleShopItemBought(*item, purchase);
+    bundles->Complete({{{"ShopItem", item->Type, 1}},
+                       {item->Type, purchase.SessionId, purchase.TransactionData.Id, true},
+                       purchase.Buyer});
 }
 
 std::optional<CompletedDeferredPurchase> ShopDeferredPurchaseObserver::GetCompletedPurchaseInfo(
     const PurchaseEventData& purchase) const {
     const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
-    if (!item) return {};
+    if (!item || !player->Owns(purchase.Buyer)) return {};
     CompletedDeferredPurchase told{.IAPIdentifier = purchase.ProductIdentifier, .RewardsGiven = item->Rewards};
     if (const auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier))
         told.Title = product->Title();

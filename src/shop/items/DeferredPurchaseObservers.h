@@ -3,7 +3,7 @@
 
 #include "shop/DeferredPurchases.h"
 #include "shop/IShopManager.h"
-#include "shop/items/AnalyticsReporter.h"
+#include "shop/items/BundleReports.h"
 #include "shop/items/PersistedPurchases.h"
 
 namespace ShopItemPurchasing {
@@ -11,7 +11,7 @@ namespace ShopItemPurchasing {
 // The bundles that modules sell. They are given the next time that paid bundles are given out.
 class DeferredIapPurchases final : public InAppPurchase::IDeferredPurchaseObserver {
 public:
-    DeferredIapPurchases(std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<AnalyticsReporter> reporter)
+    DeferredIapPurchases(std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<BundleReports> reporter)
         : purchases(std::move(purchases)), reporter(std::move(reporter)) {}
 
     bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
@@ -26,15 +26,19 @@ public:
 
 private:
     std::shared_ptr<PersistedPurchases> purchases;
-    std::shared_ptr<AnalyticsReporter> reporter;
+    std::shared_ptr<BundleReports> reporter;
 };
 
-// What the catalogue has for a product, unless it was bought as somebody's bundle: nobody gets both.
+// What the catalogue has for a product, unless it was bought as somebody's bundle: nobody gets both. For another player
+// than the present one it waits among the bundles.
 class ShopDeferredPurchaseObserver final : public InAppPurchase::IDeferredPurchaseObserver {
 public:
     ShopDeferredPurchaseObserver(std::shared_ptr<IShopManager> shop, std::shared_ptr<InAppPurchase::IProducts> products,
-                                 std::shared_ptr<PersistedPurchases> bundles)
-        : shop(std::move(shop)), products(std::move(products)), bundles(std::move(bundles)) {}
+                                 std::shared_ptr<PersistedPurchases> bundles, std::shared_ptr<PresentPlayer> player)
+        : shop(std::move(shop)),
+          products(std::move(products)),
+          bundles(std::move(bundles)),
+          player(std::move(player)) {}
 
     bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
         return !bundles->FindPending(purchase) && shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
@@ -47,6 +51,7 @@ private:
     std::shared_ptr<IShopManager> shop;
     std::shared_ptr<InAppPurchase::IProducts> products;
     std::shared_ptr<PersistedPurchases> bundles;
+    std::shared_ptr<PresentPlayer> player;
 };
 
 }  // namespace ShopItemPurchasing

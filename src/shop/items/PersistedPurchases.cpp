@@ -1,5 +1,6 @@
 #include "shop/items/PersistedPurchases.h"
 
+#include <algorithm>
 #include <ranges>
 
 namespace ShopItemPurchasing {
@@ -31,9 +32,12 @@ void PersistedPurchases::Complete(CompletedPurchase purchase) {
     place.Save(purchases);
 }
 
-CompletedPurchase PersistedPurchases::TakeFirstCompleted() {
-    CompletedPurchase first = std::move(purchases.Completed.front());
-    purchases.Completed.erase(purchases.Completed.begin());
+std::optional<CompletedPurchase> PersistedPurchases::TakeFirstCompleted(const PresentPlayer& player) {
+    const auto found = std::ranges::find_if(
+        purchases.Completed, [&](const CompletedPurchase& purchase) { return player.Owns(purchase.Buyer); });
+    if (found == purchases.Completed.end()) return {};
+    CompletedPurchase first = std::move(*found);
+    purchases.Completed.erase(found);
     place.Save(purchases);
     return first;
 }

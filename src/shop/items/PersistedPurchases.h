@@ -9,11 +9,12 @@ namespace ShopItemPurchasing {
 struct PendingIapPurchase {
     std::string AnalyticsTag, IapIdentifier, SessionId;
     std::vector<GameItem> GameItems;
+    std::string Buyer;  // see PresentPlayer
 
     static void Describe(auto& type) {
         type.Json("tag", &PendingIapPurchase::AnalyticsTag).Json("iapIdentifier", &PendingIapPurchase::IapIdentifier);
         type.Json("sessionId", &PendingIapPurchase::SessionId);
-        type.Json("gameItems", &PendingIapPurchase::GameItems);
+        type.Json("gameItems", &PendingIapPurchase::GameItems).Json("buyer", &PendingIapPurchase::Buyer);
     }
 };
 
@@ -33,7 +34,7 @@ public:
     // Paid: from now on it isn't pending, if it was.
     void Complete(CompletedPurchase purchase);
     const std::vector<CompletedPurchase>& GetAll() const override { return purchases.Completed; }
-    CompletedPurchase TakeFirstCompleted();
+    std::optional<CompletedPurchase> TakeFirstCompleted(const PresentPlayer& player);  // of his
 
 private:
     struct Document {

@@ -1,7 +1,7 @@
 #include "runtime/Fiber.h"
 #include "runtime/Random.h"
 #include "shop/IShop.h"
-#include "shop/items/AnalyticsReporter.h"
+#include "shop/items/BundleReports.h"
 #include "shop/items/DeferredPurchaseObservers.h"
 #include "shop/items/InventorySupportedGameItems.h"
 #include "shop/items/PersistedPurchases.h"
@@ -16,21 +16,26 @@ class Shop final : public IShop, public std::enable_shared_from_this<Shop> {
 public:
     Shop(std::shared_ptr<IProducts> products, std::shared_ptr<IPurchaseFlowFactory> purchaseFlows,
          std::shared_ptr<IShopManager> shopManager, std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
-         std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<AnalyticsReporter> reporter)
+         std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<BundleReports> reporter,
+         std::shared_ptr<PresentPlayer> player, IUserSettings& settings)
         : products(std::move(products)),
           purchaseFlows(std::move(purchaseFlows)),
           shopManager(std::move(shopManager)),
           gameItems(std::move(gameItems)),
           purchases(std::move(purchases)),
-          reporter(std::move(reporter)) {}
+          reporter(std::move(reporter)),
+          player(std::move(player)) {
+        // Somebody may be back for whom something waits.
+        settingsSynced = settings.settingsSynced.Subscribe([this] { DistributeCompletedPurchases(); });
+    }
 
     void Purchase(PurchaseDTO purchase, std::string tag, Callback done) override {
         if (fiber->IsTerminated()) fiber->Start(Buy(std::move(purchase), std::move(tag), std::move(done)));
     }
 
     void DistributeCompletedPurchases() override {
-        while (!purchases->GetAll().empty()) {
-            const auto [items, info] = purchases->TakeFirstCompleted();
+        while (const auto purchase = purchases->TakeFirstCompleted(*player)) {
+            const auto& [items, info, buyer] = *purchase;
             PurchaseInfoDto told{.AnalyticsTag = info.AnalyticsTag, .SessionId = info.SessionId.value_or("")};
             if (info.TransactionId) told.Transaction = TransactionData{.Id = *info.TransactionId};
             gameItems->GiveItems(items, told);
@@ -48,7 +53,7 @@ private:
         const EnumeratorResult<bool> wasBought;
         const auto give = [self = shared_from_this(), items = purchase.gameItems, price = purchase.coinPrice, tag] {
             self->reporter->LogPurchaseCompleted(tag, items, {}, price, false);
-            self->purchases->Complete({items, {tag}});
+            self->purchases->Complete({items, {tag}, self->player->Id()});
         };
         co_yield shopManager->PurchaseForCoins({.Type = tag, .CurrencyPrice = purchase.coinPrice},
                                                purchase.coinAnimationTarget, give, wasBought);
@@ -60,14 +65,15 @@ private:
         if (!product) co_return;
         // It is known what was bought, however long the store takes to answer.
         const std::string sessionId = MakeGuid();
-        purchases->AddPending({tag, identifier, sessionId, purchase.gameItems});
+        const std::string buyer = player->Id();
+        purchases->AddPending({tag, identifier, sessionId, purchase.gameItems, buyer});
         const EnumeratorResult<PurchaseResult> result;
         result.value.SessionId = sessionId;
         co_yield purchaseFlows->CreatePurchaseFlow()->DoPurchase(product, result);
         switch (const std::string& transaction = result.value.TransactionData.Id; result.value.Status) {
             case PurchaseStatus::Succeeded:
                 reporter->LogPurchaseCompleted(tag, purchase.gameItems, identifier, 0, false, sessionId, transaction);
-                purchases->Complete({purchase.gameItems, {tag, sessionId, transaction}});
+                purchases->Complete({purchase.gameItems, {tag, sessionId, transaction}, buyer});
                 break;
             case PurchaseStatus::Initiated:
             case PurchaseStatus::Deferred:
@@ -85,21 +91,27 @@ private:
     std::shared_ptr<IShopManager> shopManager;
     std::shared_ptr<ISupportedGameItemsRegistry> gameItems;
     std::shared_ptr<PersistedPurchases> purchases;
-    std::shared_ptr<AnalyticsReporter> reporter;
+    std::shared_ptr<BundleReports> reporter;
+    std::shared_ptr<PresentPlayer> player;
+    Subscription settingsSynced;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
 }  // namespace
 
 ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
-    const auto& [products, purchaseFlows, shopManager, gameItems, deferredPurchases, analytics] = needed;
+    const auto& [products, purchaseFlows, shopManager, gameItems, deferredPurchases, analytics, player, settings] =
+        needed;
     const auto purchases = std::make_shared<PersistedPurchases>();
-    const auto reporter = std::make_shared<AnalyticsReporter>(analytics);
+    const auto reporter = std::make_shared<BundleReports>(analytics);
     gameItems->RegisterSupportedGameItems(std::make_shared<InventorySupportedGameItems>(shopManager));
     // The catalogue is asked first: afterwards the bundle is no longer pending.
-    deferredPurchases->Register(std::make_shared<ShopDeferredPurchaseObserver>(shopManager, products, purchases));
+    deferredPurchases->Register(
+        std::make_shared<ShopDeferredPurchaseObserver>(shopManager, products, purchases, player));
     deferredPurchases->Register(std::make_shared<DeferredIapPurchases>(purchases, reporter));
-    return {std::make_shared<Shop>(products, purchaseFlows, shopManager, gameItems, purchases, reporter), purchases};
+    return {
+        std::make_shared<Shop>(products, purchaseFlows, shopManager, gameItems, purchases, reporter, player, *settings),
+        purchases};
 }
 
 }  // namespace ShopItemPurchasing

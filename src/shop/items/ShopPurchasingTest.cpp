@@ -1,6 +1,6 @@
 #include "shop/IShop.h"
 #include "shop/ShopFixture.h"
-#include "shop/items/AnalyticsReporter.h"
+#include "shop/items/BundleReports.h"
 
 using namespace InAppPurchase;
 using namespace ShopItemPurchasing;
@@ -48,7 +48,7 @@ struct ShopPurchasingTest : ShopFixture {
         analytics = std::make_shared<AnalyticsMemory>();
         system = ShopItemPurchasingSystemBuilder(store->products, store, shop,
                                                  GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry,
-                                                 notifier, analytics)
+                                                 notifier, analytics, player, settings)
                      .Build();
     }
     void Restart() {
@@ -62,8 +62,8 @@ struct ShopPurchasingTest : ShopFixture {
                               "offer", [this] { ++ended; });
     }
     int Shields() const { return inventory->GetAmount(InventoryItem::BoosterShield); }
-    PurchaseEventData Late(std::string session) const {
-        return {pack, std::move(session), {.Id = "payment"}, PurchaseStatus::Succeeded};
+    PurchaseEventData Late(std::string session, std::string buyer = {}) const {
+        return {pack, std::move(session), {.Id = "payment"}, PurchaseStatus::Succeeded, std::move(buyer)};
     }
 };
 
@@ -134,6 +134,30 @@ TEST_F(ShopPurchasingTest, GivesBothWhenAnOlderPaymentArrivesDuringAPurchase) {
     EXPECT_EQ(Shields(), 13);
 }
 
+TEST_F(ShopPurchasingTest, KeepsForEachPlayerWhatHeHasPaidFor) {
+    SignIn("ann");
+    Buy({}, 0, 3);
+    Frames(60);
+    store->answer = PurchaseStatus::Deferred;
+    Buy(pack, 0, 5);
+    Frames(60);
+    const std::string session = store->sessions.at(0);
+    Restart();
+    SignIn("bob");
+    EXPECT_EQ(notifier->Deliver(Late(session, "ann")), 1);
+    EXPECT_EQ(notifier->Deliver(Late("other", "ann")), 1) << "a pack of coins";
+    EXPECT_TRUE(notifier->told.empty()) << "bob has nothing to do with it";
+    system.shop->DistributeCompletedPurchases();
+    EXPECT_EQ(Shields() + inventory->Coins(), 0);
+
+    Restart();
+    SignIn("ann");
+    EXPECT_EQ(Shields(), 8);
+    EXPECT_EQ(inventory->Coins(), 500);
+    SignIn("ann");
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
 TEST_F(ShopPurchasingTest, ForgetsABundleThatWasNotBought) {
     for (const auto answer : {PurchaseStatus::Cancelled, PurchaseStatus::AnotherPurchaseInProgress}) {
         store->answer = answer;
@@ -149,7 +173,7 @@ TEST_F(ShopPurchasingTest, ForgetsABundleThatWasNotBought) {
 
 TEST(ShopPurchaseEvents, NameWhatIsBought) {
     const auto analytics = std::make_shared<AnalyticsMemory>();
-    ShopItemPurchasing::AnalyticsReporter(analytics).LogPurchaseCompleted(
+    ShopItemPurchasing::BundleReports(analytics).LogPurchaseCompleted(
         "offer", {{"Inventory", "Coin", 100}, {"Inventory", "Life", 2}}, "", 90, false);
     ASSERT_EQ(analytics->events.size(), 1u);
     EXPECT_EQ(analytics->events[0].name, "shopPurchaseCompleted");

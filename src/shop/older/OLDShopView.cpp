@@ -118,16 +118,9 @@ void OLDShopView::Buy(const ShopItem& item, Handle<OLDShopViewItem> pack) {
 }
 
 Routine OLDShopView::Purchase(Handle<OLDShopView> view, ShopItem item, Handle<OLDShopViewItem> pack) {
-    const auto shop = Shop();
-    const auto product = item.GetInAppProduct(*shop->products);
-    if (!product) co_return;
-    const EnumeratorResult<PurchaseResult> result;
-    co_yield shop->purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
-    const auto& [status, error, sessionId, transaction] = result.value;
-    if (status != PurchaseStatus::Succeeded) co_return;
-    shop->shopManager->HandleShopItemBought(item,
-                                            PurchaseEventData{product->Identifier(), sessionId, transaction, status});
-    if (!view || view->IsClosing()) co_return;
+    const EnumeratorResult<PurchaseStatus> status;
+    co_yield Shop()->Buy(item, status);
+    if (status != PurchaseStatus::Succeeded || !view || view->IsClosing()) co_return;
     UISetup::Get().purchaseSuccessful.Play();
     co_yield pack ? view->AnimateCoins(pack->GetCoinSpawnPos(), 5) : view->activeShopViewOfferItem->AnimateRewards();
     co_yield UIViewManager::Instance().ShowView<PurchaseAcknowledgementView>().WaitForClose();

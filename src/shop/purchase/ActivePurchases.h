@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -10,8 +11,12 @@ namespace InAppPurchase {
 
 struct CurrentActivePurchases {
     std::vector<std::string> Purchases;
+    std::map<std::string, std::string> Buyers;  // by product
 
-    static void Describe(auto& type) { type.Json("CurrentActivePurchases", &CurrentActivePurchases::Purchases); }
+    static void Describe(auto& type) {
+        type.Json("CurrentActivePurchases", &CurrentActivePurchases::Purchases);
+        type.Json("Buyers", &CurrentActivePurchases::Buyers);
+    }
 };
 
 // The products that the store was asked to sell and whose purchase isn't settled. The list survives a restart.
@@ -20,12 +25,17 @@ public:
     bool HasActivePurchase(const std::string& product) const {
         return std::ranges::count(current.Purchases, product) > 0;
     }
-    void Add(const std::string& product) {
-        if (HasActivePurchase(product)) return;
-        current.Purchases.push_back(product);
+    std::string BuyerOf(const std::string& product) const {
+        const auto found = current.Buyers.find(product);
+        return found == current.Buyers.end() ? "" : found->second;
+    }
+    void Add(const std::string& product, std::string buyer) {
+        if (!HasActivePurchase(product)) current.Purchases.push_back(product);
+        current.Buyers[product] = std::move(buyer);
         storage.Save(current);
     }
     void Remove(const std::string& product) {
+        current.Buyers.erase(product);
         if (std::erase(current.Purchases, product) > 0) storage.Save(current);
     }
 

@@ -29,10 +29,11 @@ void PersistedCompletedDeferredPurchases::DeleteCompletedDeferredPurchase(const 
 
 DeferredPurchaseNotifier::DeferredPurchaseNotifier(
     IStoreAdapter& store, IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<User> user,
-    std::shared_ptr<ActivePurchases> activePurchases,
+    std::shared_ptr<PresentPlayer> present, std::shared_ptr<ActivePurchases> activePurchases,
     std::shared_ptr<IPersistedCompletedDeferredPurchases> completedPurchases,
-    std::shared_ptr<AnalyticsReporter> analytics)
+    std::shared_ptr<PurchaseReports> analytics)
     : user(std::move(user)),
+      player(std::move(present)),
       activePurchases(std::move(activePurchases)),
       completedPurchases(std::move(completedPurchases)),
       analytics(std::move(analytics)) {
@@ -42,6 +43,7 @@ DeferredPurchaseNotifier::DeferredPurchaseNotifier(
     });
     unhandledPurchaseFound = store.unhandledPurchaseFound.Subscribe(
         [this](const PurchaseEventData& purchase) { PurchaseSucceeded(purchase); });
+    playerIsUpToDate = player->becameUpToDate.Subscribe([this] { DeliverAll(); });
     bootCompleted = lifeCycle.bootCompleted.Subscribe([this] { BootCompleted(); });
 }
 
@@ -68,12 +70,15 @@ void DeferredPurchaseNotifier::Release() {
 }
 
 void DeferredPurchaseNotifier::DeliverAll() {
-    if (!hasBooted || isHeld) return;
-    for (const PurchaseEventData& purchase : std::exchange(unprocessedPurchases, {})) Deliver(purchase);
+    if (!hasBooted || isHeld || !player->IsUpToDate()) return;
+    for (PurchaseEventData& purchase : std::exchange(unprocessedPurchases, {})) {
+        purchase.Buyer = activePurchases->BuyerOf(purchase.ProductIdentifier);
+        Deliver(purchase);
+    }
 }
 
 void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
-    if (user->HasGranted(purchase.TransactionData.Id)) return;  // by who waited for it
+    if (user->HasGranted(purchase.TransactionData.Id)) return;  // by who waited for it, or on another device
     // All are asked before one gives: what that changes must not make it look like another one's.
     auto givers = observers;
     std::erase_if(givers, [&](const auto& observer) { return !observer->IsPurchaseRelevantForObserver(purchase); });

@@ -2,8 +2,9 @@
 
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "runtime/LocalStorage.h"
+#include "shop/PresentPlayer.h"
 #include "shop/purchase/ActivePurchases.h"
-#include "shop/purchase/AnalyticsReporter.h"
+#include "shop/purchase/PurchaseReports.h"
 #include "shop/purchase/StoreAdapter.h"
 #include "shop/purchase/User.h"
 
@@ -33,9 +34,9 @@ private:
 class DeferredPurchaseNotifier final : public IDeferredPurchaseNotifier {
 public:
     DeferredPurchaseNotifier(IStoreAdapter& store, IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<User> user,
-                             std::shared_ptr<ActivePurchases> activePurchases,
+                             std::shared_ptr<PresentPlayer> player, std::shared_ptr<ActivePurchases> activePurchases,
                              std::shared_ptr<IPersistedCompletedDeferredPurchases> completedPurchases,
-                             std::shared_ptr<AnalyticsReporter> analytics);
+                             std::shared_ptr<PurchaseReports> analytics);
 
     void Register(std::shared_ptr<IDeferredPurchaseObserver> observer) override;
 
@@ -50,13 +51,14 @@ private:
     void Deliver(const PurchaseEventData& purchase);
 
     std::shared_ptr<User> user;
+    std::shared_ptr<PresentPlayer> player;
     std::shared_ptr<ActivePurchases> activePurchases;
     std::shared_ptr<IPersistedCompletedDeferredPurchases> completedPurchases;
-    std::shared_ptr<AnalyticsReporter> analytics;
+    std::shared_ptr<PurchaseReports> analytics;
     std::vector<std::shared_ptr<IDeferredPurchaseObserver>> observers;
     std::vector<PurchaseEventData> unprocessedPurchases;  // in the order in which they came
     bool hasBooted = false, isHeld = false;
-    Subscription purchaseSucceeded, unhandledPurchaseFound, bootCompleted;
+    Subscription purchaseSucceeded, unhandledPurchaseFound, bootCompleted, playerIsUpToDate;
 };
 
 }  // namespace InAppPurchase

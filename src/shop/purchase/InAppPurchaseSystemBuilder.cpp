@@ -8,18 +8,19 @@
 
 InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
     const auto& [configuration, settings, analytics, dialogs, lifeCycle, externalAnalytics, systemInfo, constants,
-                 billing] = needed;
+                 billing, account, synchronization] = needed;
     const auto user = std::make_shared<InAppPurchase::User>(settings);
+    const auto player = std::make_shared<PresentPlayer>(account, *settings, *synchronization);
     const auto activePurchases = std::make_shared<InAppPurchase::ActivePurchases>();
     const auto completedPurchases = std::make_shared<InAppPurchase::PersistedCompletedDeferredPurchases>();
     const auto products = std::make_shared<InAppPurchase::Products>();
-    const auto playStore = std::make_shared<InAppPurchase::PlayStore>(billing, products, user);
-    const auto reporter = std::make_shared<InAppPurchase::AnalyticsReporter>(playStore->AnalyticsId(), analytics,
-                                                                             products, externalAnalytics, systemInfo);
+    const auto playStore = std::make_shared<InAppPurchase::PlayStore>(billing, products, user, player);
+    const auto reporter = std::make_shared<InAppPurchase::PurchaseReports>(playStore->AnalyticsId(), analytics,
+                                                                           products, externalAnalytics, systemInfo);
     const auto deferredPurchases = std::make_shared<InAppPurchase::DeferredPurchaseNotifier>(
-        *playStore, *lifeCycle, user, activePurchases, completedPurchases, reporter);
+        *playStore, *lifeCycle, user, player, activePurchases, completedPurchases, reporter);
     const auto productUpdater = std::make_shared<InAppPurchase::ProductUpdater>(playStore, products, configuration);
-    const auto store = std::make_shared<InAppPurchase::Store>(playStore, productUpdater, user, activePurchases,
+    const auto store = std::make_shared<InAppPurchase::Store>(playStore, productUpdater, user, player, activePurchases,
                                                               deferredPurchases, reporter);
 
     // Everybody listens by now. The first answer brings the prices, and what was bought when the game ended.
@@ -30,5 +31,6 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
             deferredPurchases,
             products,
             std::make_shared<InAppPurchase::PurchaseFlowFactory>(store, dialogs),
-            user};
+            user,
+            player};
 }

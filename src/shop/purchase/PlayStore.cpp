@@ -65,10 +65,11 @@ std::string Describe(const StorePurchase& purchase) {
 }
 
 PlayStore::PlayStore(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<IProducts> products,
-                     std::shared_ptr<User> user)
+                     std::shared_ptr<User> user, std::shared_ptr<PresentPlayer> player)
     : store(std::move(store)),
       products(std::move(products)),
       user(std::move(user)),
+      player(std::move(player)),
       queue(std::make_shared<ConsumableQueue>(this->store, this->user)) {
     billingSupported = this->store->billingSupported.Subscribe([this] { billing = {.Succeeded = true}; });
     billingNotSupported = this->store->billingNotSupported.Subscribe([this](const std::string& error) {
@@ -114,6 +115,8 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
     while (queue->IsProcessing()) co_yield NextFrame{};
     result.value = {.SessionId = session.Id};
     const std::string product = session.Product->Identifier();
+    const Timeout timeout(MAX_WAIT_TIME);
+    while (queue->FindUnclaimed(product) && !player->IsUpToDate() && !timeout.TimedOut()) co_yield NextFrame{};
     if (queue->FindUnclaimed(product)) {
         // Nobody knew what to give for it, and the store wouldn't sell another one. But it may have been given on
         // another device since, or paid back.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "shop/PresentPlayer.h"
 #include "shop/purchase/ConsumableQueue.h"
 #include "shop/purchase/StoreAdapter.h"
 
@@ -8,8 +9,8 @@ namespace InAppPurchase {
 // The device's store, as the purchase engine wants it.
 class PlayStore final : public IStoreAdapter, public std::enable_shared_from_this<PlayStore> {
 public:
-    PlayStore(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<IProducts> products,
-              std::shared_ptr<User> user);
+    PlayStore(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<IProducts> products, std::shared_ptr<User> user,
+              std::shared_ptr<PresentPlayer> player);
     void Initialize(std::string publicKey) { store->Init(std::move(publicKey)); }
 
     std::string AnalyticsId() const override { return "google"; }
@@ -25,6 +26,7 @@ private:
     std::shared_ptr<IGoogleIABWrapper> store;
     std::shared_ptr<IProducts> products;
     std::shared_ptr<User> user;
+    std::shared_ptr<PresentPlayer> player;
     std::shared_ptr<ConsumableQueue> queue;
     std::optional<Result> billing;  // whether it can sell, once it has said so
     Subscription billingSupported, billingNotSupported, purchaseSucceeded;

@@ -29,7 +29,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
     }
 
     const std::string identifier = product->Identifier();
-    activePurchases->Add(identifier);
+    activePurchases->Add(identifier, player->Id());
     VantrelPlayerPrefs::Save();  // also what the caller has noted down: the game may end while the store sells
     deferredPurchases->Hold();
     co_yield store->Purchase(*session, result);

@@ -9,11 +9,13 @@ namespace InAppPurchase {
 class Store final : public IStore, public std::enable_shared_from_this<Store> {
 public:
     Store(std::shared_ptr<IStoreAdapter> store, std::shared_ptr<ProductUpdater> productUpdater,
-          std::shared_ptr<InAppPurchase::User> user, std::shared_ptr<ActivePurchases> activePurchases,
-          std::shared_ptr<DeferredPurchaseNotifier> deferredPurchases, std::shared_ptr<AnalyticsReporter> analytics)
+          std::shared_ptr<InAppPurchase::User> user, std::shared_ptr<PresentPlayer> player,
+          std::shared_ptr<ActivePurchases> activePurchases, std::shared_ptr<DeferredPurchaseNotifier> deferredPurchases,
+          std::shared_ptr<PurchaseReports> analytics)
         : store(std::move(store)),
           productUpdater(std::move(productUpdater)),
           user(std::move(user)),
+          player(std::move(player)),
           activePurchases(std::move(activePurchases)),
           deferredPurchases(std::move(deferredPurchases)),
           analytics(std::move(analytics)) {}
@@ -33,9 +35,10 @@ private:
     std::shared_ptr<IStoreAdapter> store;
     std::shared_ptr<ProductUpdater> productUpdater;
     std::shared_ptr<InAppPurchase::User> user;
+    std::shared_ptr<PresentPlayer> player;
     std::shared_ptr<ActivePurchases> activePurchases;
     std::shared_ptr<DeferredPurchaseNotifier> deferredPurchases;
-    std::shared_ptr<AnalyticsReporter> analytics;
+    std::shared_ptr<PurchaseReports> analytics;
     std::optional<PurchaseSession> session;
 };
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "platform/ActivityManager.h"
@@ -22,18 +23,21 @@ TEST(Store, ReportsHowAPurchaseEnds) {
     const auto analytics = std::make_shared<AnalyticsMemory>();
     const auto products = std::make_shared<Products>();
     const auto development = std::make_shared<DevelopmentStore>(products);
-    const auto user = std::make_shared<User>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    const auto user = std::make_shared<User>(settings);
+    ISynchronizationEvents synchronization;
+    const auto player = std::make_shared<PresentPlayer>(std::make_shared<PretendAccount>(), *settings, synchronization);
     const auto activePurchases = std::make_shared<ActivePurchases>();
     const auto reporter =
-        std::make_shared<AnalyticsReporter>(development->AnalyticsId(), analytics, products,
-                                            std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>());
+        std::make_shared<PurchaseReports>(development->AnalyticsId(), analytics, products,
+                                          std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>());
     ApplicationLifeCycleEvents lifeCycle(ActivityManager::onResumeEvent);
     const auto deferredPurchases =
-        std::make_shared<DeferredPurchaseNotifier>(*development, lifeCycle, user, activePurchases,
+        std::make_shared<DeferredPurchaseNotifier>(*development, lifeCycle, user, player, activePurchases,
                                                    std::make_shared<PersistedCompletedDeferredPurchases>(), reporter);
     const auto store =
         std::make_shared<Store>(development, std::make_shared<ProductUpdater>(development, products, configuration),
-                                user, activePurchases, deferredPurchases, reporter);
+                                user, player, activePurchases, deferredPurchases, reporter);
 
     const auto product = products->GetConfigDefinedProducts().front();
     for (const auto& [status, event] : {std::pair{PurchaseStatus::Cancelled, "purchaseCancelled"},

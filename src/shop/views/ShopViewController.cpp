@@ -35,7 +35,7 @@ void ShopViewController::OnExit() {
 }
 
 void ShopViewController::Setup() {
-    showAllItems = shop.config->FilteredItems.empty() || !ShowBundlesFirst();
+    showAllItems = shop->config->FilteredItems.empty() || !ShowBundlesFirst();
     subscriptions.push_back(view->ShopItemClicked.Subscribe([this](ShopViewItem& row) {
         if (purchaseFiber->IsTerminated()) purchaseFiber->Start(Purchase(&row));
     }));
@@ -43,11 +43,11 @@ void ShopViewController::Setup() {
     subscriptions.push_back(view->VideoButtonClicked.Subscribe([this] {
         if (watchVideoFiber->IsTerminated()) watchVideoFiber->Start(WatchVideo());
     }));
-    subscriptions.push_back(shop.products->StoreProductsUpdated.Subscribe([this] {
+    subscriptions.push_back(shop->products->StoreProductsUpdated.Subscribe([this] {
         if (view) view->UpdatePrices(GetShopItemsDataForShopView());
     }));
     view->UpdateList(GetShopItemsDataForShopView(), showAllItems);
-    shop.AskForPrices();
+    shop->AskForPrices();
     if (!GetRewardForWatchingAd()) return;
     view->OfferVideo(GetRewardForWatchingAd()->Amount);
     requestingVideoFiber->Start(RequestVideo());
@@ -55,45 +55,36 @@ void ShopViewController::Setup() {
 
 // ---- The list
 
-bool ShopViewController::ShowBundlesFirst() const { return shop.bundlesTest && shop.bundlesTest->BundlesFirstLayout(); }
+bool ShopViewController::ShowBundlesFirst() const {
+    return shop->bundlesTest && shop->bundlesTest->BundlesFirstLayout();
+}
 
 std::vector<ShopViewItemData> ShopViewController::GetShopItemsDataForShopView() const {
     std::vector<ShopViewItemData> items;
-    for (const ShopItem& item : shop.shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin))
+    for (const ShopItem& item : shop->shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin))
         items.push_back({.ShopItem = item,
-                         .MetaData = shop.shopManager->GetMetaDataForShopItem(item),
+                         .MetaData = shop->shopManager->GetMetaDataForShopItem(item),
                          .Type = ShopItemOrder::IsCoinPack(item) ? ShopItemType::CoinPack : ShopItemType::BundlePack,
-                         .FormattedPrice = item.FormattedPricePreferIAP(*shop.products),
-                         .IsForSale = item.GetInAppProduct(*shop.products) != nullptr,
-                         .IsMostPopular = item.Type == shop.config->PopularBundle,
-                         .IsBestValue = item.Type == shop.config->BestValueBundle});
-    return ShopItemOrder::Sort(std::move(items), ShowBundlesFirst(), showAllItems, shop.config->FilteredItems);
+                         .FormattedPrice = item.FormattedPricePreferIAP(*shop->products),
+                         .IsForSale = item.GetInAppProduct(*shop->products) != nullptr,
+                         .IsMostPopular = item.Type == shop->config->PopularBundle,
+                         .IsBestValue = item.Type == shop->config->BestValueBundle});
+    return ShopItemOrder::Sort(std::move(items), ShowBundlesFirst(), showAllItems, shop->config->FilteredItems);
 }
 
 void ShopViewController::OnMoreOffersButtonClicked() {
-    if (shop.analytics) shop.analytics->LogEvent(MoreOffersButtonClickedEvent());
+    if (shop->analytics) shop->analytics->LogEvent(MoreOffersButtonClickedEvent());
     showAllItems = true;
     view->UpdateList(GetShopItemsDataForShopView(), true);
 }
 
 // ---- Buying
 
-// As long as the store hasn't said what it sells, all that is configured can be tried: buying waits for its answer.
-std::shared_ptr<const InAppProduct> ShopViewController::FindProduct(const ShopItem& item) const {
-    return shop.products->HasStoreReadyProducts() ? item.GetInAppProduct(*shop.products)
-                                                  : shop.products->GetConfigDefinedProduct(item.FullIAPIdentifier());
-}
-
 Routine ShopViewController::Purchase(Handle<ShopViewItem> row) {
     const ShopItem item = row->ShopItem();
-    const auto product = FindProduct(item);
-    const EnumeratorResult<PurchaseResult> result;
-    if (product) co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
-    const auto& [status, error, sessionId, transaction] = result.value;
+    const EnumeratorResult<PurchaseStatus> status;
+    co_yield shop->Buy(item, status);
     if (status == PurchaseStatus::Succeeded) {
-        // What he has seen, also if the catalogue has changed meanwhile.
-        shop.shopManager->HandleShopItemBought(
-            item, PurchaseEventData{product->Identifier(), sessionId, transaction, status});
         if (view) co_yield view->OnPurchaseCompleted(item.Rewards);
     } else if (status == PurchaseStatus::Deferred) {
         co_yield Tell("Not there yet", "The store hasn't confirmed your purchase yet. You get it as soon as it does.");
@@ -110,33 +101,33 @@ Routine ShopViewController::Tell(std::string title, std::string message) {
 }
 
 void ShopViewController::EvaluateCoinsReceived() {
-    if (view && neededCoinsForPurchase > 0 && shop.inventory->Coins() >= neededCoinsForPurchase) view->Close(0);
+    if (view && neededCoinsForPurchase > 0 && shop->inventory->Coins() >= neededCoinsForPurchase) view->Close(0);
 }
 
 // ---- Videos
 
 const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
-    const auto& rewards = shop.config->RewardForWatchingAd;
+    const auto& rewards = shop->config->RewardForWatchingAd;
     return rewards.empty() ? nullptr : &rewards.front();
 }
 
 Routine ShopViewController::RequestVideo() {
     const auto update = [this] {
-        if (view) view->UpdateVideoButton(shop.videos->CanShowRewardedVideo(videoPlacement));
+        if (view) view->UpdateVideoButton(shop->videos->CanShowRewardedVideo(videoPlacement));
     };
-    shop.videos->RequestVideo();
+    shop->videos->RequestVideo();
     update();
-    while (shop.videos->IsRequestingVideo()) co_yield NextFrame{};
+    while (shop->videos->IsRequestingVideo()) co_yield NextFrame{};
     update();
 }
 
 Routine ShopViewController::WatchVideo() {
     const ItemAmount reward = *GetRewardForWatchingAd();
     const EnumeratorResult<bool> wasWatched;
-    co_yield shop.videos->ShowRewardedVideo({videoPlacement, reward.ItemId.Text(), reward.Amount},
-                                            [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
+    co_yield shop->videos->ShowRewardedVideo({videoPlacement, reward.ItemId.Text(), reward.Amount},
+                                             [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
     if (!wasWatched.value) co_return;
-    shop.inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
+    shop->inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
     ManagerRepository::Get<IGameEventManager>()->Emit(GameEventType::WatchedAdForReward);
     requestingVideoFiber->Start(RequestVideo());
     if (view) co_yield view->OnRewardedVideoCompleted(reward.Amount);

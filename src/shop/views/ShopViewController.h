@@ -8,7 +8,7 @@
 // has the coins that he came for.
 class ShopViewController final : public IFiberRunnable, public std::enable_shared_from_this<ShopViewController> {
 public:
-    ShopViewController(ShopSystem shop, int neededCoinsForPurchase)
+    ShopViewController(std::shared_ptr<const ShopSystem> shop, int neededCoinsForPurchase)
         : shop(std::move(shop)), neededCoinsForPurchase(neededCoinsForPurchase) {}
 
     Routine Run() override;
@@ -19,7 +19,6 @@ private:
     bool ShowBundlesFirst() const;
     std::vector<ShopViewItemData> GetShopItemsDataForShopView() const;
     void OnMoreOffersButtonClicked();
-    std::shared_ptr<const InAppPurchase::InAppProduct> FindProduct(const ShopItem& item) const;
     Routine Purchase(Handle<ShopViewItem> row);
     static Routine Tell(std::string title, std::string message);
     void EvaluateCoinsReceived();
@@ -28,7 +27,7 @@ private:
     Routine RequestVideo();
     Routine WatchVideo();
 
-    ShopSystem shop;
+    std::shared_ptr<const ShopSystem> shop;
     int neededCoinsForPurchase;
     bool showAllItems = true;
     Handle<ShopView> view;

@@ -17,13 +17,33 @@ std::string ShopSystem::GetPackSize(const ShopItem& item) const {
     return isPack ? InventoryDisplayHelper(*inventory).GetFormattedQuantity(item.Rewards[0]) : "";
 }
 
+std::shared_ptr<const InAppPurchase::InAppProduct> ShopSystem::FindProduct(const ShopItem& item) const {
+    if (!products) return nullptr;
+    return products->HasStoreReadyProducts() ? item.GetInAppProduct(*products)
+                                             : products->GetConfigDefinedProduct(item.FullIAPIdentifier());
+}
+
+Routine ShopSystem::Buy(ShopSystem shop, ShopItem item, EnumeratorResult<InAppPurchase::PurchaseStatus> status) {
+    using namespace InAppPurchase;
+    status.value = PurchaseStatus::Failed;
+    const auto product = shop.FindProduct(item);
+    if (!product) co_return;
+    const EnumeratorResult<PurchaseResult> result;
+    co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
+    const auto& [outcome, error, sessionId, transaction] = result.value;
+    if (outcome == PurchaseStatus::Succeeded)
+        shop.shopManager->HandleShopItemBought(
+            item, PurchaseEventData{product->Identifier(), sessionId, transaction, outcome});
+    status.value = outcome;
+}
+
 void ShopViewHelper::ShowShopView(int neededCoins) { FiberCtrl::Pool().Run(ShowShopViewAndWait(neededCoins), true); }
 
 Routine ShopViewHelper::ShowShopViewAndWait(int neededCoins) {
-    if (shop.store)
+    if (shop->store)
         co_yield std::make_shared<ShopViewController>(shop, neededCoins);
     else
-        co_yield TellWhereCoinsAre(neededCoins - shop.inventory->Coins());
+        co_yield TellWhereCoinsAre(neededCoins - shop->inventory->Coins());
 }
 
 Routine ShopViewHelper::TellWhereCoinsAre(int missing) {
@@ -41,20 +61,20 @@ void ShopViewHelper::ShowBuyItemView(ShopItemIdentifier item, std::function<void
 }
 
 Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::function<void(bool)> onComplete) {
-    const auto offered = shop.shopManager->GetShopItem(item);
-    const auto metaData = offered ? shop.shopManager->GetMetaDataForShopItem(*offered) : nullptr;
+    const auto offered = shop->shopManager->GetShopItem(item);
+    const auto metaData = offered ? shop->shopManager->GetMetaDataForShopItem(*offered) : nullptr;
     if (!metaData) {
         onComplete(false);
         co_return;
     }
     const auto state = UIViewManager::Instance().ShowView<BuyShopItemView>();
-    state->Initialize(*offered, *metaData, shop.GetPackSize(*offered));
+    state->Initialize(*offered, *metaData, shop->GetPackSize(*offered));
 
     // Further taps don't count while the shop is at work, and nobody is told before it has answered.
     enum class Answer : int { None, Awaited, Yes, No };
     const EnumeratorResult<Answer> answer;
     const Subscription buying =
-        state->BuyButtonClicked.Subscribe([shop = shop.shopManager, item, view = Handle(state.View()), answer] {
+        state->BuyButtonClicked.Subscribe([shop = shop->shopManager, item, view = Handle(state.View()), answer] {
             if (answer.value != Answer::None || view->IsClosing() || shop->IsSpendingCoins()) return;
             answer.value = Answer::Awaited;
             shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {
@@ -68,7 +88,8 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
 }
 
 ShopViewsSystem ShopViewsSystemBuilder::Build() {
-    const auto& [shopManager, inventory, store, products, purchaseFlows, configuration, abTests, analytics] = needed;
+    const auto& [shopManager, inventory, store, products, purchaseFlows, configuration, videos, abTests, analytics] =
+        needed;
     const auto bundlesTest = std::make_shared<ShopBundlesABTestListener>(abTests);
     abTests->RegisterAbTestResponder(bundlesTest);
     const auto shop = std::make_shared<ShopSystem>(ShopSystem{.shopManager = shopManager,
@@ -77,7 +98,8 @@ ShopViewsSystem ShopViewsSystemBuilder::Build() {
                                                               .products = products,
                                                               .purchaseFlowFactory = purchaseFlows,
                                                               .config = configuration->GetConfig<ShopConfig>(),
+                                                              .videos = videos,
                                                               .bundlesTest = bundlesTest,
                                                               .analytics = analytics});
-    return {shop, std::make_shared<ShopViewHelper>(*shop)};
+    return {shop, std::make_shared<ShopViewHelper>(shop)};
 }

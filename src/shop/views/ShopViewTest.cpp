@@ -45,7 +45,7 @@ struct LatePurchases final : IPersistedCompletedDeferredPurchases {
 
 // The game's own shop, before a store that does as it is told.
 struct ShopViewTest : ShopFixture {
-    ShopSystem system;
+    std::shared_ptr<ShopSystem> system;
     std::vector<bool> answers;
 
     ShopViewTest() {
@@ -53,15 +53,15 @@ struct ShopViewTest : ShopFixture {
             std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
         Start({}, configuration);
         repository->Register(shop);
-        system = {.shopManager = shop,
-                  .inventory = inventory,
-                  .store = store,
-                  .products = store->products,
-                  .purchaseFlowFactory = store,
-                  .config = configuration->GetConfig<ShopConfig>(),
-                  .videos = std::make_shared<PretendVideos>()};
+        system = repository->Register(
+            std::make_shared<ShopSystem>(ShopSystem{.shopManager = shop,
+                                                    .inventory = inventory,
+                                                    .store = store,
+                                                    .products = store->products,
+                                                    .purchaseFlowFactory = store,
+                                                    .config = configuration->GetConfig<ShopConfig>(),
+                                                    .videos = std::make_shared<PretendVideos>()}));
         repository->Register<IShopViewHelper>(std::make_shared<ShopViewHelper>(system));
-        repository->Register(std::make_shared<ShopSystem>(system));
         repository->Register<IConfigurationManager>(configuration);
         repository->Register(GameEventsSystemBuilder().Build().gameEventManager);
     }
@@ -147,7 +147,7 @@ TEST_F(ShopViewTest, GivesWhatAVideoBringsAfterTheViewHasGone) {
     int watched = 0;
     const auto told = ManagerRepository::Get<IGameEventManager>()->onGameEvent.Subscribe(
         [&](const GameEvent& event) { watched += event.type == GameEventType::WatchedAdForReward; });
-    system.videos = std::make_shared<LongVideos>();
+    system->videos = std::make_shared<LongVideos>();
     ShopViewHelper(system).ShowShopView(0);
     Frames(30);
     const Log::Capture log;
@@ -179,10 +179,10 @@ TEST_F(ShopViewTest, SaysWhyNothingWasBought) {
 
 TEST_F(ShopViewTest, ShowsABundleFirstAndMoreOnDemand) {
     const auto model = std::make_shared<Experiment>();
-    system.bundlesTest = std::make_shared<ShopBundlesABTestListener>(model);
-    ShopConfig config = *system.config;
+    system->bundlesTest = std::make_shared<ShopBundlesABTestListener>(model);
+    ShopConfig config = *system->config;
     config.FilteredItems = {"ShopItemCoinPack1", "ShopItemBundlePack2"};
-    system.config = std::make_shared<ShopConfig>(config);
+    system->config = std::make_shared<ShopConfig>(config);
     ShopViewHelper(system).ShowShopView(0);
     Frames(30);
     const auto count = [](auto* type) {

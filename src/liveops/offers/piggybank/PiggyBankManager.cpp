@@ -62,7 +62,7 @@ PiggyBankManager::PiggyBankManager(PiggyBankServices servicesToUse)
     subscriptions.push_back(
         services.provider->InGameBoosterUsed.Subscribe([this] { AddCoins(Config()->CoinsPerBooster); }));
     subscriptions.push_back(
-        services.provider->BoughtLate.Subscribe([this](ShopItemIdentifier item) { HandleIAPSuccess(item); }));
+        services.provider->Bought.Subscribe([this](ShopItemIdentifier item) { HandleIAPSuccess(item); }));
     // Another device of the player may have filled it, or opened it.
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { ContentUpdated.Raise(); }));
     // Until the player has been told of it, the levels to its first opening are counted anew.
@@ -162,11 +162,9 @@ void PiggyBankManager::Purchase(ShopItemIdentifier item, std::function<void(Purc
 
 Routine PiggyBankManager::Buy(ShopItemIdentifier item, std::function<void(PurchaseStatus)> done) {
     const auto self = shared_from_this();
-    const EnumeratorResult<InAppPurchase::PurchaseResult> result;
-    if (auto product = services.provider->GetProduct(item))
-        co_yield services.purchaseFlows->CreatePurchaseFlow()->DoPurchase(std::move(product), result);
-    if (result.value.Status == PurchaseStatus::Succeeded) HandleIAPSuccess(item);
-    done(result.value.Status);
+    const EnumeratorResult<PurchaseStatus> status;
+    co_yield services.provider->Buy(item, status);
+    done(status);
 }
 
 void PiggyBankManager::HandleIAPSuccess(ShopItemIdentifier item) {

@@ -2,20 +2,17 @@
 
 #include "levelplay/flow/PlayLevelImplementation.h"
 
-PiggyBankProvider::PiggyBankProvider(std::shared_ptr<IShopManager> shopToUse,
-                                     std::shared_ptr<InAppPurchase::IProducts> products, IPlayFlowEvents& playFlows)
-    : shop(std::move(shopToUse)), products(std::move(products)) {
+PiggyBankProvider::PiggyBankProvider(std::shared_ptr<const ShopSystem> shopToUse, IPlayFlowEvents& playFlows)
+    : shop(std::move(shopToUse)) {
     subscriptions.push_back(playFlows.PlayFlowCreated.Subscribe([this](std::shared_ptr<ICorePlayFlow> flow) {
         flow->LevelStartedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) {
             Follow(*attempt);
             return Routine();
         });
     }));
-    // Who sells them gives them, and doesn't tell the shop: so what comes from there is late.
-    subscriptions.push_back(shop->ShopItemBought.Subscribe([this](const ShopItem& bought) {
+    subscriptions.push_back(shop->shopManager->ShopItemBought.Subscribe([this](const ShopItem& bought) {
         const ShopItemIdentifier item(bought.Type);
-        if (item == ShopItemIdentifier::PiggyBankOpen || item == ShopItemIdentifier::PiggyBankOffer)
-            BoughtLate.Raise(item);
+        if (item == ShopItemIdentifier::PiggyBankOpen || item == ShopItemIdentifier::PiggyBankOffer) Bought.Raise(item);
     }));
 }
 
@@ -30,11 +27,10 @@ void PiggyBankProvider::Follow(ILevelAttempt& attempt) {
 }
 
 std::string PiggyBankProvider::GetFormattedPrice(ShopItemIdentifier item) const {
-    const auto sold = shop->GetShopItem(item);
-    return sold ? sold->FormattedPricePreferIAP(*products) : "-";
+    const auto sold = shop->shopManager->GetShopItem(item);
+    return sold ? sold->FormattedPricePreferIAP(*shop->products) : "-";
 }
 
-std::shared_ptr<const InAppPurchase::InAppProduct> PiggyBankProvider::GetProduct(ShopItemIdentifier item) const {
-    const auto sold = shop->GetShopItem(item);
-    return sold ? sold->GetInAppProduct(*products) : nullptr;
+Routine PiggyBankProvider::Buy(ShopItemIdentifier item, EnumeratorResult<InAppPurchase::PurchaseStatus> status) const {
+    return shop->Buy(shop->shopManager->GetShopItem(item).value_or(ShopItem()), status);
 }

@@ -4,15 +4,15 @@
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
 
 PiggyBankClientSystem PiggyBankClientSystemBuilder::Build() {
-    const auto& [shop, products, playFlows] = needed;
-    return {std::make_shared<PiggyBankProvider>(shop, products, *playFlows)};
+    const auto& [shop, playFlows] = needed;
+    return {std::make_shared<PiggyBankProvider>(shop, *playFlows)};
 }
 
 PiggyBankSystem PiggyBankSystemBuilder::Build() {
-    const auto& [progression, provider, purchaseFlows, configuration, settings, inventory, analytics, map, popups,
-                 sideButtons] = needed;
+    const auto& [progression, provider, configuration, settings, inventory, analytics, map, popups, sideButtons] =
+        needed;
     const auto manager = std::make_shared<PiggyBankManager>(
-        PiggyBankServices{progression, provider, purchaseFlows, configuration, settings, inventory, analytics});
+        PiggyBankServices{progression, provider, configuration, settings, inventory, analytics});
     const auto plugin = std::make_shared<PiggyBankMapPlugin>(manager, progression);
     map->mapPlugins.push_back(plugin);
     popups->RegisterPopupObject(std::make_shared<PiggyBankTutorialPopup>(manager, plugin));

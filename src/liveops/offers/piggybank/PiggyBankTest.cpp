@@ -61,10 +61,12 @@ struct PiggyBankTest : ShopFixture {
         for (const auto& product : store->products->GetConfigDefinedProducts())
             sold.push_back({.ProductIdentifier = product->VantrelInfo.FullIdentifier()});
         store->products->UpdateFromStoreInfo(sold);
-        provider = std::make_shared<PiggyBankProvider>(shop, store->products, playFlows);
+        provider = std::make_shared<PiggyBankProvider>(
+            std::make_shared<ShopSystem>(
+                ShopSystem{.shopManager = shop, .products = store->products, .purchaseFlowFactory = store}),
+            playFlows);
         bank = std::make_shared<PiggyBankManager>(PiggyBankServices{.progression = progression,
                                                                     .provider = provider,
-                                                                    .purchaseFlows = store,
                                                                     .configuration = configuration,
                                                                     .settings = settings,
                                                                     .inventory = inventory,

@@ -6,7 +6,7 @@
 #include "inventory/HeldBars.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
-#include "liveops/offers/special/SpecialOfferView.h"
+#include "liveops/offers/special/RewardLayout.h"
 #include "platform/L.h"
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"

@@ -21,6 +21,13 @@ std::optional<int> ParsePrice(std::string_view text) {
     return price;
 }
 
+// What this version doesn't know reads as the first member: a kind of offer would suddenly cost money.
+template <class Enumeration>
+bool IsKnown(const Json& written, Enumeration read) {
+    const std::string text = written.ToText();
+    return written.IsNull() || text == NameOf(read) || text == std::to_string(static_cast<int>(read));
+}
+
 }  // namespace
 
 // ---- What it is
@@ -114,7 +121,12 @@ std::string SpecialOffer::GetValidationInfo() const {
     const auto settings = GetMetaData();
     const auto& [overview, newPrice, oldPrice, discount, timer, buyNow, rewards] = *settings;
     const bool costsMoney = overview.SpecialOfferType == SpecialOfferTypeEnum::IAP;
+    const auto data = Data();
+    const Json written = data ? data->MetaData["Overview"] : Json();
     std::vector<std::string_view> problems;
+    if (!IsKnown(written["SpecialOfferType"], overview.SpecialOfferType)) problems.push_back("TypeIsUnknown");
+    if (!IsKnown(written["SpecialOfferTemplate"], overview.SpecialOfferTemplate))
+        problems.push_back("TemplateIsUnknown");
     if (costsMoney && GetPriceNow().empty()) problems.push_back("NewPriceIsNull");
     if (costsMoney && !oldPrice.IapPriceBefore.empty() && GetPriceBefore().empty())
         problems.push_back("OldPriceIsNull");

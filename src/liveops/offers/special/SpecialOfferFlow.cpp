@@ -15,11 +15,12 @@ public:
         const Subscription accept = view->OnAcceptButtonClicked.Subscribe([this] { StartPurchase(); });
         const Subscription dismiss = view->OnDismissButtonClicked.Subscribe([this] { closeView = true; });
         views->ShowViewInstance(*view);
-        if (offer.PendingPurchaseExists()) Complete(true);
-        // It also goes when the screen belongs to somebody else.
+        // Until it is bought, be it with a payment that comes late, or has gone: the screen may belong to somebody
+        // else, and the offer may end on another device.
         while (IsShown() && !closeView) {
-            co_yield NextFrame{};
-            if (mayBePaidLate) TakePurchase(true);
+            if (!isBuying) TakePurchase(true);
+            if (!isBuying && !offer.IsActivated()) closeView = true;
+            if (!closeView) co_yield NextFrame{};
         }
         wasPurchased.value = purchased;
         if (IsShown()) view->Close(purchased);
@@ -30,7 +31,9 @@ private:
     bool IsShown() const { return view && !view->IsClosing(); }
 
     void StartPurchase() {
-        mayBePaidLate = false;
+        if (!isBuying) TakePurchase(true);
+        if (purchased) return;
+        isBuying = true;
         flow->reports->LogSpecialOfferBuyStarted(offer);
         flow->shop->Purchase({.iapIdentifier = offer.GetIAPIdentifierNow(),
                               .coinPrice = offer.GetCoinPriceNow(),
@@ -43,7 +46,7 @@ private:
         TakePurchase(false);
         // Bought behind a view that has gone, the offer comes once more to show its rewards.
         if (!purchased && !offer.PendingPurchaseExists()) flow->reports->LogSpecialOfferBuyAborted(offer);
-        mayBePaidLate = !purchased;  // nobody shall pay twice because the store takes its time
+        isBuying = false;
     }
 
     void TakePurchase(bool wasDeferred) {
@@ -63,7 +66,7 @@ private:
     SpecialOffer offer;
     Handle<SpecialOfferView> view;
     HeldBars bars;
-    bool closeView = false, purchased = false, mayBePaidLate = false;
+    bool closeView = false, purchased = false, isBuying = false;
 };
 
 Routine SpecialOfferFlow::Run(IViewPresenter* views, SpecialOffer offer, FlowStartedReason reason) {

@@ -6,7 +6,6 @@
 
 #include "liveops/offers/special/SpecialOffer.h"
 #include "ui/UILabel.h"
-#include "ui/UILayouts.h"
 #include "ui/UIQuads.h"
 #include "ui/UIView.h"
 
@@ -17,20 +16,6 @@ struct LabelConfigDTO {
     bool showLabel = false;
     OfferLabelStyle style;
     std::string text;
-};
-
-// The rewards of an offer: the coins as a number, the others side by side.
-class RewardLayout final : public Component {
-public:
-    static void Describe(Description<RewardLayout>& type);
-    // Chooses the template that has room for just these.
-    static RewardLayout& Create(const std::vector<ItemAmount>& rewards);
-
-    Handle<SceneObject> chest;  // where the view's treasure stands, and how large; missing where it stays as it is
-
-private:
-    Handle<UIGridLayout> grid;  // missing where there are only coins
-    Handle<UILabel> coins;      // missing where there are none
 };
 
 // An offer, as large as the screen. Its templates differ in where the price stands.

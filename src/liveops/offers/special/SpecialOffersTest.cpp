@@ -74,14 +74,15 @@ struct SpecialOffersTest : ShopFixture {
         Frames(12);
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
         notifier = std::make_shared<NoNotifier>();
-        const auto purchasing = ShopItemPurchasing::ShopItemPurchasingSystemBuilder(store->products, store, shop,
-                                                                                    gameItems, notifier, analytics)
+        const auto purchasing = ShopItemPurchasing::ShopItemPurchasingSystemBuilder(
+                                    store->products, store, shop, gameItems, notifier, analytics, player, settings)
                                     .Build();
         features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
                                       analytics);
+        sideButtons = SideMapButtonsSystemBuilder().Build().Registry;
         system = *SpecialOffersSystemBuilder(
                       features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
-                      std::make_shared<Popups>(), SideMapButtonsSystemBuilder().Build().Registry,
+                      std::make_shared<Popups>(), sideButtons,
                       PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
                       .Build()
                       .specialOffers;
@@ -134,6 +135,7 @@ struct SpecialOffersTest : ShopFixture {
     std::shared_ptr<NoNotifier> notifier;
     std::shared_ptr<FeatureManager> features;
     SpecialOffers system;
+    std::shared_ptr<ISideMapButtonControllerProviderRegistry> sideButtons;
     std::vector<FeatureData> planned;
     int serverTime = 1000;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
@@ -179,6 +181,9 @@ TEST_F(SpecialOffersTest, WrongSettingsAreNotShown) {
         {R"(, "NewPrice": {"CoinPriceNow": "-5"})", "CoinPriceIsNotANumber"},
         {R"(, "Overview": {}, "NewPrice": {"IapPriceNow": "gone"}, "OldPrice": {"IapPriceBefore": "gone"})",
          "NewPriceIsNull_OldPriceIsNull"},
+        {R"(, "Overview": {"SpecialOfferType": 7, "SpecialOfferTemplate": 9})", "TypeIsUnknown_TemplateIsUnknown"},
+        {R"(, "Overview": {"SpecialOfferType": "Subscription"})", "TypeIsUnknown"},
+        {R"(, "Overview": {"SpecialOfferType": "Coins", "SpecialOfferTemplate": "1"})", ""},
         {R"(, "Rewards": {"AutomaticRewardLayout": true})", "RewardIsEmpty"},
         {R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "season-pass-points", "Amount": 1}]})",
          "NotSupportedRewardItemType"},
@@ -279,6 +284,35 @@ TEST_F(SpecialOffersTest, PaidLateBeforeItIsClosedItShowsItsRewardsAtOnce) {
     EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());
     EXPECT_EQ(inventory->Coins(), 150);
     EXPECT_TRUE(features->IsFeatureDeactivated("late"));
+}
+
+TEST_F(SpecialOffersTest, PaidLateItIsNotForSaleAgainFromItsButton) {
+    Plan({Offer("late", Type::IAP)});
+    store->answer = InAppPurchase::PurchaseStatus::Deferred;
+    Come();
+    View()->OnAcceptButtonClicked.Raise();
+    Frames(20);
+    View()->OnDismissButtonClicked.Raise();
+    Frames(40);
+    const auto buttons = sideButtons->Providers().at(0)->CreateButtonControllers();
+    PayLate(store->sessions.front());
+    buttons.at(0)->GetSideMapButtonInstance().Clicked.Raise();
+    if (View()) View()->OnAcceptButtonClicked.Raise();
+    Frames(60);
+    EXPECT_EQ(store->bought.size(), 1u);
+    EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());
+    EXPECT_EQ(inventory->Coins(), 150);
+}
+
+TEST_F(SpecialOffersTest, GoesWhenItEndsOnAnotherDevice) {
+    Plan({Offer("offer", Type::IAP)});
+    Come();
+    Frames(20);
+    system.activation->DeactivateOffer("offer", DeactivationReason::RewardGiven);
+    Frames(40);
+    EXPECT_FALSE(View());
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_EQ(inventory->Coins(), 100);
 }
 
 TEST_F(SpecialOffersTest, GoesOnWhenItsViewWasClosedBySomebodyElse) {

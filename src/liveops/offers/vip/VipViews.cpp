@@ -22,13 +22,8 @@ namespace {
 
 std::shared_ptr<VipManager> Manager() { return ManagerRepository::Get<VipManager>(); }
 
-// As long as the store hasn't said what it sells, what is configured can be tried: buying waits for its answer.
-std::shared_ptr<const InAppPurchase::InAppProduct> FindProduct() {
-    const auto shop = ManagerRepository::Get<ShopSystem>();
-    const auto item = shop->shopManager->GetShopItem(ShopItemIdentifier::Vip);
-    if (!item || !shop->products) return nullptr;
-    return shop->products->HasStoreReadyProducts() ? item->GetInAppProduct(*shop->products)
-                                                   : shop->products->GetConfigDefinedProduct(item->FullIAPIdentifier());
+ShopItem SoldSubscription() {
+    return ManagerRepository::Get<ShopSystem>()->shopManager->GetShopItem(ShopItemIdentifier::Vip).value_or(ShopItem());
 }
 
 }  // namespace
@@ -73,7 +68,7 @@ void VipProgramNotSubscriberView::InitializeReadyView() {
 }
 
 void VipProgramNotSubscriberView::ShowPrice() {
-    const auto product = FindProduct();
+    const auto product = ManagerRepository::Get<ShopSystem>()->FindProduct(SoldSubscription());
     if (auto* button = buyButton->GetInstance<ButtonWithTitle>())
         button->SetTitle(product ? product->FormattedPrice() : "-");
 }
@@ -92,15 +87,10 @@ void VipProgramNotSubscriberView::ButtonBuyClicked(UIEvent&) {
 
 // What is being paid is also given, whoever has closed the view.
 Routine VipProgramNotSubscriberView::Purchase(Handle<VipProgramNotSubscriberView> view) {
-    using namespace InAppPurchase;
-    const auto shop = ManagerRepository::Get<ShopSystem>();
-    const auto product = FindProduct();
-    const EnumeratorResult<PurchaseResult> result;
-    if (product) co_yield shop->purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
-    const bool isBought = result.value.Status == PurchaseStatus::Succeeded;
-    if (isBought) shop->shopManager->HandleIapSuccess(*product, result.value);
+    const EnumeratorResult<InAppPurchase::PurchaseStatus> status;
+    co_yield ManagerRepository::Get<ShopSystem>()->Buy(SoldSubscription(), status);
     if (view) view->processingPurchase = false;
-    if (!isBought) co_return;
+    if (status != InAppPurchase::PurchaseStatus::Succeeded) co_return;
 
     UISetup::Get().purchaseSuccessful.Play();
     co_yield UIViewManager::Instance().ShowView<PurchaseAcknowledgementView>().WaitForClose();

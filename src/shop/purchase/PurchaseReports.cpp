@@ -1,27 +1,27 @@
-#include "shop/purchase/AnalyticsReporter.h"
+#include "shop/purchase/PurchaseReports.h"
 
 #include "shop/UnvalidatedTransactionEvent.h"
 #include "shop/purchase/PurchaseEvents.h"
 
 namespace InAppPurchase {
 
-void AnalyticsReporter::LogPurchaseStarted(const std::string& sessionId, const InAppProduct& product) const {
+void PurchaseReports::LogPurchaseStarted(const std::string& sessionId, const InAppProduct& product) const {
     analytics->LogEvent(PurchaseStartedEvent(sessionId, product));
 }
-void AnalyticsReporter::LogPurchaseFailed(const std::string& sessionId, const InAppProduct& product,
+void PurchaseReports::LogPurchaseFailed(const std::string& sessionId, const InAppProduct& product,
                                           std::string error) const {
     analytics->LogEvent(PurchaseFailedEvent(sessionId, product, std::move(error)));
 }
-void AnalyticsReporter::LogPurchaseCancelled(const std::string& sessionId, const InAppProduct& product,
+void PurchaseReports::LogPurchaseCancelled(const std::string& sessionId, const InAppProduct& product,
                                              std::string error) const {
     analytics->LogEvent(PurchaseCancelledEvent(sessionId, product, std::move(error)));
 }
-void AnalyticsReporter::LogPurchaseSucceeded(const std::string& sessionId, const InAppProduct& product,
+void PurchaseReports::LogPurchaseSucceeded(const std::string& sessionId, const InAppProduct& product,
                                              std::string transactionId) const {
     analytics->LogEvent(PurchaseSucceededEvent(sessionId, product, std::move(transactionId)));
 }
 
-void AnalyticsReporter::LogUnvalidatedPurchase(const PurchaseEventData& purchase) const {
+void PurchaseReports::LogUnvalidatedPurchase(const PurchaseEventData& purchase) const {
     const auto product = FindProduct(purchase);
     if (!product) return;
     const TransactionData& transaction = purchase.TransactionData;
@@ -42,6 +42,7 @@ void AnalyticsReporter::LogUnvalidatedPurchase(const PurchaseEventData& purchase
     event.IAPProvider = providerName;
     event.BundleIdentifier = systemInfo->GetPackageName();
     event.AdvertisingId = systemInfo->GetAdvertisingId();
+    event.FacebookAttributionId = systemInfo->GetSocialAttributionId();
     analytics->LogEvent(std::move(event));
 
     const bool hasLocalPrice = localPrice > 0;
@@ -56,12 +57,12 @@ void AnalyticsReporter::LogUnvalidatedPurchase(const PurchaseEventData& purchase
                          .transactionSignature = transaction.Signature});
 }
 
-void AnalyticsReporter::LogDeferredPurchase(const PurchaseEventData& purchase, int observers) const {
+void PurchaseReports::LogDeferredPurchase(const PurchaseEventData& purchase, int observers) const {
     if (const auto product = FindProduct(purchase))
         analytics->LogEvent(PurchaseDeferredEvent(purchase, *product, observers));
 }
 
-std::shared_ptr<const InAppProduct> AnalyticsReporter::FindProduct(const PurchaseEventData& purchase) const {
+std::shared_ptr<const InAppProduct> PurchaseReports::FindProduct(const PurchaseEventData& purchase) const {
     auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier);
     if (!product) analytics->LogEvent(PurchaseSuccessfulUnknownIdentifier(purchase));
     return product;

@@ -11,9 +11,9 @@
 namespace InAppPurchase {
 
 // Tells each step of a purchase, and of each payment what the backend needs to check it.
-class AnalyticsReporter {
+class PurchaseReports {
 public:
-    AnalyticsReporter(std::string providerName, std::shared_ptr<IAnalytics> analytics,
+    PurchaseReports(std::string providerName, std::shared_ptr<IAnalytics> analytics,
                       std::shared_ptr<IProducts> products, std::shared_ptr<IExternalAnalytics> externalAnalytics,
                       std::shared_ptr<ISystemInfo> systemInfo)
         : providerName(std::move(providerName)),

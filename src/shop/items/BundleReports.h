@@ -43,9 +43,9 @@ struct ShopPurchaseCompletedEvent : ShopPurchaseEvent {
     }
 };
 
-class AnalyticsReporter {
+class BundleReports {
 public:
-    explicit AnalyticsReporter(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
+    explicit BundleReports(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
 
     void LogPurchaseStarted(std::string tag, const std::vector<GameItem>& gameItems, std::string iapIdentifier,
                             int coinPrice) const;

@@ -1,4 +1,4 @@
-#include "shop/items/AnalyticsReporter.h"
+#include "shop/items/BundleReports.h"
 
 namespace ShopItemPurchasing {
 
@@ -13,13 +13,13 @@ std::string DescribeReward(const std::vector<GameItem>& items) {
 
 }  // namespace
 
-void AnalyticsReporter::LogPurchaseStarted(std::string tag, const std::vector<GameItem>& gameItems,
+void BundleReports::LogPurchaseStarted(std::string tag, const std::vector<GameItem>& gameItems,
                                            std::string iapIdentifier, int coinPrice) const {
     analytics->LogEvent(
         ShopPurchaseStartedEvent{{std::move(tag), DescribeReward(gameItems), std::move(iapIdentifier), coinPrice}});
 }
 
-void AnalyticsReporter::LogPurchaseCompleted(std::string tag, const std::vector<GameItem>& gameItems,
+void BundleReports::LogPurchaseCompleted(std::string tag, const std::vector<GameItem>& gameItems,
                                              std::string iapIdentifier, int coinPrice, bool deferredPurchase,
                                              std::optional<std::string> purchaseSessionId,
                                              std::optional<std::string> transactionId) const {
