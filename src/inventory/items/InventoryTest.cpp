@@ -158,7 +158,7 @@ TEST_F(InventoryTest, AddsOnlyWhatWasPaidForWhenDevicesHaveNoCommonPast) {
         SCOPED_TRACE(spent);
         settings->ResetSettings<State>();
         Inventory().AddCoins(100, "present");
-        Inventory().Add(InventoryItem::Coin, 500, "CoinPack1", "session", "transaction");
+        Inventory().Add({{InventoryItem::Coin, 500}}, "CoinPack1", "session", "transaction");
         Inventory().ConsumeCoins(spent, "BoosterBar");
         EXPECT_EQ(join(cloud), merged);
         EXPECT_EQ(join(settings->GetSettings<State>()), merged) << "once";
