@@ -32,10 +32,15 @@ enum Member : int {
     AuthenticatedDataNotAllowed = -12, InvalidFacebookAccessToken = -13, ExternalConnectionError = -14, TimedOut = -15,
     NotAllowedOperation = -18, Incompatible = -20, NotFound = -404, DevelopmentNotImplemented = -1000,
     ClientConnectionError = -10000,  // no answer came
+    SenderHasLeft = -10001,          // the player in whose name it was asked isn't signed in any more
 };
 // clang-format on
 
 std::string ToString(int returnCode);  // the member's name, or the number when it has none
+// The backend hasn't looked at the request, so it has to hear of it again.
+constexpr bool WasUnheard(int returnCode) {
+    return returnCode == ClientConnectionError || returnCode == AuthenticationFailed || returnCode == TimedOut;
+}
 
 }  // namespace ReturnCode
 
@@ -46,7 +51,7 @@ inline constexpr auto enumerationMembers<ReturnCode::Member> = [
         EnumerationMember{values, EnumerationDetails::MemberName<static_cast<ReturnCode::Member>(values)>()}...};
 }
 (std::integer_sequence<int, 1, 0, -1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12, -13, -14, -15, -18, -20, -404,
-                       -1000, -10000>());
+                       -1000, -10000, -10001>());
 
 // For endpoints that want to know, or tell, nothing of their own.
 struct NullParameters {
@@ -120,6 +125,7 @@ class ICloudRequestRunner {
 public:
     virtual ~ICloudRequestRunner() = default;
     virtual Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) = 0;
+    virtual std::string CurrentUser() const { return {}; }  // who is signed in, if anybody is
 };
 
 // A request as those see it who carry it out.
@@ -129,10 +135,13 @@ public:
     const AuthenticationMode authenticationMode;
     const RequestPriority priority;
     const Json parameters;  // a table
+    // Whose it is from the moment it is made: a player's, nobody's (empty), or, without a sender, this device's.
+    const std::optional<std::string> sender;
 
     virtual ~ICloudRequest() = default;
 
-    // Ends when the response is there. Once: to ask again, make another request.
+    // Ends when the response is there, or at once when another player signs in, or this one out: then neither the
+    // request nor its answer is for whoever comes next. Once: to ask again, make another request.
     Routine Execute();
 
     // An empty one, of the kind that this request wants back.
@@ -142,11 +151,12 @@ public:
 
 protected:
     ICloudRequest(std::shared_ptr<ICloudRequestRunner> runner, std::string_view endpoint, AuthenticationMode mode,
-                  RequestPriority priority, Json parameters)
+                  RequestPriority priority, Json parameters, std::optional<std::string> sender)
         : endpoint(endpoint),
           authenticationMode(mode),
           priority(priority),
           parameters(std::move(parameters)),
+          sender(std::move(sender)),
           runner(std::move(runner)) {}
 
     std::shared_ptr<ICloudResponse> response;
@@ -159,8 +169,8 @@ template <class Result>
 class CloudRequest final : public ICloudRequest {
 public:
     CloudRequest(std::shared_ptr<ICloudRequestRunner> runner, std::string_view endpoint, AuthenticationMode mode,
-                 RequestPriority priority, Json parameters)
-        : ICloudRequest(std::move(runner), endpoint, mode, priority, std::move(parameters)) {
+                 RequestPriority priority, Json parameters, std::optional<std::string> sender = {})
+        : ICloudRequest(std::move(runner), endpoint, mode, priority, std::move(parameters), std::move(sender)) {
         response = MakeResponse();
     }
 

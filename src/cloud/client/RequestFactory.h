@@ -340,9 +340,17 @@ public:
     RequestFor<NullResult> CreateUpdateTeamRequest(UpdateTeamParameters body, RequestPriority priority) const;
 
 private:
+    // In the name of the player who is signed in now.
     template <class Result, class Parameters>
     RequestFor<Result> Make(std::string_view endpoint, AuthenticationMode mode, const Parameters& body,
                             RequestPriority priority) const {
+        return std::make_shared<CloudRequest<Result>>(runner, endpoint, mode, priority,
+                                                      JsonSerializer::ObjectToHashtable(body), runner->CurrentUser());
+    }
+    // What is as good for whoever signs in meanwhile.
+    template <class Result, class Parameters>
+    RequestFor<Result> MakeForDevice(std::string_view endpoint, AuthenticationMode mode, const Parameters& body,
+                                     RequestPriority priority) const {
         return std::make_shared<CloudRequest<Result>>(runner, endpoint, mode, priority,
                                                       JsonSerializer::ObjectToHashtable(body));
     }

@@ -24,6 +24,7 @@ public:
         providers.emplace_back(std::move(key), std::move(getValue));
     }
     JsonTable GetContextDecorationData() const;
+    std::string ValueOf(std::string_view key) const;  // empty while nobody gives one
 
 private:
     std::vector<std::pair<std::string, std::function<std::string()>>> providers;

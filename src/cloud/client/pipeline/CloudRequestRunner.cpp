@@ -40,15 +40,9 @@ Routine CloudRequestRunner::ExecuteRequest(std::shared_ptr<ICloudRequest> reques
         Abort(*request);
         co_return;
     }
-    const std::string signer = builder.GetSecretPart(*request);
     queue.Enqueue(*request);
     co_yield OnExit{[this, request] { queue.Remove(*request); }};
     while (!queue.IsNextRequest(*request)) co_yield NextFrame{};
-    // What one player wants to change must not be changed for the one who has signed in since.
-    if (builder.GetSecretPart(*request) != signer) {
-        Abort(*request);
-        co_return;
-    }
 
     EnumeratorResult<int> returnCode;
     co_yield Send(request, returnCode);

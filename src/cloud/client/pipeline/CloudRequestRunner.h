@@ -16,6 +16,7 @@ public:
         : http(std::move(http)), builder(std::move(builder)), events(std::move(events)), clock(std::move(clock)) {}
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override;
+    std::string CurrentUser() const override { return builder.contextDecorator->ValueOf("userId"); }
 
 private:
     Routine Send(std::shared_ptr<ICloudRequest> request, EnumeratorResult<int> returnCode);
@@ -37,6 +38,7 @@ public:
         : runner(std::move(runner)), installId(std::move(installId)) {}
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override;
+    std::string CurrentUser() const override { return runner->CurrentUser(); }
     void SetDeviceRegistrator(std::weak_ptr<IDeviceRegistrator> added) override { registrator = std::move(added); }
 
 private:

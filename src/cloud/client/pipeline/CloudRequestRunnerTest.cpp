@@ -9,6 +9,7 @@
 #include "cloud/client/ContentRecords.h"
 #include "cloud/client/LeaderboardRecords.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/client/UserRecords.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
 #include "runtime/SettableClock.h"
@@ -248,19 +249,39 @@ TEST_F(CloudRequestRunnerTest, SendsNothingWithoutAuthentication) {
     EXPECT_EQ(request->GetResponse().GetErrorInfo(), "Authentication unavailable, request aborted...");
 }
 
-TEST_F(CloudRequestRunnerTest, SignsForNobodyWhoHasSignedInMeanwhile) {
+TEST_F(CloudRequestRunnerTest, AsksNothingInTheNameOfWhoSignsInMeanwhile) {
     const Log::Capture log;
-    const auto user = std::make_shared<Provider>(AuthenticationMode::User, true);
-    cloud.authenticationProviderRepository->Register(user);
-    const auto first = Send();
-    const auto ofUser = cloud.requestFactory->CreateLeaderboardsSubmitRequest({}, Default);
-    fibers.push_back(Fiber::Run(ofUser->Execute()));
-    scene.Frame();
-    user->secret = "another one's";
-    web->requests[0]->Answer("{}");
+    std::string user = "ann";
+    cloud.contextDecorator->Register("userId", [&] { return user; });
+    cloud.authenticationProviderRepository->Register(std::make_shared<Provider>(AuthenticationMode::User, true));
+    const auto ofDevice = Send();
+    const auto run = [&](const auto& request) {
+        fibers.push_back(Fiber::Run(request->Execute()));
+        scene.Frame();
+        return request;
+    };
+    const auto score = [&] { return cloud.requestFactory->CreateLeaderboardsSubmitRequest({}, Default); };
+
+    const auto waiting = run(score());
+    user = "bob";
+    web->requests.at(0)->Answer(R"({"returnCode":0})");
     Finish();
-    EXPECT_EQ(ofUser->GetResponse().GetReturnCode(), ReturnCode::AuthenticationFailed);
-    EXPECT_EQ(web->requests.size(), 1u);
+    EXPECT_EQ(waiting->GetResponse().GetReturnCode(), ReturnCode::SenderHasLeft);
+    EXPECT_EQ(ofDevice->GetResponse().GetReturnCode(), 0);
+
+    const auto repeated = run(score());
+    web->requests.at(1)->Answer(R"({"returnCode":-11})");
+    user = "cleo";
+    Finish();
+    EXPECT_EQ(repeated->GetResponse().GetReturnCode(), ReturnCode::SenderHasLeft);
+
+    // The device signs it, for whoever is there.
+    const auto name = run(cloud.requestFactory->CreateUpdateProfileRequest({.userName = "Cleo"}, Default));
+    web->requests.at(2)->Answer(R"({"returnCode":0,"profile":{"_id":"cleo's"}})");
+    user.clear();
+    Finish();
+    EXPECT_FALSE(name->GetResponse().GetResult().profile);
+    EXPECT_EQ(web->requests.size(), 3u);
 }
 
 TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBack) {

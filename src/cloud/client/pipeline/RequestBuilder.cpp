@@ -49,6 +49,11 @@ JsonTable ContextDecorator::GetContextDecorationData() const {
     return data;
 }
 
+std::string ContextDecorator::ValueOf(std::string_view key) const {
+    const auto provider = std::ranges::find(providers, key, [](const auto& entry) { return entry.first; });
+    return provider == providers.end() ? "" : provider->second();
+}
+
 void RequestMetaDataDecoratorRegistry::RegisterProvider(std::string key, const std::vector<std::string>& endpoints,
                                                         Value getValue) {
     for (const std::string& endpoint : endpoints) {

@@ -24,10 +24,10 @@ public:
     std::shared_ptr<IInstallId> installId;
 
     HttpRequest Build(const ICloudRequest& request) const;
-    // What only the one knows who signs it now: the device, or the user.
-    std::string GetSecretPart(const ICloudRequest& request) const;
 
 private:
+    // What only the one knows who signs it: the device, or the user.
+    std::string GetSecretPart(const ICloudRequest& request) const;
     JsonTable GetRequestBody(const ICloudRequest& request) const;
     JsonTable GetContext() const;
 };

@@ -1,6 +1,7 @@
 #include "cloud/client/CloudRequest.h"
 
 #include "base/Errors.h"
+#include "runtime/FiberHelper.h"
 
 std::string ReturnCode::ToString(int returnCode) {
     const std::string_view name = NameOf(static_cast<Member>(returnCode));
@@ -19,7 +20,12 @@ void ICloudResponse::SetBody(std::string text) {
 Routine ICloudRequest::Execute() {
     const auto runnerOfThisOne = std::exchange(runner, nullptr);
     if (!runnerOfThisOne) Fail("This request has already been executed. Create a new instance to run another request!");
-    co_yield runnerOfThisOne->ExecuteRequest(shared_from_this());
+    const auto isSenderHere = [=, this] { return !sender || *sender == runnerOfThisOne->CurrentUser(); };
+    co_yield FiberHelper::RunWhile(runnerOfThisOne->ExecuteRequest(shared_from_this()), isSenderHere);
+    if (!isSenderHere())
+        Answer(Json(JsonTable{{"returnCode", static_cast<int>(ReturnCode::SenderHasLeft)},
+                              {"errorInfo", "Who has asked isn't signed in any more"}})
+                   .Write());
 }
 
 void ICloudRequest::Answer(std::string body) {

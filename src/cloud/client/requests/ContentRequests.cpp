@@ -5,17 +5,17 @@ using enum AuthenticationMode;
 
 RequestFor<AbTestsGetResult> RequestFactory::CreateAbTestsGetRequest(AbTestsGetParameters body,
                                                                      RequestPriority priority) const {
-    return Make<AbTestsGetResult>("/game/v1/ab-tests/get", Device, body, priority);
+    return MakeForDevice<AbTestsGetResult>("/game/v1/ab-tests/get", Device, body, priority);
 }
 
 RequestFor<AbTestsInfoResult> RequestFactory::CreateAbTestsInfoRequest(AbTestsGetInfoParameters body,
                                                                        RequestPriority priority) const {
-    return Make<AbTestsInfoResult>("/game/v1/ab-tests/info", Device, body, priority);
+    return MakeForDevice<AbTestsInfoResult>("/game/v1/ab-tests/info", Device, body, priority);
 }
 
 RequestFor<AssetBundlesGetResult> RequestFactory::CreateAssetBundlesGetRequest(AssetBundlesGetParameters body,
                                                                                RequestPriority priority) const {
-    return Make<AssetBundlesGetResult>("/game/v1/asset-bundles/get", Device, body, priority);
+    return MakeForDevice<AssetBundlesGetResult>("/game/v1/asset-bundles/get", Device, body, priority);
 }
 
 RequestFor<EngagementRewardClaimResult> RequestFactory::CreateEngagementRewardClaimRequest(
@@ -30,20 +30,20 @@ RequestFor<EngagementRewardGetResult> RequestFactory::CreateEngagementRewardGetR
 
 RequestFor<FeaturesGetResult> RequestFactory::CreateFeaturesGetRequest(FeaturesGetParameters body,
                                                                        RequestPriority priority) const {
-    return Make<FeaturesGetResult>("/game/v1/features/get", Device, body, priority);
+    return MakeForDevice<FeaturesGetResult>("/game/v1/features/get", Device, body, priority);
 }
 
 RequestFor<LevelRatingGetResult> RequestFactory::CreateLevelRatingGetRequest(LevelRatingGetParameters body,
                                                                              RequestPriority priority) const {
-    return Make<LevelRatingGetResult>("/game/v1/level-rating/get", Device, body, priority);
+    return MakeForDevice<LevelRatingGetResult>("/game/v1/level-rating/get", Device, body, priority);
 }
 
 RequestFor<ConfigurationGetResult> RequestFactory::CreateConfigurationGetRequest(ConfigurationGetParameters body,
                                                                                  RequestPriority priority) const {
-    return Make<ConfigurationGetResult>("/game/v3/configuration/get", Device, body, priority);
+    return MakeForDevice<ConfigurationGetResult>("/game/v3/configuration/get", Device, body, priority);
 }
 
 RequestFor<ScheduledFeaturesGetResult> RequestFactory::CreateScheduledFeaturesGetRequest(
     ScheduledFeaturesGetParameters body, RequestPriority priority) const {
-    return Make<ScheduledFeaturesGetResult>("/game/v3/scheduled-features/get", Device, body, priority);
+    return MakeForDevice<ScheduledFeaturesGetResult>("/game/v3/scheduled-features/get", Device, body, priority);
 }

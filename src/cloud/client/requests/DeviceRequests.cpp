@@ -10,5 +10,6 @@ RequestFor<NullResult> RequestFactory::CreateBackupSaveRequest(BackupSaveParamet
 
 RequestFor<CreateOrUpdateDeviceResult> RequestFactory::CreateCreateOrUpdateDeviceRequest(
     CreateOrUpdateDeviceParameters body, RequestPriority priority) const {
-    return Make<CreateOrUpdateDeviceResult>("/devices/v1/create-or-update", DeviceRegistration, body, priority);
+    return MakeForDevice<CreateOrUpdateDeviceResult>("/devices/v1/create-or-update", DeviceRegistration, body,
+                                                     priority);
 }

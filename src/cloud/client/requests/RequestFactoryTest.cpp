@@ -16,12 +16,20 @@
 #include "cloud/client/UserSettingsRecords.h"
 #include "cloud/client/UserSupportRecords.h"
 
+namespace {
+
+struct Nobody final : ICloudRequestRunner {
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest>) override { return {}; }
+};
+
+}  // namespace
+
 // Each endpoint with its path, who signs it, and what is sent. Texts, tables and records that nobody has set are left
 // out; numbers, flags and lists always go along.
 TEST(RequestFactory, SpeaksAsTheBackendUnderstands) {
     using enum AuthenticationMode;
     using enum RequestPriority;
-    const RequestFactory factory(nullptr);
+    const RequestFactory factory(std::make_shared<Nobody>());
     const Json table = JsonTable{{"x", 1}};
     struct Endpoint {
         std::string path;
@@ -147,7 +155,7 @@ TEST(RequestFactory, SpeaksAsTheBackendUnderstands) {
 
 // Answers whose records build on others, or hold maps and numbers with names.
 TEST(RequestFactory, UnderstandsTheBackend) {
-    const RequestFactory factory(nullptr);
+    const RequestFactory factory(std::make_shared<Nobody>());
     const auto present = factory.CreateTournamentPresentRequest({}, RequestPriority::Default);
     present->Answer(
         R"({"returnCode":0,"presentResult":-2,"tournamentId":30000000001,"entries":[{"scores":{"3":700}}]})");

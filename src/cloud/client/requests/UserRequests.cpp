@@ -19,12 +19,12 @@ RequestFor<NullResult> RequestFactory::CreateLogoutFromDeviceUserRequest(NullPar
 
 RequestFor<NullResult> RequestFactory::CreateUserDelete2Request(UserDeleteParameters body,
                                                                 RequestPriority priority) const {
-    return Make<NullResult>("/users/v2/delete", Device, body, priority);
+    return MakeForDevice<NullResult>("/users/v2/delete", Device, body, priority);
 }
 
 RequestFor<CreateOrUpdateUserResult> RequestFactory::CreateCreateOrUpdateUserRequest(CreateOrUpdateUserParameters body,
                                                                                      RequestPriority priority) const {
-    return Make<CreateOrUpdateUserResult>("/users/v4/create-or-update", Device, body, priority);
+    return MakeForDevice<CreateOrUpdateUserResult>("/users/v4/create-or-update", Device, body, priority);
 }
 
 RequestFor<ProfileResult> RequestFactory::CreateCreateProfileRequest(CreateOrUpdateProfileParameters body,

@@ -31,12 +31,9 @@ private:
     FriendsState state = storage.Load();
 };
 
-struct FriendsAnswer {
-    GetFriendsDataResult data;
-    int signIn;  // during which it was asked for
-};
+struct HasArrived {};
 
-class FriendsDataDownloader final : public CloudSynchronizable<FriendsAnswer>,
+class FriendsDataDownloader final : public CloudSynchronizable<HasArrived>,
                                     public IFriendsEvents,
                                     public IFriendsDataDownloader {
 public:
@@ -45,45 +42,46 @@ public:
 
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
 
-    Routine Synchronize(EnumeratorResult<std::optional<FriendsAnswer>> result) override {
-        const int asked = signIn;
+    Routine Synchronize(EnumeratorResult<std::optional<HasArrived>> result) override {
         const auto request = requestFactory->CreateGetFriendsDataRequest({}, RequestPriority::Default);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         const GetFriendsDataResult& data = response.GetResult();
-        if (response.WasSuccessful() && !(data.friends.empty() && data.settings.empty()))
-            result.value = FriendsAnswer{data, asked};
+        if (!response.WasSuccessful() || (data.friends.empty() && data.settings.empty())) co_return;
+        arrived = data;
+        result.value.emplace();
     }
 
-    void OnNewData(const FriendsAnswer& answer) override {
-        if (answer.signIn != signIn) return;  // they are the friends of somebody who has signed out since
+    void OnNewData(const HasArrived&) override {
+        if (!arrived) return;  // whose friends they are has signed out since
+        const GetFriendsDataResult data = *std::exchange(arrived, std::nullopt);
         FriendsState state;
         // Their secrets are nothing that this device should keep.
-        for (const CloudUserDTO& user : answer.data.friends)
+        for (const CloudUserDTO& user : data.friends)
             state.cloudUsers.push_back({.cloudId = user.id,
                                         .externalId = user.externalId,
                                         .displayName = user.displayName,
                                         .pushEnabled = user.pushEnabled});
-        for (const FriendUserSettingsDTO& settings : answer.data.settings)
+        for (const FriendUserSettingsDTO& settings : data.settings)
             state.friendsSettings.push_back({settings.userId, settings.publicSettings, settings.version});
         store->Set(std::move(state));
         friendsAndSettingsSynchronized.Raise();
     }
 
     Routine UpdateFriendDataNow() override {
-        EnumeratorResult<std::optional<FriendsAnswer>> result;
+        EnumeratorResult<std::optional<HasArrived>> result;
         co_yield Synchronize(result);
         if (result.value) OnNewData(*result.value);
     }
     void ResetData() override {
-        ++signIn;
+        arrived.reset();
         store->Set({});
     }
 
 private:
     std::shared_ptr<RequestFactory> requestFactory;
     std::shared_ptr<FriendsStore> store;
-    int signIn = 0;
+    std::optional<GetFriendsDataResult> arrived;  // and not handed over yet
 };
 
 }  // namespace

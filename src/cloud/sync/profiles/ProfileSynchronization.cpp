@@ -70,13 +70,10 @@ public:
     }
 
     const std::optional<Profile>& GetLocalProfile() const override { return local; }
-    void ClearCachedCloudProfile() override {
-        ++owner;
-        cloud.reset();
-    }
+    void ClearCachedCloudProfile() override { cloud.reset(); }
     void ClearCache() override {
         SetLocal({});
-        ClearCachedCloudProfile();
+        cloud.reset();
     }
 
     Routine Synchronize(EnumeratorResult<std::optional<Profile>> result) override {
@@ -114,12 +111,11 @@ private:
         result.value.reset();
         isKnownMissing = false;
         if (!cloud) {
-            const int asked = owner;
             const auto request = requestFactory->CreateGetProfileRequest({}, RequestPriority::Default);
             co_yield request->Execute();
             // Without an answer, or with a damaged one, there may well be a profile, which a new one would replace.
             const auto& response = request->GetResponse();
-            if (asked != owner || !response.WasSuccessful()) co_return;
+            if (!response.WasSuccessful()) co_return;
             cloud = Read(response);
             isKnownMissing = !response.GetResult().profile;
             if (!cloud && !isKnownMissing) co_return;
@@ -139,13 +135,11 @@ private:
     Routine Send(bool isNew, std::optional<std::string> name, std::optional<Avatar> avatar,
                  EnumeratorResult<std::optional<Profile>> result) {
         result.value.reset();
-        const int asked = owner;
         CreateOrUpdateProfileParameters told{.userName = std::move(name), .publicData = publicData->RecreateData()};
         if (avatar) told.avatar = AvatarDTO{.type = avatar->type, .value = avatar->id, .features = avatar->features};
         const auto request = isNew ? requestFactory->CreateCreateProfileRequest(told, RequestPriority::Default)
                                    : requestFactory->CreateUpdateProfileRequest(told, RequestPriority::Default);
         co_yield request->Execute();
-        if (asked != owner) co_return;
         result.value = Read(request->GetResponse());
         if (!result.value) co_return;
         cloud = result.value;
@@ -168,7 +162,6 @@ private:
     std::optional<Profile> local, cloud;
     bool isEnsuring = false;
     bool isKnownMissing = false;  // the backend has said that there is none
-    int owner = 0;                // grows when the player signs in or out: answers for the one before are dropped
 };
 
 }  // namespace

@@ -9,7 +9,7 @@
 namespace {
 
 struct Backend final : ICloudRequestRunner {
-    std::string heard;
+    std::string heard, user;
     std::vector<std::string> answers;  // in the order of the requests; none: no connection
     std::function<void()> meanwhile;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
@@ -19,6 +19,7 @@ struct Backend final : ICloudRequestRunner {
         request->Answer(answers.empty() ? R"({"returnCode":-10000})" : answers.front());
         if (!answers.empty()) answers.erase(answers.begin());
     }
+    std::string CurrentUser() const override { return user; }
 };
 
 void RunToEnd(Routine routine) {
@@ -130,9 +131,13 @@ TEST_F(ProfileSynchronization, BelievesTheBackend) {
 }
 
 TEST_F(ProfileSynchronization, KeepsNothingOfWhoHasSignedOut) {
+    backend->user = "ann";
     Rename("Ann", Answer("Ann"));
     Restart();
-    backend->meanwhile = [&] { system.profileAccess->ClearCache(); };
+    backend->meanwhile = [&] {
+        backend->user.clear();
+        system.profileAccess->ClearCache();
+    };
     Synchronize({Answer("Ann")});
     EXPECT_EQ(Name(), "nobody");
     Restart();

@@ -42,12 +42,6 @@ private:
     PlayerPrefsSignedString place;
 };
 
-// The backend hasn't looked at the score, so it has to hear of it again.
-bool WasUnheard(int returnCode) {
-    return returnCode == ReturnCode::ClientConnectionError || returnCode == ReturnCode::AuthenticationFailed ||
-           returnCode == ReturnCode::TimedOut;
-}
-
 class Leaderboards final : public ILeaderboards {
 public:
     Leaderboards(std::shared_ptr<IAccount> given, std::shared_ptr<RequestFactory> requestFactory)
@@ -147,13 +141,13 @@ Routine Leaderboards::SubmitLocalScoresCr() {
             std::ranges::find_if(localScores.values, [](const auto& entry) { return !entry.second.submittedToCloud; });
         if (next == localScores.values.end()) co_return;
         const int sent = next->second.score;
-        const std::string sender = OwnId();
         const auto request = requestFactory->CreateLeaderboardsSubmitRequest(
             {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
         co_yield request->Execute();
-        if (OwnId() != sender) continue;  // who has signed in since has a list of his own
         const auto& response = request->GetResponse();
-        if (WasUnheard(response.GetReturnCode())) co_return;
+        // Who has signed in since has a list of his own.
+        if (response.GetReturnCode() == ReturnCode::SenderHasLeft) continue;
+        if (ReturnCode::WasUnheard(response.GetReturnCode())) co_return;
         if (const auto& kept = response.GetResult().score; response.WasSuccessful() && kept) {
             // Another device of his may have done better.
             const bool isListed = std::ranges::count(ListOf(kept->leaderboard), kept->userId, &CloudScore::userId) > 0;
@@ -167,11 +161,10 @@ Routine Leaderboards::SubmitLocalScoresCr() {
 }
 
 Routine Leaderboards::UpdateCachedCloudScoresCr(int leaderboard) {
-    const std::string ownId = OwnId();
-    if (ownId.empty()) co_return;
+    if (!account->HasValidCloudUser()) co_return;
     const auto request = requestFactory->CreateLeaderboardsGetRequest({leaderboard}, RequestPriority::Default);
     co_yield request->Execute();
-    if (!request->GetResponse().WasSuccessful() || OwnId() != ownId) co_return;
+    if (!request->GetResponse().WasSuccessful()) co_return;
     for (const auto& [name, received] : request->GetResponse().GetResult().scores) {
         if (const auto number = ReadNumber(name)) TakeList(*number, received);
     }

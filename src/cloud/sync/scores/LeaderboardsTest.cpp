@@ -20,7 +20,10 @@ struct Account final : PretendAccount {
 
 // Answers when the test says so.
 struct Backend final : ICloudRequestRunner {
+    explicit Backend(std::shared_ptr<Account> account) : account(std::move(account)) {}
+    std::shared_ptr<Account> account;
     std::string heard, answer;
+    std::string CurrentUser() const override { return account->user ? account->user->cloudId : ""; }
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const Json& score = request->parameters["score"];
         heard += score.IsNull() ? "get " : score["leaderboard"].ToText() + ":" + score["score"].ToText() + " ";
@@ -32,7 +35,7 @@ struct Backend final : ICloudRequestRunner {
 struct LeaderboardsTest : testing::Test {
     Scene scene;
     std::shared_ptr<Account> account = std::make_shared<Account>();
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>(account);
     std::shared_ptr<ILeaderboards> leaderboards;
 
     LeaderboardsTest() {

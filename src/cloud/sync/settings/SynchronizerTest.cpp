@@ -68,6 +68,7 @@ struct Backend final : ICloudRequestRunner {
     Loss loss = Loss::None;  // of the next answer: before the change was stored, or after
     bool isCreationUnanswered = false;
 
+    std::string CurrentUser() const override { return account->user ? account->user->cloudId : ""; }
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string user = account->user.value().cloudId;  // who signs it
         co_yield NextFrame{};

@@ -79,6 +79,16 @@ Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSucc
     if (isSuccessful.value) settingsSynced.Raise();
 }
 
+Routine UserSettingsCloudSynchronizer::Upload() {
+    const Store store = weakStore.lock();
+    EnumeratorResult<bool> isSuccessful;
+    isSuccessful.value = true;
+    while (isSuccessful.value && store && store->CloudSettings() && (!patch.id.empty() || store->AnyLocalChanges())) {
+        while (isSynchronizing) co_yield NextFrame{};
+        co_yield Synchronize(isSuccessful);
+    }
+}
+
 Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
     if (!store->CloudSettings())
         co_yield DownloadFirstTime(store, isSuccessful);
@@ -86,15 +96,6 @@ Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorRe
         co_yield SendPatch(store, isSuccessful);
     else if (!hasDownloadedThisSession)
         co_yield DownloadForSession(store, isSuccessful);
-}
-
-std::string UserSettingsCloudSynchronizer::CurrentUser() const {
-    return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "";
-}
-
-// A request that still waits when another user signs in would be written to his document: it is dropped.
-Routine UserSettingsCloudSynchronizer::Run(Request request) {
-    co_yield FiberHelper::RunWhile(request->Execute(), [this, user = CurrentUser()] { return CurrentUser() == user; });
 }
 
 UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchRequest(
@@ -124,7 +125,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
         if (!VantrelPlayerPrefs::CanSave() || !store->CloudSettings()) co_return;  // or he has signed out meanwhile
         request = MakePatchRequest(*store);
-        co_yield Run(request);
+        co_yield request->Execute();
         const auto& response = request->GetResponse();
         const UserSettingsDTO* document = DocumentOf(response);
         if (response.WasSuccessful() && document) {
@@ -144,7 +145,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
 
 Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, EnumeratorResult<bool> isSuccessful) {
     const Request request = requestFactory->CreateUserSettingsGetRequest({}, RequestPriority::Default);
-    co_yield Run(request);
+    co_yield request->Execute();
     const auto& response = request->GetResponse();
     if (response.WasSuccessful()) {
         if (!response.GetResult().userSettings) {
@@ -168,7 +169,7 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
     const Request request = requestFactory->CreateUserSettingsCreateRequest(
         {{.privateSettings = std::move(privateSettings), .publicSettings = patch.document.publicSettings}},
         RequestPriority::Default);
-    co_yield Run(request);
+    co_yield request->Execute();
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     store->SetCloudSettings(*document);
@@ -189,7 +190,7 @@ Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO
 
 Routine UserSettingsCloudSynchronizer::DownloadForSession(Store store, EnumeratorResult<bool> isSuccessful) {
     const Request request = requestFactory->CreateUserSettingsGetRequest({}, RequestPriority::Default);
-    co_yield Run(request);
+    co_yield request->Execute();
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     hasDownloadedThisSession = true;

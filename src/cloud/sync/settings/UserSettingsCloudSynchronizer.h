@@ -27,6 +27,8 @@ public:
 
     // A second caller only waits for the first one.
     Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
+    // Until the backend has all that was done here, or can't be reached.
+    Routine Upload();
     // The game was away: the backend's document may be another one.
     void BeginSession() { hasDownloadedThisSession = false; }
 
@@ -47,9 +49,7 @@ private:
     Routine Create(Store store);
     Routine TakeDocument(Store store, UserSettingsDTO document, EnumeratorResult<bool> isSuccessful);
     Routine SwitchUser(Store store, UserSettingsDTO document);
-    Routine Run(Request request);
 
-    std::string CurrentUser() const;
     Request MakePatchRequest(const UserSettingsManager& store) const;
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
     Json LastPatchIn(const UserSettingsDTO& document) const;  // of this device
