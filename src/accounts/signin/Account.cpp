@@ -2,8 +2,10 @@
 
 #include "accounts/AccountSystemBuilder.h"
 #include "base/Log.h"
+#include "engine/app/Time.h"
 #include "platform/L.h"
 #include "runtime/Fiber.h"
+#include "runtime/FiberHelper.h"
 
 namespace {
 
@@ -59,7 +61,7 @@ public:
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
             Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
             its.profile->ClearCache();  // the rest has to wait for the backend
-            if (outsideLogout->IsTerminated()) outsideLogout->Start(its.userState->ClearUser({}));
+            if (outsideLogout->IsTerminated()) outsideLogout->Start(FinishAndForget({}));
         }));
         subscriptions.push_back(its.userEvents->userExpired.Subscribe([this](const std::optional<CloudUser>& user) {
             hasLoginExpired = true;
@@ -141,7 +143,9 @@ public:
         const Handle<UIView> spinner = its.spinners->ShowSpinnerView(L::Get("Logging out"));
         co_yield OnExit{[this, spinner] { its.spinners->CloseSpinnerView(spinner); }};
         co_yield SignOut(options, outcome);
-        if (outcome.value == SignInOutcome::Succeeded) loggedOut.Raise();
+        if (outcome.value != SignInOutcome::Succeeded) co_return;
+        co_yield FinishAndForget(options);
+        loggedOut.Raise();
     }
 
     Routine DeleteUser(EnumeratorResult<DeleteUserResponse> result) override {
@@ -150,12 +154,18 @@ public:
         const Handle<UIView> spinner = its.spinners->ShowSpinnerView(L::Get("Deleting Account"));
         co_yield OnExit{[this, spinner] { its.spinners->CloseSpinnerView(spinner); }};
         const CloudUser user = *GetCloudUser();
+        its.deletion->Prepare(user);
         EnumeratorResult<SignInOutcome> signedOut;
         co_yield SignOut({.silentLogout = true}, signedOut);
         EnumeratorResult<DeleteUserResult> deleted;
         deleted.value.error = "Logout failed";
         result.value.logoutSucceeded = signedOut.value == SignInOutcome::Succeeded;
-        if (result.value.logoutSucceeded) co_yield its.deletion->DeleteUser(user, deleted);
+        if (result.value.logoutSucceeded) {
+            if (HasValidCloudUser()) co_yield its.userState->ClearUser({});
+            co_yield its.deletion->DeleteUser(deleted);
+        } else {
+            its.deletion->GiveUp();
+        }
         result.value.deleteUserSucceeded = deleted.value.succeed;
         result.value.error = deleted.value.error;
         if (deleted.value.succeed)
@@ -172,6 +182,7 @@ public:
     }
 
 private:
+    static constexpr double secondsToFinish = 5;
     static constexpr LogoutOptions onlyHere{.silentLogout = true, .logoutEverywhere = false};
 
     Routine SignOut(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) {
@@ -181,7 +192,14 @@ private:
         if (outcome.value != SignInOutcome::Succeeded && its.externalAccounts->IsSessionValid()) co_return;
         outcome.value = SignInOutcome::Succeeded;  // without a session he is out, whoever has ended it
         while (!outsideLogout->IsTerminated()) co_yield NextFrame{};
-        if (HasValidCloudUser()) co_yield its.userState->ClearUser(options);
+    }
+
+    // His other devices lack what he has done here since the last time. Without a connection it stays here.
+    Routine FinishAndForget(LogoutOptions options) {
+        if (!HasValidCloudUser()) co_return;
+        co_yield FiberHelper::RunWhile(
+            leaving.InvokeAll(), [begin = Time::RealTime()] { return Time::RealTime() - begin < secondsToFinish; });
+        co_yield its.userState->ClearUser(options);
     }
 
     // The backend doesn't believe his account any more, while he was doing something else.

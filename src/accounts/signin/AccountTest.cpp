@@ -37,10 +37,12 @@ struct Device final : IDeviceCache, IDeviceState, IDeviceRegistrator {
 // What the player is told, and which buttons he presses.
 struct Dialogs final : IBasicDialogViewController, ISpinnerViewController {
     std::vector<std::string> titles;
+    std::string message;           // of the last one
     std::deque<std::any> buttons;  // nothing: something else closes the dialog
     int spinners = 0;
-    UIView* ShowBasicDialogView(std::string title, std::string, std::string, std::string) override {
+    UIView* ShowBasicDialogView(std::string title, std::string text, std::string, std::string) override {
         titles.push_back(title);
+        message = text;
         return nullptr;
     }
     Routine WaitForClosingResult(Handle<UIView>, EnumeratorResult<std::any> result) override {
@@ -192,12 +194,14 @@ TEST_F(AccountTest, TellsWhyNobodyIsSignedIn) {
     EXPECT_TRUE(dialogs->titles.empty());
     EXPECT_EQ(LogIn(), Failed);
     EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Login failed"});
+    EXPECT_NE(dialogs->message.find("authorized"), std::string::npos) << dialogs->message;
     EXPECT_TRUE(backend->endpoints.empty());
 
     // He said yes, but nobody knows who he is.
     network->tellsNothing = true;
     EXPECT_EQ(LogIn(), Failed);
     EXPECT_TRUE(network->hasTokenEnded && network->token.empty()) << "he is half signed in";
+    EXPECT_EQ(dialogs->message.find("authorized"), std::string::npos) << "it isn't his fault: " << dialogs->message;
     EXPECT_EQ(heard, "");
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "boot/HookList.h"
 #include "cloud/sync/CloudUser.h"
 #include "cloud/sync/DeviceSynchronization.h"
 #include "cloud/sync/ExternalAccounts.h"
@@ -58,6 +59,9 @@ public:
     // Signs out, and has the backend forget all that it keeps of the player.
     virtual Routine DeleteUser(EnumeratorResult<DeleteUserResponse> result) = 0;
     virtual Routine Clear() = 0;  // forgets player and device here, without a word to the player
+
+    // Before he signs out: what is still to be done in his name. It has some seconds.
+    HookList<> leaving;
 
     Event<> loggedIn, loggedOut, friendsAndSettingsSynced, profileSynced;
     Event<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more

@@ -48,8 +48,12 @@ struct DeleteUserResult {
 class IUserDeletion {
 public:
     virtual ~IUserDeletion() = default;
-    // For ever, with all that the backend keeps of him. He has signed out before.
-    virtual Routine DeleteUser(CloudUser user, EnumeratorResult<DeleteUserResult> result) = 0;
+    // Notes whom, before he signs out: should the game end in between, its next start deletes him. Unless he has signed
+    // in again.
+    virtual void Prepare(CloudUser user) = 0;
+    virtual void GiveUp() = 0;
+    // For ever, with all that the backend keeps of him.
+    virtual Routine DeleteUser(EnumeratorResult<DeleteUserResult> result) = 0;
 };
 
 struct UserSynchronizationSystem {

@@ -27,6 +27,10 @@ UserSettingsSystem UserSettingsSystemBuilder::Build() {
                                                                               views, systemInfo, analytics);
     const auto settings = std::make_shared<UserSettingsManager>(0, friends, synchronizer, *initialization);
     synchronizer->SetStore(settings);
+    account->leaving.Register([weak = std::weak_ptr(synchronizer)] {
+        const auto present = weak.lock();
+        return present ? present->Upload() : Routine();
+    });
     lifeCycle->bootCompleted.SubscribeForever([compatibility] { compatibility->CheckVersion(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer] { synchronizer->BeginSession(); });
     cloudSynchronizer->RegisterCloudSynchronizable(std::make_shared<UserSettingsSynchronizer>(synchronizer));

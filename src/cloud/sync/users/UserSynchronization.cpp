@@ -15,7 +15,7 @@ public:
     void SetUser(CloudUser user, std::string hash) { Save({std::move(user), std::move(hash)}); }
     void Clear() { Save({}); }
 
-    bool isSigningOut = false;  // the stored one is about to be forgotten
+    bool isSigningOut = false;  // the stored one is about to be forgotten, or the last one to be deleted
 
 private:
     struct PersistedState {
@@ -131,7 +131,7 @@ private:
     std::shared_ptr<UserStore> store;
 };
 
-class UserState final : public IUserState, public IUserDeletion, public std::enable_shared_from_this<UserState> {
+class UserState final : public IUserState, public std::enable_shared_from_this<UserState> {
 public:
     UserState(std::shared_ptr<RequestFactory> requestFactory, std::shared_ptr<IUserEvents> events,
               std::shared_ptr<UserStore> store)
@@ -150,17 +150,72 @@ public:
         events->userChanged.Raise(std::nullopt);
     }
 
-    Routine DeleteUser(CloudUser user, EnumeratorResult<DeleteUserResult> result) override {
-        const auto request = requestFactory->CreateUserDelete2Request({user.cloudId}, RequestPriority::Interactive);
-        co_yield request->Execute();
-        const auto& response = request->GetResponse();
-        result.value = {response.WasSuccessful(), response.WasSuccessful() ? "" : response.GetErrorInfo()};
-    }
-
 private:
     std::shared_ptr<RequestFactory> requestFactory;
     std::shared_ptr<IUserEvents> events;
     std::shared_ptr<UserStore> store;
+};
+
+class UserDeletion final : public CloudSynchronizable<void>, public IUserDeletion {
+public:
+    UserDeletion(std::shared_ptr<RequestFactory> requestFactory, std::shared_ptr<IExternalAccountRepository> accounts,
+                 std::shared_ptr<IUserState> state, std::shared_ptr<UserStore> store)
+        : requestFactory(std::move(requestFactory)),
+          accounts(std::move(accounts)),
+          state(std::move(state)),
+          store(std::move(store)) {}
+
+    void Prepare(CloudUser user) override {
+        user.authSecret.clear();  // this device signs for it
+        isLeftOver = false;
+        noted = std::move(user);
+        storage.Save(noted);
+    }
+    void GiveUp() override {
+        noted = {};
+        storage.Delete();
+    }
+    Routine DeleteUser(EnumeratorResult<DeleteUserResult> result) override {
+        EnumeratorResult<int> returnCode;
+        co_yield Ask(result, returnCode);
+        GiveUp();  // he is told what came of it
+    }
+
+    AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
+    SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
+    Routine Synchronize() override {
+        while (!accounts->AreAllInitialized() || store->isSigningOut) co_yield NextFrame{};
+        if (!isLeftOver || noted.cloudId.empty()) co_return;
+        const std::optional<ExternalUser> present = accounts->GetUser();
+        if (present && present->id == noted.externalId && present->accountType == noted.accountType) {
+            GiveUp();
+            co_return;
+        }
+        if (store->HasValidUser() && store->GetUser()->cloudId == noted.cloudId) co_yield state->ClearUser({});
+        EnumeratorResult<int> returnCode;
+        co_yield Ask({}, returnCode);
+        if (!ReturnCode::WasUnheard(returnCode)) GiveUp();
+    }
+
+private:
+    // Nobody signs in meanwhile: it could be him.
+    Routine Ask(EnumeratorResult<DeleteUserResult> result, EnumeratorResult<int> returnCode) {
+        store->isSigningOut = true;
+        co_yield OnExit{[this] { store->isSigningOut = false; }};
+        const auto request = requestFactory->CreateUserDelete2Request({noted.cloudId}, RequestPriority::Interactive);
+        co_yield request->Execute();
+        const auto& response = request->GetResponse();
+        returnCode.value = response.GetReturnCode();
+        result.value = {response.WasSuccessful(), response.WasSuccessful() ? "" : response.GetErrorInfo()};
+    }
+
+    std::shared_ptr<RequestFactory> requestFactory;
+    std::shared_ptr<IExternalAccountRepository> accounts;
+    std::shared_ptr<IUserState> state;
+    std::shared_ptr<UserStore> store;
+    LocalStorageJSONObject<CloudUser> storage{"UserAccounts", "Deletion"};
+    CloudUser noted = storage.Load();  // without an id: there is none
+    bool isLeftOver = true;            // by the game before this one
 };
 
 // Nobody stays registered whose external account has no session any more.
@@ -194,5 +249,7 @@ UserSynchronizationSystem UserSynchronizationSystemBuilder::Build() {
     authentication->Register(std::make_shared<UserAuthenticationProvider>(store));
     synchronizer->RegisterCloudSynchronizable(registrator);
     synchronizer->RegisterCloudSynchronizable(std::make_shared<CloudUserCheckerSynchronizer>(accounts, store, state));
-    return {registrator, store, state, registrator, state};
+    const auto deletion = std::make_shared<UserDeletion>(requestFactory, accounts, state, store);
+    synchronizer->RegisterCloudSynchronizable(deletion);
+    return {registrator, store, state, registrator, deletion};
 }

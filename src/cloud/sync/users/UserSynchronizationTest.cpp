@@ -162,9 +162,33 @@ TEST_F(UserSynchronization, ForgetsWhoHasSignedOut) {
 
     EnumeratorResult<DeleteUserResult> deletion;
     backend->answer = R"({"returnCode":-12,"errorInfo":"no"})";
-    RunToEnd(users.userDeletion->DeleteUser({.cloudId = "ann"}, deletion));
+    users.userDeletion->Prepare({.cloudId = "ann"});
+    RunToEnd(users.userDeletion->DeleteUser(deletion));
     EXPECT_FALSE(deletion.value.succeed);
     EXPECT_EQ(deletion.value.error, "no");
+}
+
+// The game ended between his farewell and the deletion.
+TEST_F(UserSynchronization, DeletesAtTheNextStartWhoWantedIt) {
+    const Log::Capture log;
+    const std::string sent = "/users/v2/delete ";
+    const auto startAgain = [&](const std::string& answer) {
+        backend->answer = answer;
+        Restart();
+        RunToEnd(synchronizer->entries.back()->RunSynchronization({}));
+        return Hear();
+    };
+    users.userDeletion->Prepare({.cloudId = "ann", .externalId = "42", .accountType = "facebook"});
+    network->user.clear();
+    EXPECT_EQ(startAgain(R"({"returnCode":-10000})"), sent);
+    EXPECT_EQ(startAgain(R"({"returnCode":0})"), sent) << "there was no connection";
+    EXPECT_EQ(startAgain(""), "");
+
+    users.userDeletion->Prepare({.cloudId = "ann", .externalId = "42", .accountType = "facebook"});
+    network->user = "42";
+    EXPECT_EQ(startAgain(""), "") << "he is back";
+    network->user.clear();
+    EXPECT_EQ(startAgain(""), "");
 }
 
 TEST_F(UserSynchronization, WhoSignsInWaitsUntilTheOneBeforeIsForgotten) {
