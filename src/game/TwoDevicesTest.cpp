@@ -6,6 +6,7 @@
 #include "base/SystemClock.h"
 #include "boot/RequestSwitch.h"
 #include "game/OnlineTest.h"
+#include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "ui/UICamera.h"
@@ -90,14 +91,28 @@ TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {
     EXPECT_EQ(std::ranges::count(peer->Paths(), "/game/v2/user-settings/patch"), 0);
 }
 
+TEST_F(TwoDevices, HaveWhatWasDoneBeforeSigningOut) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    {
+        QuietGame game = Start("phone", "Ida Holm");
+        EXPECT_EQ(game.Get<ILivesManager>()->LifeRegenerationMaxCount(), 6);
+        game.Get<IInventoryManager>()->ChangeAmount({InventoryItem::Coin, 70, "test"});
+        game.Run(game.Get<IAccount>()->DoLogout({}, {.silentLogout = true, .logoutEverywhere = false}));
+        EXPECT_FALSE(game.Get<IAccount>()->HasValidCloudUser());
+        EXPECT_EQ(game.Get<ILivesManager>()->LifeRegenerationMaxCount(), 5);
+    }
+    EXPECT_EQ(Play("tablet", 0, true), first + 70);
+}
+
 TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     const Log::Capture log;
     levelsWon = 5;
     Play("phone", 0, true);
     OnlineGame<Boot> tablet(folder / "tablet", ConstantsOf("Ida Holm"), {270, 480});
     std::string script;
-    for (const char* button :
-         {"Bottom/SignIn", "AuthenticationInfoView/Continue", "LoginView/Platform1", "AuthenticationResultView/Close"})
+    for (const char* button : {"Bottom/SignIn", "LoginView/Platform1", "AuthenticationResultView/Close"})
         script += fmt::format("await {0}\nframes 40\ntap {0}\n", button);
     ASSERT_TRUE(tablet.Play(script));
     const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };

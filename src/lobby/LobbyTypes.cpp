@@ -10,6 +10,7 @@
 #include "lobby/level/HotStreakJug.h"
 #include "lobby/level/LevelObjectiveView.h"
 #include "lobby/level/QXDLevelStartView.h"
+#include "lobby/lives/HeartFan.h"
 #include "lobby/lives/LivesBar.h"
 #include "lobby/lives/LivesViews.h"
 #include "lobby/lives/UnlimitedLives.h"
@@ -22,8 +23,9 @@ void RegisterLobbyTypes() {
     RegisterLevelPlayTypes();
     RegisterShopTypes();
     RegisterAccountTypes();
-    TypeRegistry::Add(MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView,
-                                     GetMoreLivesView, ReceivedLivesView, UnlimitedLivesView, LivesBar>("offers"));
+    TypeRegistry::Add(
+        MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView, GetMoreLivesView,
+                       ReceivedLivesView, UnlimitedLivesView, LivesBar, HeartFan>("offers"));
     TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView,
                                      LevelResultPayoff, HotStreakJug, HighscorePanel, HighscoreCell>("around a level"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,

@@ -59,6 +59,7 @@
 #include "platform/GameSessions.h"
 #include "platform/L.h"
 #include "platform/MapPopups.h"
+#include "platform/PlatformSystemBuilders.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/ViewAnalytics.h"
@@ -90,10 +91,21 @@ Routine WarnWhenNothingIsSaved() {
 // It would write its older state over what the player reaches in the first one.
 void EndSecondCopy(Application& application) {
     Log::Warning("the game runs already with the data in '{}'", application.DataFolder().string());
+    // Nobody else will be there who knows the player's language.
+    SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
+    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
     NativeAlert::Show({.title = "Dabbleroo",
-                       .message = "The game is open already, in another window.",
-                       .buttons = {"OK"},
+                       .message = L::Get("The game is open already, in another window."),
+                       .buttons = {L::Get("OK")},
                        .answered = [&application](std::optional<std::size_t>) { application.Quit(); }});
+}
+
+// Who is signed in has more of them.
+void TellLives(std::shared_ptr<ILivesManager> lives, IAccount& account) {
+    const auto tell = [lives, &account] { lives->SetLoggedIn(account.IsUserLoggedIn()); };
+    tell();
+    account.loggedIn.SubscribeForever(tell);
+    account.userChanged.SubscribeForever([tell](const std::optional<CloudUser>&) { tell(); });
 }
 
 // Each under the type by which views and older code look for it.
@@ -198,6 +210,7 @@ void Boot::RegisterManagers() {
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>(),
                                   results.Get<InAppPurchase::IUser>()});
+    TellLives(results.Get<ILivesManager>(), *results.Get<IAccount>());
     RegisterFriends();
     RegisterMap();
     RegisterLevels();

@@ -1,11 +1,12 @@
 #include "lobby/lives/LivesViews.h"
 
-#include "accounts/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/AskFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
+#include "inventory/LivesConfig.h"
 #include "lobby/offers/LevelOffers.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
@@ -14,8 +15,6 @@
 #include "shop/IShopManager.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UICamera.h"
-
-using SelectFriends = FacebookSelectFriendsAndRequestView;
 
 namespace {
 
@@ -43,7 +42,7 @@ void LivesView::Describe(Description<LivesView>& type) {
         .Field("timerLabel", &LivesView::timerLabel)
         .Field("timerPivot", &LivesView::timerPivot)
         .Field("allThere", &LivesView::allThere)
-        .Field("fullHearts", &LivesView::fullHearts)
+        .Field("hearts", &LivesView::hearts)
         .Field("askFriendsButton", &LivesView::askFriendsButton);
     type.Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked)
         .Message("ButtonAskFriendsClicked", &LivesView::ButtonAskFriendsClicked);
@@ -51,15 +50,22 @@ void LivesView::Describe(Description<LivesView>& type) {
 
 int LivesView::Lives() const { return InventoryManager::Exists() ? InventoryManager::Instance().GetAmount(Life()) : 0; }
 
+int LivesView::MostLives() const {
+    if (isTournament)
+        return ManagerRepository::Get<IConfigurationManager>()->GetConfig<TournamentConfig>()->LifeRegenerationMaxCount;
+    const auto lives = ManagerRepository::Find<ILivesManager>();
+    return lives ? lives->LifeRegenerationMaxCount() : Lives();
+}
+
 void LivesView::ViewLoad(const ViewParameters&) {
     isTournament = Parameter<bool>(0) && *Parameter<bool>(0);
-    askFriendsButton->SetActive(SelectFriends::IsAvailable());
+    askFriendsButton->SetActive(AskFriends::IsAvailable());
 }
 
 void LivesView::ButtonAskFriendsClicked(UIEvent&) {
-    using Type = SelectFriends::RequestType;
     if (!IsClosing())
-        FiberCtrl::Pool().Run(SelectFriends::Open(isTournament ? Type::TournamentLife : Type::Life, true));
+        FiberCtrl::Pool().Run(
+            AskFriends::Open(isTournament ? AskFriends::Purpose::TournamentLife : AskFriends::Purpose::Life, true));
 }
 
 void LivesView::ViewWillAppear() {
@@ -80,7 +86,7 @@ void LivesView::Update() {
     timerPivot->SetActive(seconds > 0);
     if (allThere) allThere->SetActive(seconds <= 0);
     timerLabel->SetText(fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
-    for (std::size_t i = 0; i < fullHearts.size(); ++i) fullHearts[i]->SetActive(static_cast<int>(i) < Lives());
+    hearts->Show(Lives(), MostLives());
 }
 
 // ---- None left
@@ -173,7 +179,7 @@ void GetMoreLivesView::Update() {
 }
 
 void GetMoreLivesView::SendLivesClicked(UIEvent&) {
-    if (!IsClosing()) FiberCtrl::Pool().Run(SelectFriends::Open(SelectFriends::RequestType::GiftLives, false));
+    if (!IsClosing()) FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::GiftLives, false));
 }
 
 // ---- Some were given

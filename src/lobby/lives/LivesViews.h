@@ -4,6 +4,7 @@
 #include "ads/IRewardedVideoPresenter.h"
 #include "inventory/InventoryItem.h"
 #include "inventory/LivesOverlay.h"
+#include "lobby/lives/HeartFan.h"
 #include "ui/Instantiator.h"
 
 class LivesView : public UIView {
@@ -20,6 +21,7 @@ protected:
     bool isTournament = false;
     InventoryItem Life() const { return isTournament ? InventoryItem::TournamentLife : InventoryItem::Life; }
     int Lives() const;
+    int MostLives() const;  // that come back by themselves
     Handle<LivesOverlay> livesOverlay;
 
 private:
@@ -28,9 +30,9 @@ private:
 
     Handle<SceneObject> askFriendsButton;  // where there is a network that has friends
     Handle<UILabel> timerLabel;
-    Handle<SceneObject> timerPivot;               // while one comes back
-    Handle<SceneObject> allThere;                 // otherwise; may be missing
-    std::vector<Handle<SceneObject>> fullHearts;  // as many as there are lives are seen
+    Handle<SceneObject> timerPivot;  // while one comes back
+    Handle<SceneObject> allThere;    // otherwise; may be missing
+    Handle<HeartFan> hearts;
 };
 
 // Closes with 1 when the player got lives, which the level then begins with.
