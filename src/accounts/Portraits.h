@@ -10,14 +10,15 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/VantrelRequest.h"
+#include "cloud/sync/IAccount.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Fiber.h"
 #include "runtime/SingletonAsset.h"
 #include "ui/UIQuads.h"
 #include "ui/UISprite.h"
 
-// Fetches the pictures that players have in their social network. It keeps them, and asks again after a week at the
-// latest.
+// Fetches the pictures that players have in their social network. It keeps them for who is signed in, and asks again
+// after a week at the latest.
 class IPortraitLoader {
 public:
     virtual ~IPortraitLoader() = default;
@@ -31,7 +32,7 @@ struct FacebookPortraitsSystem {
 };
 class FacebookPortraitsSystemBuilder final
     : public SystemBuilder<FacebookPortraitsSystem, ISocialGraph, IVantrelRequest, IApplicationLifeCycleEvents,
-                           ISystemInfo> {
+                           ISystemInfo, IAccount> {
 public:
     using SystemBuilder::SystemBuilder;
     FacebookPortraitsSystem Build() override;
@@ -68,8 +69,9 @@ public:
     // loader, and without an id, there is nothing to wait for.
     void Load(std::shared_ptr<IPortraitLoader> loader, std::string facebookId);
     void Reset();  // to the face of the template
-    // A face for the seed, until the player's own has come.
-    void ShowPlayer(int seed, std::string facebookId);
+    // Until his own face has come, one by chance, which is the same wherever he is shown. Who isn't in the network is
+    // known by another id.
+    void ShowPlayer(std::string facebookId, std::string_view otherId = {});
 
     const std::string& Frame() const { return frame->SpriteName(); }
     void SetFrame(const std::string& spriteName) { frame->SetSpriteName(spriteName); }

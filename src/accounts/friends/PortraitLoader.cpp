@@ -56,13 +56,21 @@ void PortraitCache::ForgetOtherWeeks() {
     VantrelPlayerPrefs::SetInt(weekName, week);
 }
 
+void PortraitCache::ForgetAll() {
+    portraits.clear();
+    Files::Delete(folder);
+}
+
 // ---- Loading
 
 PortraitLoader::PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IVantrelRequest> requests,
-                               IApplicationLifeCycleEvents& lifeCycle, PortraitCache kept)
-    : graph(std::move(graph)), requests(std::move(requests)), cache(std::move(kept)) {
+                               IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<IAccount> given,
+                               PortraitCache kept)
+    : graph(std::move(graph)), requests(std::move(requests)), account(std::move(given)), cache(std::move(kept)) {
     booted = lifeCycle.bootCompleted.Subscribe([this] { cache.ForgetOtherWeeks(); });
     resumed = lifeCycle.applicationWillEnterForeground.Subscribe([this] { cache.ForgetOtherWeeks(); });
+    // They are his friends, or he himself.
+    userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { cache.ForgetAll(); });
 }
 
 Routine PortraitLoader::LoadPortrait(std::string facebookId, Callback callback) {
@@ -77,17 +85,20 @@ Routine PortraitLoader::LoadPortrait(std::string facebookId, Callback callback) 
 }
 
 Routine PortraitLoader::Fetch(std::string facebookId, EnumeratorResult<std::shared_ptr<Texture>> portrait) {
+    const auto player = [this] { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; };
+    const std::string asker = player();
     const EnumeratorResult<PortraitAnswer> place;
     co_yield graph->LoadPortraitData(facebookId, place);
     if (!place.value.DidCompleteWithoutError() || place.value.isSilhouette) co_return;
     const EnumeratorResult<std::shared_ptr<IWebRequest>> answer;
     co_yield requests->Run({.url = place.value.url, .largestAnswer = largestPicture}, RequestPriority::Default, answer);
-    if (answer.value && answer.value->Error().empty()) portrait.value = cache.Add(facebookId, answer.value->Text());
+    if (answer.value && answer.value->Error().empty() && player() == asker)
+        portrait.value = cache.Add(facebookId, answer.value->Text());
 }
 
 FacebookPortraitsSystem FacebookPortraitsSystemBuilder::Build() {
-    const auto& [graph, requests, lifeCycle, system] = needed;
+    const auto& [graph, requests, lifeCycle, system, account] = needed;
     return {std::make_shared<PortraitLoader>(
-        graph, requests, *lifeCycle,
+        graph, requests, *lifeCycle, account,
         PortraitCache(system->Facts().dataFolder / "fb_cache", std::make_shared<VantrelDateTime>()))};
 }

@@ -16,6 +16,7 @@ public:
     // Null when these bytes are no picture, which are not kept.
     std::shared_ptr<Texture> Add(const std::string& facebookId, const std::string& bytes);
     void ForgetOtherWeeks();
+    void ForgetAll();
 
 private:
     std::filesystem::path FileOf(const std::string& facebookId) const;
@@ -28,7 +29,7 @@ private:
 class PortraitLoader final : public IPortraitLoader, public std::enable_shared_from_this<PortraitLoader> {
 public:
     PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IVantrelRequest> requests,
-                   IApplicationLifeCycleEvents& lifeCycle, PortraitCache kept);
+                   IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<IAccount> account, PortraitCache kept);
     Routine LoadPortrait(std::string facebookId, Callback callback) override;
 
 private:
@@ -36,6 +37,7 @@ private:
 
     std::shared_ptr<ISocialGraph> graph;
     std::shared_ptr<IVantrelRequest> requests;
+    std::shared_ptr<IAccount> account;
     PortraitCache cache;
-    Subscription booted, resumed;
+    Subscription booted, resumed, userChanged;
 };

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/StableHash.h"
 #include "boot/ManagerRepository.h"
 #include "runtime/Random.h"
 
@@ -51,8 +52,8 @@ void FacebookPortraitWithProgress::Reset() {
     SetTexture(defaultTexture);
 }
 
-void FacebookPortraitWithProgress::ShowPlayer(int seed, std::string facebookId) {
-    SetTexture(PortraitsTextureDatabase::GetRandomPortrait(seed));
+void FacebookPortraitWithProgress::ShowPlayer(std::string facebookId, std::string_view otherId) {
+    SetTexture(PortraitsTextureDatabase::GetRandomPortrait(StableHash(facebookId.empty() ? otherId : facebookId)));
     if (ManagerRepository::Has<IPortraitLoader>())
         Load(ManagerRepository::Get<IPortraitLoader>(), std::move(facebookId));
 }

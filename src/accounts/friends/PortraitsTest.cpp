@@ -22,8 +22,10 @@ struct Faces final : PretendGraph {
 struct Web final : IVantrelRequest {
     std::string picture;
     int requests = 0;
+    std::function<void()> meanwhile;
     Routine Run(HttpRequest request, RequestPriority, EnumeratorResult<std::shared_ptr<IWebRequest>> answer) override {
         ++requests;
+        if (meanwhile) meanwhile();
         const auto made = std::make_shared<ScriptedWebRequest>(request);
         made->Answer(picture);
         answer.value = made;
@@ -43,7 +45,7 @@ struct PortraitsTest : testing::Test {
         Files::Delete(folder.string() + ".png");
     }
     void Restart() {
-        loader = std::make_shared<PortraitLoader>(faces, web, lifeCycle, PortraitCache(folder, clock));
+        loader = std::make_shared<PortraitLoader>(faces, web, lifeCycle, account, PortraitCache(folder, clock));
         lifeCycle.BootWasCompleted();
     }
     // How wide the picture is; 0 when none came.
@@ -63,6 +65,7 @@ struct PortraitsTest : testing::Test {
     std::shared_ptr<Faces> faces = std::make_shared<Faces>();
     std::shared_ptr<Web> web = std::make_shared<Web>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::shared_ptr<PortraitLoader> loader;
 };
 
@@ -96,6 +99,20 @@ TEST_F(PortraitsTest, WhatIsNoPictureIsFetchedAnew) {
     faces->isSilhouette = true;
     EXPECT_EQ(Load("14"), 0);
     EXPECT_EQ(Files::List(folder).size(), 1u);
+}
+
+TEST_F(PortraitsTest, GoWithThePlayer) {
+    EXPECT_EQ(Load("12"), 3);
+    // One is still on its way when he signs out.
+    web->meanwhile = [&] {
+        account->user.reset();
+        account->userChanged.Raise(account->user);
+    };
+    EXPECT_EQ(Load("13"), 0);
+    EXPECT_TRUE(Files::List(folder).empty());
+    web->meanwhile = {};
+    EXPECT_EQ(Load("12"), 3) << "fetched anew";
+    EXPECT_EQ(web->requests, 3);
 }
 
 // Ids of friends come from other players' records.

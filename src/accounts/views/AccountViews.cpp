@@ -1,7 +1,6 @@
 #include "accounts/views/AccountViews.h"
 
 #include "accounts/Portraits.h"
-#include "base/StableHash.h"
 #include "platform/L.h"
 
 void MyAccountView::Describe(Description<MyAccountView>& type) {
@@ -17,7 +16,7 @@ void MyAccountView::ViewLoad(const ViewParameters&) {
     const auto* type = Parameter<std::string>(1);
     if (!user || !type) return;
     nameLabel->SetText(user->displayName);
-    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(StableHash(user->cloudId), user->externalId);
+    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(user->externalId);
     platformButton->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Logout, *type);
 }
 

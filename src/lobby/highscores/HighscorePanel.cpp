@@ -73,19 +73,18 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
     for (int place = 1; const auto& crown : crowns) crown->SetActive(place++ == rank);
     scoreLabel->SetText(L::FormatNumber(score.score));
 
-    const int seed = StableHash(score.deviceId);
     std::string name;
     if (!score.displayName.empty())
         name = CloudUser{.displayName = score.displayName}.GetFirstName(longestName);
     else if (user)
         name = user->GetFirstName(longestName);
     else
-        name = isMe ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(seed);
+        name = isMe ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(StableHash(score.deviceId));
     nameLabel->SetText(fmt::format("{}. {}", rank, name));
 
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(isMe ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
-    face.ShowPlayer(user ? StableHash(user->cloudId) : seed, user ? user->externalId : score.facebookId);
+    face.ShowPlayer(user ? user->externalId : score.facebookId, score.deviceId);
 }
 
 // ---- The strip

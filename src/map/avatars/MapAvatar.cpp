@@ -1,7 +1,6 @@
 #include "map/MapAvatar.h"
 
 #include "accounts/Portraits.h"
-#include "base/StableHash.h"
 #include "runtime/FiberAnimation.h"
 
 void MapAvatar::Describe(Description<MapAvatar>& type) {
@@ -17,7 +16,7 @@ void MapAvatar::Initialize(const IAvatarDataRetriever& newRetriever, std::option
     retriever = &newRetriever;
     user = std::move(newUser);
     auto* face = user ? Owner().GetInTree<FacebookPortraitWithProgress>() : nullptr;
-    if (face) face->ShowPlayer(StableHash(user->cloudId), user->externalId);
+    if (face) face->ShowPlayer(user->externalId);
 }
 
 // ---- Its side

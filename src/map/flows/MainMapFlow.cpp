@@ -28,7 +28,9 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     if (!services.account) return;
     subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
-    subscriptions.push_back(services.account->loggedOut.Subscribe([this] { MapContent().Refresh(); }));
+    subscriptions.push_back(services.account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
+        if (!user) MapContent().Refresh();
+    }));
     subscriptions.push_back(services.account->friendsAndSettingsSynced.Subscribe([this] {
         if (!AreFacesToWalk()) MapContent().Avatars().Refresh();
     }));

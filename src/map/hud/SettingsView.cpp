@@ -4,7 +4,6 @@
 
 #include "accounts/MyAccount.h"
 #include "accounts/Portraits.h"
-#include "base/StableHash.h"
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/FlowFactory.h"
@@ -91,7 +90,7 @@ void SettingsView::UpdateUI() {
     accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
     auto& face = *accountFace->GetInstance<FacebookPortraitWithProgress>();
     if (isLoggedIn)
-        face.ShowPlayer(StableHash(account->GetCloudUser()->cloudId), account->GetCloudUser()->externalId);
+        face.ShowPlayer(account->GetCloudUser()->externalId);
     else
         face.Reset();
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
