@@ -31,6 +31,10 @@ struct AppRequest {
     std::string Id;
     std::string FromId;  // in the social network, which vouches for it
     Payload Data;
+
+    static void Describe(auto& type) {
+        type.Json("id", &AppRequest::Id).Json("from", &AppRequest::FromId).Json("data", &AppRequest::Data);
+    }
 };
 
 // Those that wait for an answer, the newest last.
@@ -39,6 +43,9 @@ public:
     virtual ~IAppRequestRepository() = default;
     Event<> AppRequestsUpdated;
     virtual std::vector<AppRequest> GetAllAppRequests() const = 0;
+    // Whether these are all: what the network said when it was last asked.
+    enum class State { Asking, Unreachable, Complete };
+    virtual State GetState() const = 0;
     // At a start and on each return to the game this happens by itself. Friends may play at the same time, though, and
     // the player wait for their answer.
     virtual void LookForNew() = 0;
@@ -47,9 +54,13 @@ public:
 class IAppRequestConsumer {
 public:
     virtual ~IAppRequestConsumer() = default;
-    // It was answered: at once it is gone, and never comes back. Who gives out a gift calls this in the same step, so
-    // that the player's file holds both or neither.
+    // It was answered: at once it is gone, and never comes back.
     virtual void ConsumeAppRequest(const AppRequest& request) = 0;
+
+    // The player may take a gift on another device, too: the network says who was first. When it is his, it is given
+    // and consumed in the step in which this ends, so that his file holds both or neither.
+    enum class Claim { Unreachable, IsHis, IsTaken };
+    virtual Routine ClaimGift(AppRequest gift, EnumeratorResult<Claim> claim) = 0;
 };
 
 enum class SendableAppRequest { Invite, Life, TournamentLife, Key, AskForLife, AskForTournamentLife, AskForKey };

@@ -36,15 +36,23 @@ public:
     std::vector<std::pair<SendableAppRequest, std::vector<std::string>>> sent;
     bool canSend = true;
     std::string error;  // why he can't; empty: he doesn't want to
+    State state = State::Complete;
+    Claim nextClaim = Claim::IsHis;
+    int looks = 0;
 
     TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override {
         return TimeSpan::FromSeconds(request == SendableAppRequest::AskForLife && Contains(resting, friendId));
     }
     std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
-    void LookForNew() override {}
+    State GetState() const override { return state; }
+    void LookForNew() override { ++looks; }
     void ConsumeAppRequest(const AppRequest& request) override {
         std::erase_if(requests, [&](const AppRequest& held) { return held.Id == request.Id; });
         AppRequestsUpdated.Raise();
+    }
+    Routine ClaimGift(AppRequest, EnumeratorResult<Claim> claim) override {
+        claim.value = nextClaim;
+        co_return;
     }
     Routine SendRequest(SendableAppRequest request, std::vector<std::string> receivers,
                         EnumeratorResult<SocialAnswer> answer) override {

@@ -32,6 +32,7 @@ struct FacebookUser {
 struct SocialAnswer {
     std::string error;
     bool isCancelled = false;
+    bool isMissing = false;  // the network has looked, and there is nothing (any more)
     bool DidCompleteWithoutError() const { return error.empty() && !isCancelled; }
 };
 struct SocialProfileAnswer : SocialAnswer {

@@ -8,6 +8,7 @@
 #include "game/standins/OfflineSocialNetwork.h"
 #include "inventory/IInventoryManager.h"
 #include "map/hud/inbox/InboxView.h"
+#include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -57,19 +58,25 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
         InboxItem* letter = nullptr;
         EXPECT_TRUE(ben.Await([&] { return (letter = inbox->Owner().GetInTree<InboxItem>()) != nullptr; }));
 
-        // The network never hears that he has taken it.
-        peer->Provoke({.path = deletion, .isServed = false, .ending = Trouble::Ending::Cut});
+        // The network gives it to him, and its answer is lost.
+        peer->Provoke({.path = deletion, .ending = Trouble::Ending::Cut});
         UIEvent click;
         letter->Owner().Send("Clicked", click);
-        EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 3);
-        EXPECT_EQ(CountLetters(ben), 0u);
-        EXPECT_TRUE(ben.Await([&] { return std::ranges::count(peer->Paths(), deletion) == 1; }));
+        EXPECT_TRUE(ben.Await([&] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
+        EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 2);
+        EXPECT_EQ(CountLetters(ben), 1u);
     }
     {
         QuietGame ben = Start("Ben Carter");
-        EXPECT_TRUE(ben.Await([&] { return std::ranges::count(peer->Paths(), deletion) == 2; }));
+        EXPECT_TRUE(ben.Await([&] { return CountLetters(ben) == 1; }));
+        const auto inventory = ben.Get<IInventoryManager>();
+        const auto inbox = UIViewManager::Instance().ShowView<InboxView>().View();
+        InboxItem* letter = nullptr;
+        EXPECT_TRUE(ben.Await([&] { return (letter = inbox->Owner().GetInTree<InboxItem>()) != nullptr; }));
+        UIEvent click;
+        letter->Owner().Send("Clicked", click);
+        EXPECT_TRUE(ben.Await([&] { return inventory->GetAmount(InventoryItem::Life) == 3; }));
         EXPECT_EQ(CountLetters(ben), 0u);
-        EXPECT_EQ(ben.Get<IInventoryManager>()->GetAmount(InventoryItem::Life), 3);
         SendLife(ben, miaId);
     }
     QuietGame mia = Start("Mia Berg");
@@ -132,6 +139,12 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     Files::Write(folder / "peer/social.json",
                  R"({"letters": [{"from": "Rosa Marino", "to": ["Mia Berg"], "type": "life"}]})");
     EXPECT_TRUE(mia.Await([&] { return mia.Get<IAppRequestRepository>()->GetAllAppRequests().size() == 1; }));
+
+    // The network ends her session. The next question notices it.
+    Files::Write(folder / "peer/social.json", R"({"ended": ["Mia Berg"]})");
+    mia.Get<IAppRequestRepository>()->LookForNew();
+    EXPECT_TRUE(mia.Await([&] { return shown == 0; })) << "faces of strangers stay on the map";
+    EXPECT_FALSE(mia.Get<IAccount>()->HasValidCloudUser());
 }
 
 // Wherever the game was when it ended, the next start leads on from there, and a player can sign in and out.
@@ -167,6 +180,11 @@ TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
         }
         const char* path = isDeleted ? "/users/v2/delete" : "/v2.8/me/permissions";
         isDeleted ? closeDuring(path, remove) : closeDuring(path, signOut);
+        if (isDeleted) {  // what he has asked for is done, also if he never comes back
+            QuietGame game = Start("Mia Berg");
+            EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), path) == 2; }));
+            EXPECT_FALSE(game.Get<IAccount>()->HasValidCloudUser());
+        }
         QuietGame game = Start("Mia Berg");
         game.SignIn();
         EXPECT_TRUE(game.Get<IAccount>()->IsUserLoggedIn()) << path;

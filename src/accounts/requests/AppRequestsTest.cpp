@@ -18,7 +18,7 @@ struct Network final : PretendGraph {
     std::string token = "mia";
     std::vector<std::pair<std::string, std::string>> letters;  // id, type
     std::set<std::string> stillListed;                         // though they were deleted
-    bool losesAnswers = false, hasMore = false;
+    bool losesAnswers = false, hasMore = false, isRubbish = false;
     int fetches = 0;
     std::vector<std::string> deletions;
     SendRequestAnswer nextSent;
@@ -33,6 +33,7 @@ struct Network final : PretendGraph {
                                      {"data", R"({"c":"1","t":")" + type + R"(","s":"The Queen"})"},
                                      {"from", JsonTable{{"id", "ben"}, {"name", "Ben Castle"}}}});
         answer.value.requests = JsonTable{{"data", data}};
+        if (isRubbish) answer.value.requests = Json("Please pay for this network");
         if (hasMore) answer.value.requests.Set("paging", JsonTable{{"next", "https://more"}});
         co_yield NextFrame{};
     }
@@ -41,7 +42,7 @@ struct Network final : PretendGraph {
         const bool isKnown = Contains(letters, id, &std::pair<std::string, std::string>::first);
         if (!stillListed.contains(id)) std::erase_if(letters, [&](const auto& letter) { return letter.first == id; });
         co_yield NextFrame{};
-        if (losesAnswers || !isKnown) answer.value.error = "Request error";
+        if (losesAnswers || !isKnown) answer.value = {.error = "Request error", .isMissing = !losesAnswers};
     }
     Routine SendAppRequest(AppRequestPayload request, EnumeratorResult<SendRequestAnswer> answer) override {
         sent.push_back(std::move(request));
@@ -71,9 +72,15 @@ struct AppRequestsTest : testing::Test {
         for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
     }
     // As the inbox does.
-    void Claim() {
+    IAppRequestConsumer::Claim Claim() {
+        const AppRequest gift = received->GetAllAppRequests().front();
+        EnumeratorResult<IAppRequestConsumer::Claim> claim;
+        Fiber::Run(received->ClaimGift(gift, claim));
+        Frames(5);
+        if (claim.value != IAppRequestConsumer::Claim::IsHis) return claim.value;
         ++lives;
-        received->ConsumeAppRequest(received->GetAllAppRequests().front());
+        received->ConsumeAppRequest(gift);
+        return claim.value;
     }
     std::size_t Count() const { return received->GetAllAppRequests().size(); }
     static std::string Pending() { return VantrelPlayerPrefs::GetSecuredString("FacebookRequestsConsumeIds"); }
@@ -104,15 +111,16 @@ TEST_F(AppRequestsTest, TellsOfNewLettersOnceAndSaysWhoSentThem) {
     EXPECT_EQ(updateCount, 1);
 }
 
-// The life is given once, whatever happens to the letter afterwards.
-TEST_F(AppRequestsTest, AGiftThatWasClaimedNeverComesBack) {
+// The life is given once, whatever happens to the letter.
+TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
+    using enum IAppRequestConsumer::Claim;
     struct Case {
         const char* name;
-        bool losesAnswer, staysListed, isOffline;
+        bool losesAnswer, staysListed, isRestarted;
     };
     for (const Case& it : {Case{"all goes well", false, false, false}, Case{"the answer is lost", true, false, false},
                            Case{"the network lists it on", false, true, false}, Case{"both", true, true, false},
-                           Case{"the session ends", false, false, true}}) {
+                           Case{"the game ends without an answer", true, false, true}}) {
         SCOPED_TRACE(it.name);
         VantrelPlayerPrefs::DeleteAll();
         lives = 0;
@@ -121,23 +129,41 @@ TEST_F(AppRequestsTest, AGiftThatWasClaimedNeverComesBack) {
         ASSERT_EQ(Count(), 1u);
         network->losesAnswers = it.losesAnswer;
         if (it.staysListed) network->stillListed = {"1"};
-        if (it.isOffline) network->token.clear();
-        Claim();
-        EXPECT_EQ(Count(), 0u);
-        Restart();  // before anything was deleted
+        EXPECT_EQ(Claim(), it.losesAnswer ? Unreachable : IsHis);
+        if (it.isRestarted) Restart();
         Return();
-        EXPECT_EQ(Count(), 0u);
-        network->token = "mia";
-        Return();
-        Return();
-        EXPECT_EQ(Count(), 0u);
+        ASSERT_EQ(Count(), it.losesAnswer ? 1u : 0u) << "it is still his, though the network has deleted it";
         network->losesAnswers = false;
+        if (it.losesAnswer) EXPECT_EQ(Claim(), IsHis);
+        Restart();
+        Return();
+        EXPECT_EQ(Count(), 0u);
         network->stillListed.clear();
         network->letters.clear();
         Return();
-        EXPECT_EQ(Pending(), R"({"Requests":[]})");
+        EXPECT_EQ(Pending(), R"({"Claims":[],"Requests":[]})");
         EXPECT_EQ(lives, 1);
     }
+
+    // His other device was quicker, and this one doesn't know it yet.
+    network->letters = {{"2", "life"}};
+    Return();
+    network->letters.clear();
+    EXPECT_EQ(Claim(), IsTaken);
+    EXPECT_EQ(Count(), 0u);
+    EXPECT_EQ(lives, 1);
+}
+
+TEST_F(AppRequestsTest, SaysWhetherTheNetworkHasAnswered) {
+    using enum IAppRequestRepository::State;
+    network->isRubbish = true;
+    Restart();
+    EXPECT_EQ(received->GetState(), Unreachable);
+    network->isRubbish = false;
+    received->LookForNew();
+    EXPECT_EQ(received->GetState(), Asking);
+    Frames(5);
+    EXPECT_EQ(received->GetState(), Complete);
 }
 
 // The list was written before the letter was deleted, and arrives afterwards.
@@ -146,7 +172,7 @@ TEST_F(AppRequestsTest, AnOldListBringsNothingBack) {
     Restart();
     resumed.Raise();
     Claim();
-    Frames(10);
+    Frames(5);
     EXPECT_EQ(Count(), 0u);
     EXPECT_TRUE(network->letters.empty());
 }
@@ -167,7 +193,8 @@ TEST_F(AppRequestsTest, NobodyAsksTheNetworkForWhoHasSignedOut) {
     network->letters = {{"1", "life"}, {"2", "life"}};
     Restart();
     network->token.clear();
-    Claim();
+    EXPECT_EQ(Claim(), IAppRequestConsumer::Claim::Unreachable);
+    received->ConsumeAppRequest(received->GetAllAppRequests().front());  // an answered question
     account->userChanged.Raise(std::nullopt);
     EXPECT_EQ(Count(), 0u);
     const int fetches = network->fetches;

@@ -46,10 +46,21 @@ bool ReceivedRequests::IsConsumed(const std::string& id) const {
     return Contains(consumed.Requests, id, &Consumed::Id);
 }
 
+bool ReceivedRequests::IsClaimed(const std::string& id) const {
+    return std::ranges::any_of(consumed.Claims, [&](const Claimed& claim) { return claim.Gift.Id == id; });
+}
+
+bool ReceivedRequests::EndClaim(const std::string& id) {
+    if (!std::erase_if(consumed.Claims, [&](const Claimed& claim) { return claim.Gift.Id == id; })) return false;
+    storage.Save(consumed);
+    return true;
+}
+
 void ReceivedRequests::Clear() {
     fetching->Terminate();
     deleting->Terminate();
     requests.clear();
+    state = State::Unreachable;
     AppRequestsUpdated.Raise();
 }
 
@@ -67,21 +78,25 @@ void ReceivedRequests::Synchronize(bool isReturn) {
 // ---- From the network
 
 Routine ReceivedRequests::Fetch(bool isReturn) {
+    state = State::Asking;
     const EnumeratorResult<AppRequestsAnswer> answer;
     co_yield graph->FetchAppRequests(answer);
-    if (answer.value.DidCompleteWithoutError()) Take(answer.value.requests, isReturn);
+    const bool isComplete = answer.value.DidCompleteWithoutError() && answer.value.requests["data"].AsList();
+    state = isComplete ? State::Complete : State::Unreachable;
+    if (isComplete) Take(answer.value.requests, isReturn);
 }
 
 void ReceivedRequests::Take(const Json& answer, bool isReturn) {
     const Json::List* entries = answer["data"].AsList();
-    if (!entries) return;
     std::set<std::string> listed;
     for (const Json& entry : *entries) listed.insert(TextOf(entry["id"]));
     bool hasChanged = false;
     if (answer["paging"]["next"].IsNull()) {
         // What isn't there any more was deleted: from here, or from another device on which the player has taken it.
         const auto isGone = [&](const auto& request) { return !listed.contains(request.Id); };
-        hasChanged = std::erase_if(requests, isGone) > 0;
+        hasChanged = std::erase_if(requests, [&](const AppRequest& request) {
+                         return isGone(request) && !IsClaimed(request.Id);
+                     }) > 0;
         if (std::erase_if(consumed.Requests, [&](const Consumed& request) {
                 return request.To.Id == player->GetFacebookUser().Id && isGone(request);
             }))
@@ -100,15 +115,43 @@ void ReceivedRequests::Take(const Json& answer, bool isReturn) {
         requests.push_back(std::move(*request));
         hasChanged = true;
     }
+    for (const auto& [gift, to] : consumed.Claims) {
+        if (to.Id != player->GetFacebookUser().Id || Contains(requests, gift.Id, &AppRequest::Id)) continue;
+        requests.push_back(gift);
+        hasChanged = true;
+    }
     if (hasChanged) AppRequestsUpdated.Raise();
 }
 
 // ---- Answered
 
+Routine ReceivedRequests::ClaimGift(AppRequest gift, EnumeratorResult<Claim> claim) {
+    claim.value = Claim::Unreachable;
+    if (!graph->IsSessionValid()) co_return;
+    const bool isRepeated = IsClaimed(gift.Id);
+    if (!isRepeated) {
+        consumed.Claims.push_back({gift, {player->GetFacebookUser().Id}});
+        storage.Save(consumed);
+    }
+    co_yield VantrelPlayerPrefs::WaitUntilSaved();
+    if (!VantrelPlayerPrefs::CanSave()) co_return;
+    const EnumeratorResult<SocialAnswer> answer;
+    co_yield graph->ConsumeAppRequest(gift.Id, answer);
+    if (answer.value.DidCompleteWithoutError() || (answer.value.isMissing && isRepeated)) {
+        claim.value = Claim::IsHis;
+    } else if (answer.value.isMissing) {
+        claim.value = Claim::IsTaken;
+        EndClaim(gift.Id);
+        std::erase_if(requests, [&](const AppRequest& held) { return held.Id == gift.Id; });
+        AppRequestsUpdated.Raise();
+    }
+}
+
 void ReceivedRequests::ConsumeAppRequest(const AppRequest& request) {
     const AppRequest answered = request;  // it may be one of the list
+    const bool isDeleted = EndClaim(answered.Id);
     if (!IsConsumed(answered.Id)) {
-        consumed.Requests.push_back({.Id = answered.Id, .To = {player->GetFacebookUser().Id}});
+        consumed.Requests.push_back({.Id = answered.Id, .To = {player->GetFacebookUser().Id}, .IsDeleted = isDeleted});
         storage.Save(consumed);
     }
     if (std::erase_if(requests, [&](const AppRequest& held) { return held.Id == answered.Id; }))
@@ -117,10 +160,10 @@ void ReceivedRequests::ConsumeAppRequest(const AppRequest& request) {
     event.requestId = answered.Id;
     analytics->LogEvent(std::move(event));
     // While another one is being deleted, this one waits for the next return.
-    if (graph->IsSessionValid() && deleting->IsTerminated()) deleting->Start(Delete({answered.Id}));
+    if (!isDeleted && graph->IsSessionValid() && deleting->IsTerminated()) deleting->Start(Delete({answered.Id}));
 }
 
-// Not before the gift is safe: a game that is killed now would have neither.
+// Not before it is remembered.
 Routine ReceivedRequests::Delete(std::vector<std::string> ids) {
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
     if (!VantrelPlayerPrefs::CanSave()) co_return;

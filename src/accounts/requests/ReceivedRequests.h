@@ -9,7 +9,10 @@
 
 // What friends have sent to the player. It is fetched from the network when he signs in, on each return to the game and
 // when somebody looks for more, and deleted there once he has answered it. That can fail, and its answer can be lost:
-// so what was answered is remembered until the network doesn't list it any more, or a gift would be offered again.
+// so what was answered is remembered until the network doesn't list it any more.
+//
+// A gift is deleted there first. It is his if that deletion succeeds; also if there is nothing to delete any more after
+// an earlier try whose answer was lost. So a gift that he has reached for is kept, whatever the network lists.
 class ReceivedRequests final : public IAppRequestRepository,
                                public IAppRequestConsumer,
                                public std::enable_shared_from_this<ReceivedRequests> {
@@ -18,8 +21,10 @@ public:
                      std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle, IAccount& account);
 
     std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
+    State GetState() const override { return state; }
     void LookForNew() override { Synchronize(false); }
     void ConsumeAppRequest(const AppRequest& request) override;
+    Routine ClaimGift(AppRequest gift, EnumeratorResult<Claim> claim) override;
 
 private:
     struct Receiver {
@@ -34,9 +39,17 @@ private:
             type.Json("id", &Consumed::Id).Json("to", &Consumed::To).Json("deleted", &Consumed::IsDeleted);
         }
     };
+    struct Claimed {
+        AppRequest Gift;
+        Receiver To;
+        static void Describe(auto& type) { type.Json("gift", &Claimed::Gift).Json("to", &Claimed::To); }
+    };
     struct StoredAppRequests {
         std::vector<Consumed> Requests;
-        static void Describe(auto& type) { type.Json("Requests", &StoredAppRequests::Requests); }
+        std::vector<Claimed> Claims;
+        static void Describe(auto& type) {
+            type.Json("Requests", &StoredAppRequests::Requests).Json("Claims", &StoredAppRequests::Claims);
+        }
     };
 
     // Fetches them, and deletes those that were answered. While nobody is signed in, the network isn't asked.
@@ -46,6 +59,8 @@ private:
     void Take(const Json& answer, bool isReturn);
     Routine Delete(std::vector<std::string> ids);
     bool IsConsumed(const std::string& id) const;
+    bool IsClaimed(const std::string& id) const;
+    bool EndClaim(const std::string& id);  // false when there was none
 
     std::shared_ptr<ISocialGraph> graph;
     std::shared_ptr<IFacebookCache> player;
@@ -53,6 +68,7 @@ private:
     LocalStorageJSONObject<StoredAppRequests> storage{"FacebookRequests", "ConsumeIds"};
     StoredAppRequests consumed = storage.Load();
     std::vector<AppRequest> requests;
+    State state = State::Unreachable;
     std::shared_ptr<Fiber> fetching = std::make_shared<Fiber>(), deleting = std::make_shared<Fiber>();
     std::vector<Subscription> subscriptions;
 };

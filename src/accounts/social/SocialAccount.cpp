@@ -69,11 +69,12 @@ public:
             co_return;
         }
         if (answer.value.error.empty()) {  // nobody stays signed in of whom nothing is known
-            answer.value.error = "the network doesn't tell who he is";
             co_yield graph->DeletePermissions({});
             SignOut();
+            co_yield ShowLoginError("the network doesn't tell who he is", false);
+        } else {
+            co_yield ShowLoginError(answer.value.error, true);
         }
-        co_yield ShowLoginError(answer.value.error);
     }
 
     Routine DoLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) override {
@@ -120,7 +121,7 @@ public:
             if (!profile->HasFriendListPermissions() && answer.value.error.empty())
                 answer.value.error = "Could not update friends. User prevented access to friendlist.";
             if (!answer.value.error.empty()) {
-                co_yield ShowLoginError(answer.value.error);
+                co_yield ShowLoginError(answer.value.error, true);
                 co_return;
             }
         }
@@ -159,13 +160,15 @@ private:
         co_yield AskNetwork({"user_friends"}, answer);
     }
 
-    Routine ShowLoginError(std::string error) {
+    // What he can do about it, if the network has said no to him.
+    Routine ShowLoginError(std::string error, bool isRefused) {
         Log::Warning("Account: signing in to the social network failed: {}", error);
         const std::string message =
-            InternetConnectionStatus().IsConnected()
-                ? Text::Fill(L::Get("Please make sure you have authorized {0} in your {1} settings."),
-                             {gameName, network->Name()})
-                : L::Get("You need to be connected to the internet to use this feature");
+            !InternetConnectionStatus().IsConnected()
+                ? L::Get("You need to be connected to the internet to use this feature")
+            : isRefused ? Text::Fill(L::Get("Please make sure you have authorized {0} in your {1} settings."),
+                                     {gameName, network->Name()})
+                        : L::Get("It was not possible to complete the request at this time, please try again later");
         return ShowDialog(L::Get("Login failed"), message, L::Get("OK"), {}, {});
     }
 

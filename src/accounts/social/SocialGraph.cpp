@@ -21,7 +21,10 @@ struct Reply {
     std::string error;
     Json body;  // an object, when there is no error
     Consequence consequence = Consequence::None;
+    std::optional<std::int64_t> errorCode = {};
 };
+
+constexpr int nothingThere = 100;
 
 Consequence ConsequenceOf(const Json& error) {
     const auto code = error["code"].AsInteger();
@@ -36,7 +39,8 @@ Reply JudgeBody(Json body) {
     if (error.IsNull()) return {.body = std::move(body)};
     const std::string* message = error["message"].AsText();
     return {.error = message && !message->empty() ? *message : "No error message specified",
-            .consequence = ConsequenceOf(error)};
+            .consequence = ConsequenceOf(error),
+            .errorCode = error["code"].AsInteger()};
 }
 
 // Says of each question that was asked at once what came of it.
@@ -46,7 +50,8 @@ std::vector<Reply> Judge(const IWebRequest* exchange, std::size_t questions, boo
     if (!exchange->Error().empty()) {
         const std::string reason = Text::ToLower(exchange->Header("WWW-Authenticate").value_or(""));
         return forAll({.error = exchange->Error(),
-                       .consequence = reason.contains("invalid_token") ? Consequence::Logout : Consequence::None});
+                       .consequence = reason.contains("invalid_token") ? Consequence::Logout : Consequence::None,
+                       .errorCode = Json::Parse(exchange->Text())["error"]["code"].AsInteger()});
     }
     const Json body = Json::Parse(exchange->Text());
     const Json::List* entries = body.AsList();
@@ -154,7 +159,7 @@ public:
     Routine ConsumeAppRequest(std::string id, EnumeratorResult<SocialAnswer> answer) override {
         EnumeratorResult<Reply> reply;
         co_yield Ask(URLHelper::UrlEncode(id) + "?method=DELETE", reply);
-        answer.value.error = reply.value.error;
+        answer.value = {.error = reply.value.error, .isMissing = reply.value.errorCode == nothingThere};
     }
 
 private:

@@ -1,5 +1,7 @@
 #include "map/hud/MainMapButtonsView.h"
 
+#include <algorithm>
+
 #include "accounts/AppRequests.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/IAccount.h"
@@ -19,7 +21,7 @@
 namespace {
 
 constexpr float secondsBetweenUpdates = 10;
-constexpr int updatesBetweenLooks = 2;  // for letters
+constexpr int fewestUpdatesBetweenLooks = 1, mostUpdatesBetweenLooks = 32;  // for letters
 
 // What has nothing to show isn't there.
 void ShowButton(Handle<UIInstantiator> place, bool isShown, const std::string& badge) {
@@ -54,18 +56,27 @@ void MainMapButtonsView::Enabled() {
     buttonsArea->Init();
     badges->Start(KeepButtonsUpToDate());
     if (const auto letters = ManagerRepository::Find<IAppRequestRepository>())
-        lettersUpdated = letters->AppRequestsUpdated.Subscribe([this] { UpdateButtons(); });
+        lettersUpdated = letters->AppRequestsUpdated.Subscribe([this] {
+            updatesBetweenLooks = fewestUpdatesBetweenLooks;
+            UpdateButtons();
+        });
 }
 
 void MainMapButtonsView::ViewGotFocus() {
+    updatesBetweenLooks = fewestUpdatesBetweenLooks;  // he may have asked for something
     UpdateButtons();
     GotFocus.Raise();
 }
 
 Routine MainMapButtonsView::KeepButtonsUpToDate() {
-    for (int round = 0;; ++round) {
+    for (int updates = mostUpdatesBetweenLooks;; ++updates) {
         const auto letters = ManagerRepository::Find<IAppRequestRepository>();
-        if (letters && round % updatesBetweenLooks == 0) letters->LookForNew();
+        if (letters && updates >= updatesBetweenLooks) {
+            letters->LookForNew();
+            updates = 0;
+            // While nothing comes, and the player does nothing else, the next look can wait longer.
+            updatesBetweenLooks = std::min(2 * updatesBetweenLooks, mostUpdatesBetweenLooks);
+        }
         UpdateButtons();
         co_yield FiberHelper::Wait(secondsBetweenUpdates);
     }

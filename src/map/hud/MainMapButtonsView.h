@@ -38,5 +38,6 @@ private:
     Handle<SideButtonsArea> buttonsArea;
     Handle<UIInstantiator> achievementsButton, inboxButton, vipButton;  // each a ButtonWithBadge; may be missing
     Subscription lettersUpdated;
+    int updatesBetweenLooks = 1;
     std::shared_ptr<Fiber> badges = std::make_shared<Fiber>();
 };

@@ -1,3 +1,4 @@
+#include "accounts/Portraits.h"
 #include "accounts/PretendFriends.h"
 #include "base/Log.h"
 #include "base/Text.h"
@@ -9,6 +10,7 @@
 #include "lobby/HighscorePanel.h"
 #include "lobby/LobbyTest.h"
 #include "map/GateManager.h"
+#include "map/MapAvatar.h"
 #include "map/MapTypes.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/inbox/InboxView.h"
@@ -29,8 +31,8 @@ struct Lives final : ILivesManager {
     int secondsWithoutEnd = 0;
 };
 
-struct FriendsTest : LobbyTest {
-    FriendsTest() : LobbyTest(RegisterMapTypes) {
+#include "map/MapAvatar.h"
+#include "map/MapTypes.h"
         friends.Register(repository);
         repository.Register<IInventoryManager>(inventory);
         repository.Register<ILivesManager>(lives);
@@ -131,6 +133,71 @@ TEST_F(FriendsTest, TheMapTellsOfALetterAtOnce) {
     friends.letters->AppRequestsUpdated.Raise();
     EXPECT_TRUE(badge->IsActive());
     EXPECT_EQ(badge->GetInTree<UILabel>()->Text(), "2");
+}
+
+TEST_F(FriendsTest, AGiftIsHisOnceTheNetworkSaysSo) {
+    using enum IAppRequestConsumer::Claim;
+    inventory->SetAmount(InventoryItem::Life, 2, {});
+    for (const auto claim : {Unreachable, IsTaken}) {
+        friends.letters->nextClaim = claim;
+        Answer("life");
+        EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 2);
+        EXPECT_NE(views.FindView<MessageBoxView>(), nullptr) << "nobody tells him why";
+        views.CloseAll();
+        Frames(60);
+    }
+    friends.letters->nextClaim = IsHis;
+    ASSERT_FALSE(gates->PlayerOnGate());
+    Answer("key");
+    EXPECT_TRUE(IsLetterThere()) << "it would be lost where no gate is";
+}
+
+TEST_F(FriendsTest, TheInboxKnowsWhetherThereAreNoLetters) {
+    using enum IAppRequestRepository::State;
+    const auto show = [&](IAppRequestRepository::State state) {
+        friends.letters->state = state;
+        const auto view = views.ShowView<InboxView>().View();
+        Frames(3);
+        std::string shown;
+        if (view->Owner().Find("Spinner")->IsActive()) shown = "...";
+        if (const auto* none = view->Owner().Find("NoMessages"); none->IsActive())
+            shown += none->GetInTree<UILabel>()->Text();
+        views.CloseAll();
+        Frames(60);
+        return shown;
+    };
+    EXPECT_EQ(show(Complete), "No letters today");
+    EXPECT_EQ(show(Asking), "...");
+    EXPECT_EQ(show(Unreachable), "The post is late today");
+}
+
+// While his own picture can't be loaded.
+TEST_F(FriendsTest, AFriendHasOneFaceEverywhere) {
+    const CloudUser rosa{.cloudId = "5f0c", .externalId = "1007", .displayName = "Rosa Marino"};
+    const auto faceIn = [](SceneObject& object) { return object.GetInTree<RoundPicture>(true)->MainTexture(); };
+    SceneObject& onMap = SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/FriendAvatar"));
+    const Retriever sides;
+    onMap.Need<MapAvatar>().Initialize(sides, rosa);
+    friends.letters->canSend = false;  // so that her letter stays
+    Answer("askforlives", rosa.externalId);
+    ASSERT_NE(faceIn(onMap), nullptr);
+    EXPECT_EQ(faceIn(inbox->Owner().GetInTree<InboxItem>()->Owner()), faceIn(onMap));
+}
+
+TEST_F(FriendsTest, TheMapLooksForLettersLessOftenWhileNothingComes) {
+    const Log::Capture log;
+    SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapButtonsView"));
+    views.ShowViewInstance(view.Need<MainMapButtonsView>());
+    const auto looksIn = [&](int seconds) {
+        const int before = friends.letters->looks;
+        for (int i = 0; i < 2 * seconds; ++i) scene.Frame(0.5f);
+        return friends.letters->looks - before;
+    };
+    EXPECT_GE(looksIn(60), 2);
+    looksIn(600);
+    EXPECT_LE(looksIn(600), 2);
+    friends.letters->AppRequestsUpdated.Raise();
+    EXPECT_GE(looksIn(60), 2) << "a friend plays, too";
 }
 
 TEST_F(FriendsTest, WhoAsksGetsAnAnswerOfHisOwn) {

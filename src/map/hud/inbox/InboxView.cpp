@@ -3,10 +3,9 @@
 #include <algorithm>
 #include <optional>
 
+#include "accounts/AskFriends.h"
 #include "accounts/Authentication.h"
-#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/Portraits.h"
-#include "base/StableHash.h"
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "boot/ManagerRepository.h"
@@ -92,7 +91,7 @@ void InboxItem::Initialize(AppRequest shown) {
     const bool isAsked = kind && kind->answer;
     button->SetOverride("Title", isAsked ? "Send" : "Take");
     button->SetOverride("Background", isAsked ? "button-blue" : "button-green");
-    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(StableHash(data.FromId), data.FromId);
+    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(data.FromId);
 }
 
 // ---- The list
@@ -102,7 +101,9 @@ void InboxView::Describe(Description<InboxView>& type) {
         .Field("itemList", &InboxView::itemList)
         .Field("elementTemplate", &InboxView::elementTemplate)
         .Field("notConnectedPivot", &InboxView::notConnectedPivot)
-        .Field("noMessagesPivot", &InboxView::noMessagesPivot);
+        .Field("noMessagesPivot", &InboxView::noMessagesPivot)
+        .Field("noMessagesLabel", &InboxView::noMessagesLabel)
+        .Field("loadingSpinner", &InboxView::loadingSpinner);
     type.Message("ButtonFacebookLoginClicked", &InboxView::ButtonFacebookLoginClicked)
         .Message("ButtonCloseClicked", &InboxView::ButtonCloseClicked);
 }
@@ -114,7 +115,19 @@ void InboxView::ViewWillAppear() {
         if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
     });
     EvaluateAndHandleRequests();
+    lookFiber->Start(LookForNew());
+}
+
+void InboxView::Stop() {
+    handleRequestFiber->Terminate();
+    lookFiber->Terminate();
+}
+
+Routine InboxView::LookForNew() {
+    const auto letters = ManagerRepository::Get<IAppRequestRepository>();
     letters->LookForNew();
+    while (letters->GetState() == IAppRequestRepository::State::Asking) co_yield NextFrame{};
+    if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
 }
 
 void InboxView::EvaluateAndHandleRequests() {
@@ -123,13 +136,18 @@ void InboxView::EvaluateAndHandleRequests() {
     notConnectedPivot->SetActive(!isConnected);
     itemList->SetActive(isConnected);
     noMessagesPivot->SetActive(false);
+    loadingSpinner->SetActive(false);
     if (isConnected) UpdateTable();
 }
 
 void InboxView::UpdateTable() {
-    const auto requests = ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests();
+    using enum IAppRequestRepository::State;
+    const auto letters = ManagerRepository::Get<IAppRequestRepository>();
+    const auto requests = letters->GetAllAppRequests();
     itemList->SetActive(!requests.empty());
-    noMessagesPivot->SetActive(requests.empty());
+    noMessagesPivot->SetActive(requests.empty() && letters->GetState() != Asking);
+    noMessagesLabel->SetText(L::Get(letters->GetState() == Complete ? "No letters today" : "The post is late today"));
+    loadingSpinner->SetActive(requests.empty() && letters->GetState() == Asking);
     selections.clear();
     auto& panel = *itemList->GetInTree<UIListPanel>(true);
     panel.BeginAdding();
@@ -162,7 +180,7 @@ Routine InboxView::HandleRequest(AppRequest request) {
         const EnumeratorResult<SocialAnswer> answer;
         co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(*kind->answer, {request.FromId}, answer);
         if (answer.value.DidCompleteWithoutError()) Consume(request);
-        co_yield FacebookSelectFriendsAndRequestView::TellWhyNotSent(answer.value);
+        co_yield AskFriends::TellWhyNotSent(answer.value);
     } else if (request.Data.Type == "life") {
         co_yield TakeLife(request, InventoryItem::Life);
     } else if (request.Data.Type == "tournamentLife") {
@@ -173,6 +191,24 @@ Routine InboxView::HandleRequest(AppRequest request) {
         Consume(request);
     }
     if (!IsClosing()) EvaluateAndHandleRequests();
+}
+
+Routine InboxView::Claim(AppRequest gift, const char* icon, EnumeratorResult<bool> isHis) {
+    using enum IAppRequestConsumer::Claim;
+    co_yield OnExit{[spinner = loadingSpinner] {
+        if (spinner) spinner->SetActive(false);
+    }};
+    loadingSpinner->SetActive(true);
+    EnumeratorResult<IAppRequestConsumer::Claim> claim;
+    co_yield ManagerRepository::Get<IAppRequestConsumer>()->ClaimGift(gift, claim);
+    isHis.value = claim.value == IsHis;
+    if (isHis.value) co_return;
+    loadingSpinner->SetActive(false);
+    const UIViewState reason =
+        claim.value == IsTaken
+            ? Tell("Already yours!", "You have taken this on another device.", icon)
+            : Tell("Sorry", "It was not possible to complete the request at this time, please try again later", icon);
+    co_yield reason.WaitForClose();
 }
 
 Routine InboxView::TakeLife(AppRequest request, InventoryItem life) {
@@ -186,6 +222,9 @@ Routine InboxView::TakeLife(AppRequest request, InventoryItem life) {
         co_yield full.WaitForClose();
         co_return;
     }
+    const EnumeratorResult<bool> isHis;
+    co_yield Claim(request, icon, isHis);
+    if (!isHis.value) co_return;
     ManagerRepository::Get<IInventoryManager>()->Add(life, 1, isOfTournament ? "receiveTournamentLife" : "receiveLife");
     Consume(request);
     const UIViewState received = isOfTournament
@@ -197,6 +236,14 @@ Routine InboxView::TakeLife(AppRequest request, InventoryItem life) {
 
 Routine InboxView::TakeKey(AppRequest request) {
     const auto gates = ManagerRepository::Get<GateManager>();
+    if (!gates->PlayerOnGate()) {
+        co_yield Tell("Save it for later!", "You need keys at a gate. This one waits here until then.", "key")
+            .WaitForClose();
+        co_return;
+    }
+    const EnumeratorResult<bool> isHis;
+    co_yield Claim(request, "key", isHis);
+    if (!isHis.value) co_return;
     const int gate = gates->GetCurrentGate().Index();
     // One that nobody has sent would count again and again.
     const bool isCounted = !request.FromId.empty() && gates->AddKey(request.FromId);

@@ -29,31 +29,34 @@ private:
     AppRequest data;
 };
 
-// What friends have sent, and ask for. A gift is taken out of the inbox in the step that gives it, so that it is given
-// once, whenever the game is closed.
+// What friends have sent, and ask for. A gift stays in its letter until the player has a use for it.
 class InboxView final : public UIView {
 public:
     static void Describe(Description<InboxView>& type);
 
 protected:
     void ViewWillAppear() override;
-    void ViewWillDisappear() override { handleRequestFiber->Terminate(); }
-    void Destroyed() override { handleRequestFiber->Terminate(); }
+    void ViewWillDisappear() override { Stop(); }
+    void Destroyed() override { Stop(); }
 
 private:
     void ButtonFacebookLoginClicked(UIEvent&);
     void ButtonCloseClicked(UIEvent&) { Close(0); }
 
+    void Stop();
     void EvaluateAndHandleRequests();
     void UpdateTable();
+    Routine LookForNew();
     Routine LogIn();
     Routine HandleRequest(AppRequest request);
     Routine TakeLife(AppRequest request, InventoryItem life);
     Routine TakeKey(AppRequest request);
+    Routine Claim(AppRequest gift, const char* icon, EnumeratorResult<bool> isHis);  // tells him why not
 
     Handle<SceneObject> itemList;  // a block List
-    Handle<SceneObject> elementTemplate, notConnectedPivot, noMessagesPivot;
+    Handle<SceneObject> elementTemplate, notConnectedPivot, noMessagesPivot, loadingSpinner;
+    Handle<UILabel> noMessagesLabel;
     std::vector<Subscription> selections;
     Subscription updated;
-    std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>(), lookFiber = std::make_shared<Fiber>();
 };
