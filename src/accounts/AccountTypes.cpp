@@ -1,8 +1,8 @@
 #include "accounts/AccountTypes.h"
 
 #include "accounts/FacebookLoginInfoView.h"
-#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/Portraits.h"
+#include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "accounts/views/AccountViews.h"
 #include "base/TypeRegistry.h"
@@ -11,9 +11,10 @@
 void RegisterAccountTypes() {
     RegisterInventoryTypes();
     TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, PortraitsTextureDatabase,
-                                     FacebookFriendSelectItem, FacebookSelectFriendsAndRequestView, RoundPicture,
-                                     FacebookPortraitWithProgress>("accounts"));
-    TypeRegistry::Add(MakeTypeModule<PlatformButton, PlatformBenefitsComponent, AuthenticationInfoView, LoginView,
-                                     LogoutView, AuthenticationResultView, MyAccountView, DeleteAccountConfirmationView,
-                                     DeleteAccountResultView, FacebookLoginInfoView>("account views"));
+                                     FacebookFriendSelectItem, FriendList, FacebookSelectFriendsAndRequestView,
+                                     RoundPicture, FacebookPortraitWithProgress>("accounts"));
+    TypeRegistry::Add(
+        MakeTypeModule<PlatformButton, PlatformBenefitsComponent, LoginView, LogoutView, AuthenticationResultView,
+                       MyAccountView, DeleteAccountConfirmationView, DeleteAccountResultView, FacebookLoginInfoView>(
+            "account views"));
 }

@@ -1,7 +1,7 @@
 #include "accounts/AccountTypes.h"
-#include "accounts/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
+#include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/SettableClock.h"
@@ -10,6 +10,7 @@
 namespace {
 
 using View = FacebookSelectFriendsAndRequestView;
+using AskFriends::Purpose;
 
 struct SelectFriendsTest : ViewsFixture {
     SelectFriendsTest() : ViewsFixture(RegisterAccountTypes) {
@@ -19,8 +20,8 @@ struct SelectFriendsTest : ViewsFixture {
         repository.Register(timer);
     }
 
-    void Show(View::RequestType type) {
-        view = views.ShowView<View>(type, true).View();
+    void Show(Purpose purpose) {
+        view = views.ShowView<View>(purpose, true).View();
         Frames(3);
     }
     void Press(const char* message) {
@@ -48,13 +49,13 @@ struct SelectFriendsTest : ViewsFixture {
 
 TEST_F(SelectFriendsTest, AsksWhoIsTickedAndNobodyTwiceInAnHour) {
     friends.letters->resting = {"Ben"};
-    Show(View::RequestType::Life);
+    Show(Purpose::Life);
     EXPECT_EQ(Names(), "Ann Max ");
-    Press("ButtonSelectAll");
+    UIEvent click;
+    view->Owner().Find("Normal")->Send("ButtonSelectAll", click);
     EXPECT_EQ(Names(), "");
     Press("ButtonAsk");
     EXPECT_TRUE(friends.letters->sent.empty());
-    UIEvent click;
     view->Owner().GetInTree<FacebookFriendSelectItem>()->Owner().Send("Clicked", click);
     view->Owner().Send("ButtonAsk", click);
     view->Owner().Send("ButtonAsk", click);
@@ -68,7 +69,7 @@ TEST_F(SelectFriendsTest, LivesAreSentAgainAfterAWhile) {
     EXPECT_TRUE(timer->CanShowSendLivesAtStart());
     EXPECT_EQ(timer->GetTimeToNextSendLives(), TimeSpan::FromSeconds(-1)) << "nothing was ever sent";
     friends.letters->canSend = false;
-    Show(View::RequestType::GiftLives);
+    Show(Purpose::GiftLives);
     Press("ButtonAsk");  // and the player cancels
     EXPECT_FALSE(view->IsClosing());
     EXPECT_FALSE(views.FindView<MessageBoxView>());
@@ -86,7 +87,7 @@ TEST_F(SelectFriendsTest, LivesAreSentAgainAfterAWhile) {
 TEST_F(SelectFriendsTest, ShowsTheListOnceThePlayerAllowsIt) {
     friends.profile->permissions.clear();
     friends.profile->nextAnswer.isCancelled = true;
-    Show(View::RequestType::Key);
+    Show(Purpose::Key);
     Press("ButtonGetPermission");
     EXPECT_TRUE(view->Owner().Find("NeedPermission")->IsActive());
     friends.profile->nextAnswer = {};
@@ -101,8 +102,8 @@ TEST_F(SelectFriendsTest, SignsInFirst) {
     PretendAccount& account = *friends.account;
     account.isLoggedIn = false;
     const auto top = [&] { return std::string(views.GetTopLayerView() ? views.GetTopLayerView()->Type().name : ""); };
-    const auto open = [&](View::RequestType type) {
-        Fiber::Run(View::Open(type, true));
+    const auto open = [&](Purpose purpose) {
+        Fiber::Run(AskFriends::Open(purpose, true));
         Frames(60);
         return top();
     };
@@ -112,16 +113,16 @@ TEST_F(SelectFriendsTest, SignsInFirst) {
         Frames(60);
         return top();
     };
-    EXPECT_EQ(open(View::RequestType::Life), "FacebookLoginInfoView");
+    EXPECT_EQ(open(Purpose::Life), "FacebookLoginInfoView");
     EXPECT_EQ(press("Dismiss"), "");
-    EXPECT_EQ(open(View::RequestType::Life), "FacebookLoginInfoView");
+    EXPECT_EQ(open(Purpose::Life), "FacebookLoginInfoView");
     EXPECT_EQ(press("Connect"), "FacebookSelectFriendsAndRequestView");
     views.CloseAll();
     Frames(60);
 
     account.isLoggedIn = false;
     account.nextOutcome = SignInOutcome::Cancelled;
-    EXPECT_EQ(open(View::RequestType::Key), "");
+    EXPECT_EQ(open(Purpose::Key), "");
     account.nextOutcome = SignInOutcome::Failed;
-    EXPECT_EQ(open(View::RequestType::Key), "MessageBoxView") << "he asked for keys, and hears nothing";
+    EXPECT_EQ(open(Purpose::Key), "MessageBoxView") << "he asked for keys, and hears nothing";
 }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "accounts/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/AskFriends.h"
 #include "lobby/HighscorePanel.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIButton.h"
@@ -57,14 +57,11 @@ void SelectFriendsSample::ViewDidAppear() {
 }
 
 void SelectFriendsSample::AskForLivesClicked(UIEvent&) {
-    FiberCtrl::Pool().Run(
-        FacebookSelectFriendsAndRequestView::Open(FacebookSelectFriendsAndRequestView::RequestType::Life, true));
+    FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Life, true));
 }
 void SelectFriendsSample::SendLivesClicked(UIEvent&) {
-    FiberCtrl::Pool().Run(
-        FacebookSelectFriendsAndRequestView::Open(FacebookSelectFriendsAndRequestView::RequestType::GiftLives, false));
+    FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::GiftLives, false));
 }
 void SelectFriendsSample::AskForKeysClicked(UIEvent&) {
-    FiberCtrl::Pool().Run(
-        FacebookSelectFriendsAndRequestView::Open(FacebookSelectFriendsAndRequestView::RequestType::Key, true));
+    FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true));
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "accounts/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/AskFriends.h"
 #include "analytics/GameAnalytics.h"
 #include "boot/FlowStack.h"
 #include "boot/ManagerRepository.h"
@@ -16,8 +16,6 @@
 #include "runtime/FiberHelper.h"
 #include "shop/ButtonPurchase.h"
 #include "ui/Dialogs.h"
-
-using SelectFriends = FacebookSelectFriendsAndRequestView;
 
 // ---- An open gate
 
@@ -93,7 +91,7 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
 
 void SagaGateView::ViewLoad(const ViewParameters&) {
     gates = ManagerRepository::Get<GateManager>();
-    if (!SelectFriends::IsAvailable()) {  // what costs coins has the row for itself
+    if (!AskFriends::IsAvailable()) {  // what costs coins has the row for itself
         facebookButton->SetActive(false);
         buyButton->Owner().SetLocalPosition(buyButton->Owner().LocalPosition() * vec3(0, 1, 1));
     }
@@ -108,7 +106,7 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
 }
 
 void SagaGateView::FBButton(UIEvent&) {
-    if (!IsClosing()) FiberCtrl::Pool().Run(SelectFriends::Open(SelectFriends::RequestType::Key, true));
+    if (!IsClosing()) FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true));
 }
 
 void SagaGateView::UpdateUI(int keys) {

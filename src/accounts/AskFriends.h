@@ -1,0 +1,25 @@
+// Friends are asked for something, or get it, from any screen:
+//
+//   FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true));
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "accounts/AppRequests.h"
+
+namespace AskFriends {
+
+enum class Purpose : int { Life = 0, GiftLives = 1, TournamentLife = 3, Key = 4 };
+
+// Whether there is a network that has friends.
+bool IsAvailable();
+// Lets the player choose whom. Signs him in first, if need be; who wants lives is told what else that brings. The last
+// row of the list, if it is there, invites friends who don't play yet.
+Routine Open(Purpose purpose, bool showMoreFriends);
+// To these. He is told why it wasn't possible.
+Routine Send(Purpose purpose, std::vector<std::string> friendIds, EnumeratorResult<bool> isSent);
+// Unless he didn't want it any more.
+Routine TellWhyNotSent(SocialAnswer answer);
+
+}  // namespace AskFriends

@@ -1,0 +1,44 @@
+// The friends who play, too: the player ticks those whom he wants to ask, or to send something. Others open it with
+// AskFriends::Open.
+#pragma once
+
+#include "accounts/AskFriends.h"
+#include "accounts/friends/FriendList.h"
+#include "runtime/Fiber.h"
+#include "ui/UISprite.h"
+#include "ui/UIView.h"
+
+// (an AskFriends::Purpose, whether friends can be invited who don't play yet)
+class FacebookSelectFriendsAndRequestView final : public UIView {
+public:
+    static void Describe(Description<FacebookSelectFriendsAndRequestView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillDisappear() override { StopLoading(); }
+    void Destroyed() override { StopLoading(); }
+
+private:
+    void ButtonAsk(UIEvent&);
+    void ButtonAskOther(UIEvent&);
+    void ButtonGetPermission(UIEvent&);
+    void ButtonExitClicked(UIEvent&) { Close(0); }
+
+    Routine LoadFriends();
+    static Routine Send(Handle<FacebookSelectFriendsAndRequestView> view, AskFriends::Purpose purpose,
+                        std::vector<std::string> friendIds);
+    void StopLoading();
+    void ShowPage(bool isAllowed);
+    void ShowButton();
+
+    Handle<UIInstantiator> dialogWithRedBar, buttonAskNow;
+    Handle<SceneObject> normalPivot, needPermissionPivot, noFriendsPivot, loadingSpinner;
+    Handle<FriendList> friendList;
+    Handle<UILabel> noFriendsLabel;
+    std::vector<Handle<UISprite>> ornaments;
+
+    AskFriends::Purpose purpose = AskFriends::Purpose::Life;
+    bool showMoreFriends = true, isSending = false;
+    Subscription selectionChanged;
+    std::shared_ptr<Fiber> updateFiber = std::make_shared<Fiber>(), inviteOthersFiber = std::make_shared<Fiber>();
+};
