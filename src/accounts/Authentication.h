@@ -48,11 +48,11 @@ inline bool IsOffered(const IAccount& account) { return !SupportedAccountTypes(a
 std::string CurrentAccountType(const IAccount& account);    // empty: nobody is signed in
 std::string NameOfAccount(const std::string& accountType);  // as players read it
 
-// Opens the conversation. For views, which find it where all services are.
+// Opens the conversation. For views, which find it where all services are. Who has signed in has the game of his
+// account when it ends.
 Routine Run(EnumeratorResult<AuthenticationResult> result);
 
 // For who begins on this device, and may have played elsewhere.
 bool IsOfferedToNewPlayer();
-Routine ComeBack(EnumeratorResult<bool> isSuccessful);  // ends when it is known what he has there
 
 }  // namespace Authentication

@@ -8,13 +8,11 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "platform/L.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
 
 namespace {
 
 constexpr std::array accountTypes{"facebook", "apple"};  // as they are offered
-constexpr std::string_view infoWasShown = "AuthenticationInfoViewWasShown";
 
 class AuthenticationController final : public IAuthenticationController,
                                        public std::enable_shared_from_this<AuthenticationController> {
@@ -27,14 +25,8 @@ public:
 
     Routine Login(EnumeratorResult<AuthenticationResult> result) {
         result.value = {.Type = AuthenticationType::Login};
-        const auto offered = Authentication::SupportedAccountTypes(*account);
-        if (!VantrelPlayerPrefs::GetBool(infoWasShown)) {
-            const auto info = UIViewManager::Instance().ShowView<AuthenticationInfoView>(offered);
-            co_yield info.WaitForClose();
-            if (info.ClosingNumber() != AuthenticationInfoView::wasRead) co_return;
-            VantrelPlayerPrefs::SetBool(infoWasShown, true);
-        }
-        const Handle<ChoiceView> view = UIViewManager::Instance().ShowView<LoginView>(offered).View();
+        const Handle<ChoiceView> view =
+            UIViewManager::Instance().ShowView<LoginView>(Authentication::SupportedAccountTypes(*account)).View();
         co_yield LetChoose(view, result);
     }
 
@@ -63,7 +55,25 @@ private:
         result.value.Succeeded = outcome.value == SignInOutcome::Succeeded;
         result.value.ExternalAccountType = chosen.value;
         if (view) view->Close(0);  // or it would ask once more when he has read the result
+        if (result.value.Type == AuthenticationType::Login && result.value.Succeeded) {
+            co_yield Synchronize();
+            if (!account->IsUserLoggedIn()) {  // he has seen what the account holds, and keeps this device's game
+                result.value = {.Type = AuthenticationType::Login};
+                co_return;
+            }
+        }
         co_yield UIViewManager::Instance().ShowView<AuthenticationResultView>(result.value).WaitForClose();
+    }
+
+    // Ends when it is known what he has there.
+    static Routine Synchronize() {
+        const auto settings = ManagerRepository::Find<IUserSettings>();
+        if (!settings) co_return;
+        const UIViewState progress = DialogViewProvider().ShowProgressView(L::Get("Please wait..."));
+        co_yield OnExit{[progress] {
+            if (UIView* view = progress.View()) view->Close(0);
+        }};
+        co_yield settings->SyncUserSettingsAndWaitForFinish();
     }
 
     std::shared_ptr<IAccount> account;
@@ -115,16 +125,4 @@ Routine Authentication::Run(EnumeratorResult<AuthenticationResult> result) {
 bool Authentication::IsOfferedToNewPlayer() {
     const auto account = ManagerRepository::Find<IAccount>();
     return account && !account->HasValidCloudUser() && IsOffered(*account);
-}
-
-Routine Authentication::ComeBack(EnumeratorResult<bool> isSuccessful) {
-    const EnumeratorResult<AuthenticationResult> result;
-    co_yield Run(result);
-    isSuccessful.value = result.value.Succeeded;
-    if (!isSuccessful.value) co_return;
-    const UIViewState progress = DialogViewProvider().ShowProgressView(L::Get("Please wait..."));
-    co_yield OnExit{[progress] {
-        if (UIView* view = progress.View()) view->Close(0);
-    }};
-    co_yield ManagerRepository::Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish();
 }

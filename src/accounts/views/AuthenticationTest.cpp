@@ -2,6 +2,7 @@
 #include "accounts/FacebookLoginInfoView.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/views/AccountViews.h"
+#include "cloud/sync/UserSettings.h"
 #include "presentation/ViewsFixture.h"
 
 namespace {
@@ -20,10 +21,6 @@ struct AuthenticationTest : ViewsFixture {
     ~AuthenticationTest() override { VantrelPlayerPrefs::DeleteAll(); }
 
     void Begin() { conversation->Start(Authentication::Run(result)); }
-    void BeginAgain() {
-        VantrelPlayerPrefs::SetBool("AuthenticationInfoViewWasShown", true);
-        Begin();
-    }
     // What lies on top once everything has come to rest.
     std::string Top() {
         for (int i = 0; i < 100; ++i) scene.Frame();
@@ -40,34 +37,49 @@ struct AuthenticationTest : ViewsFixture {
 
 }  // namespace
 
-TEST_F(AuthenticationTest, TellsOnceWhatAnAccountBrings) {
-    Begin();
-    for (int i = 0; i < 5; ++i) scene.Frame();
-    Tap("Frame");  // its cross: not before all is told
-    EXPECT_EQ(Top(), "AuthenticationInfoView");
-    UIViewManager::Instance().CloseAll();  // another screen comes
-    EXPECT_EQ(Top(), "");
-    EXPECT_TRUE(conversation->IsTerminated());
+TEST_F(AuthenticationTest, ChangesNothingForWhoClosesTheDialog) {
+    for (const bool isClosedByHim : {true, false}) {
+        Begin();
+        EXPECT_EQ(Top(), "LoginView");
+        if (isClosedByHim)
+            Tap("Frame");  // its cross
+        else
+            UIViewManager::Instance().CloseAll();  // another screen comes
+        EXPECT_EQ(Top(), "");
+        EXPECT_TRUE(conversation->IsTerminated());
+        EXPECT_FALSE(result.value.Succeeded);
+        EXPECT_EQ(result.value.ExternalAccountType, "");
+    }
+}
 
+// He sees what the account holds, and stays with this device's game.
+TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
+    struct Settings final : IUserSettings {
+        explicit Settings(PretendAccount& account) : account(account) {}
+        PretendAccount& account;
+        Routine SyncUserSettingsAndWaitForFinish() override {
+            co_yield NextFrame{};
+            account.isLoggedIn = false;
+        }
+        void SaveLocalSettings() override {}
+        void SyncUserSettings() override {}
+        Json GetPrivateSettings() const override { return {}; }
+        Json GetPublicSettings() const override { return {}; }
+        bool Restore(const Json&) override { return false; }
+        void* GetState(const TypeInfo&) override { return nullptr; }
+        Json GetFriendState(const TypeInfo&, const CloudUser&) const override { return {}; }
+    };
+    repository.Register<IUserSettings>(std::make_shared<Settings>(account));
     Begin();
-    EXPECT_EQ(Top(), "AuthenticationInfoView") << "he hasn't read it";
-    Tap("Continue");
     EXPECT_EQ(Top(), "LoginView");
-    Tap("Info");
-    EXPECT_EQ(Top(), "AuthenticationInfoView");
-    Tap("Continue");
-    Tap("Frame");
-    EXPECT_EQ(Top(), "LoginView");
-    Tap("Frame");
+    Tap("Platform1");
     EXPECT_EQ(Top(), "");
     EXPECT_TRUE(conversation->IsTerminated());
     EXPECT_FALSE(result.value.Succeeded);
-    Begin();
-    EXPECT_EQ(Top(), "LoginView");
 }
 
 TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
-    BeginAgain();
+    Begin();
     EXPECT_EQ(Top(), "LoginView");
     account.nextOutcome = SignInOutcome::Cancelled;
     Tap("Platform1");
@@ -76,7 +88,7 @@ TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
     account.nextOutcome = SignInOutcome::Succeeded;
     Tap("Platform1");
     EXPECT_EQ(Top(), "AuthenticationResultView");
-    EXPECT_EQ(Read("Info"), "You have successfully signed in to Seagull Post.");
+    EXPECT_EQ(Read("Info"), "You have successfully logged in to Seagull Post.");
     EXPECT_FALSE(conversation->IsTerminated());
     Tap("Close");
     EXPECT_EQ(Top(), "");
@@ -89,7 +101,7 @@ TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
     EXPECT_EQ(Top(), "LogoutView");
     Tap("Platform");
     EXPECT_EQ(Top(), "AuthenticationResultView");
-    EXPECT_EQ(Read("Info"), "An error occurred when trying to sign out.");
+    EXPECT_EQ(Read("Info"), "An error occurred when trying to log out.");
     UIViewManager::Instance().CloseAll();
     EXPECT_EQ(Top(), "");
     EXPECT_TRUE(conversation->IsTerminated());

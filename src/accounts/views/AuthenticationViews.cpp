@@ -24,7 +24,7 @@ Routine ChoiceView::WaitForChoice(Handle<ChoiceView> view, EnumeratorResult<std:
     if (view) choice.value = view->chosen;
 }
 
-// ---- Why to sign in
+// ---- What it brings
 
 void PlatformBenefitsComponent::PlatformBenefitUIInfo::Describe(Description<PlatformBenefitUIInfo>& type) {
     type.Field("externalAccountType", &PlatformBenefitUIInfo::externalAccountType)
@@ -62,61 +62,47 @@ Routine PlatformBenefitsComponent::Animate() {
     }
 }
 
-void AuthenticationInfoView::Describe(Description<AuthenticationInfoView>& type) {
-    type.Extends<UIView>()
-        .Field("panels", &AuthenticationInfoView::panels)
-        .Field("continueButton", &AuthenticationInfoView::continueButton)
-        .Message("CloseView", &AuthenticationInfoView::CloseView);
-}
-
-void AuthenticationInfoView::ViewLoad(const ViewParameters&) {
-    if (const auto* types = Parameter<std::vector<std::string>>(0)) accountTypes = *types;
-    for (std::size_t i = 0; i < panels.size(); ++i) {
-        panels[i]->Owner().SetActive(i < accountTypes.size());
-        if (i < accountTypes.size())
-            panels[i]->GetInstance<PlatformBenefitsComponent>()->Initialize(accountTypes[i], accountTypes.size() > 1);
-    }
-}
-
-Routine AuthenticationInfoView::Tell() {
-    std::vector<Routine> animations;
-    for (const auto& panel : panels) {
-        if (panel->Owner().IsActiveSelf())
-            animations.push_back(panel->GetInstance<PlatformBenefitsComponent>()->Animate());
-    }
-    co_yield FiberHelper::RunParallel(std::move(animations));
-    canCloseView = true;
-    continueButton->Owner().SetActive(true);
-    continueButton->GetInstance<AnimatedButton>()->PlayAppearAnim(0);
-}
-
 // ---- Signing in and out
 
 void LoginView::Describe(Description<LoginView>& type) {
     type.Extends<ChoiceView>()
         .Field("platformButtons", &LoginView::platformButtons)
-        .Field("frame", &LoginView::frame)
-        .Field("choice", &LoginView::choice)
-        .Message("InfoButtonOnClicked", &LoginView::InfoButtonOnClicked);
+        .Field("panels", &LoginView::panels)
+        .Field("stage", &LoginView::stage)
+        .Field("benefits", &LoginView::benefits)
+        .Field("choice", &LoginView::choice);
 }
 
 void LoginView::ViewLoad(const ViewParameters&) {
-    if (const auto* types = Parameter<std::vector<std::string>>(0)) accountTypes = *types;
+    const auto* given = Parameter<std::vector<std::string>>(0);
+    const auto accountTypes = given ? *given : std::vector<std::string>();
     for (std::size_t i = 0; i < platformButtons.size(); ++i) {
-        platformButtons[i]->Owner().SetActive(i < accountTypes.size());
-        if (i < accountTypes.size())
-            platformButtons[i]->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Login, accountTypes[i]);
+        const bool isThere = i < accountTypes.size();
+        platformButtons[i]->Owner().SetActive(isThere);
+        panels[i]->Owner().SetActive(isThere);
+        if (!isThere) continue;
+        platformButtons[i]->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Login, accountTypes[i]);
+        panels[i]->GetInstance<PlatformBenefitsComponent>()->Initialize(accountTypes[i], accountTypes.size() > 1);
     }
-    const bool hasChoice = accountTypes.size() > 1;
-    choice->Owner().SetActive(hasChoice);
-    if (!hasChoice) return;
-    const float height = choice->Size().y;
-    frame->SetSizeAndDoLayout(frame->Size() + vec2(0, height));
-    frame->SetLocalPosition(vec2(frame->Owner().LocalPosition()) - vec2(0, height / 2));
+    if (accountTypes.size() > 1) MakeRoomForSecond();
 }
 
-void LoginView::InfoButtonOnClicked(UIEvent&) {
-    UIViewManager::Instance().ShowView<AuthenticationInfoView>(accountTypes);
+// It stands below the first one, and the picture gives way.
+void LoginView::MakeRoomForSecond() {
+    stage->SetActive(false);
+    choice->SetActive(true);
+    const vec3 up(0, platformButtons[0]->Owner().Need<UIElement>().Size().y, 0);
+    benefits->SetLocalPosition(benefits->LocalPosition() + up);
+    platformButtons[0]->Owner().SetLocalPosition(platformButtons[0]->Owner().LocalPosition() + up);
+}
+
+Routine LoginView::Tell() {
+    std::vector<Routine> animations;
+    for (const auto& panel : panels) {
+        if (panel->Owner().IsActiveSelf())
+            animations.push_back(panel->GetInstance<PlatformBenefitsComponent>()->Animate());
+    }
+    return FiberHelper::RunParallel(std::move(animations));
 }
 
 void LogoutView::Describe(Description<LogoutView>& type) {
@@ -152,18 +138,18 @@ void AuthenticationResultView::ViewLoad(const ViewParameters&) {
     const std::string account = Authentication::NameOfAccount(result.ExternalAccountType);
     if (result.Type == AuthenticationType::Login) {
         if (result.Succeeded)
-            Tell(true, L::Get("Welcome!"), Text::Fill(L::Get("You have successfully signed in to {0}."), {account}),
+            Tell(true, L::Get("Welcome!"), Text::Fill(L::Get("You have successfully logged in to {0}."), {account}),
                  L::Get("Your account keeps your progress from now on."));
         else
             Tell(false, L::Get("Oh no!"),
-                 Text::Fill(L::Get("An error occurred when trying to sign in to {0}."), {account}),
+                 Text::Fill(L::Get("An error occurred when trying to log in to {0}."), {account}),
                  L::Get("Your progress is safe on this device."));
     } else {
         if (result.Succeeded)
-            Tell(true, L::Get("See you soon!"), L::Get("You have successfully signed out."),
+            Tell(true, L::Get("See you soon!"), L::Get("You have successfully logged out."),
                  L::Get("Your progress stays on this device."));
         else
-            Tell(false, L::Get("Oh no!"), L::Get("An error occurred when trying to sign out."),
+            Tell(false, L::Get("Oh no!"), L::Get("An error occurred when trying to log out."),
                  L::Get("Your progress is safe on this device."));
     }
 }

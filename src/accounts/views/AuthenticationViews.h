@@ -47,12 +47,10 @@ private:
     std::size_t benefits = 0;
 };
 
-// Why to sign in: (the types of accounts). It can be closed as soon as all is told.
-class AuthenticationInfoView final : public UIView {
+// What signing in brings, and one button for each type of account: (the types).
+class LoginView final : public ChoiceView {
 public:
-    static constexpr int wasRead = 1;  // how it closes, unless something else has closed it
-
-    static void Describe(Description<AuthenticationInfoView>& type);
+    static void Describe(Description<LoginView>& type);
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
@@ -62,31 +60,11 @@ protected:
 
 private:
     Routine Tell();
-    void CloseView(UIEvent&) {
-        if (canCloseView) Close(wasRead);
-    }
+    void MakeRoomForSecond();
 
-    std::vector<Handle<UIInstantiator>> panels;  // one for each type of account
-    Handle<UIInstantiator> continueButton;
-    std::vector<std::string> accountTypes;
-    bool canCloseView = false;
+    std::vector<Handle<UIInstantiator>> platformButtons, panels;  // one for each type of account
+    Handle<SceneObject> stage, benefits, choice;  // the last has what is only there when there is one to make
     Fiber fiber{*this};
-};
-
-// One button for each type of account: (the types).
-class LoginView final : public ChoiceView {
-public:
-    static void Describe(Description<LoginView>& type);
-
-protected:
-    void ViewLoad(const ViewParameters& parameters) override;
-
-private:
-    void InfoButtonOnClicked(UIEvent&);
-
-    std::vector<Handle<UIInstantiator>> platformButtons;
-    Handle<UIElement> frame, choice;  // the second has what is only there when there is one to make
-    std::vector<std::string> accountTypes;
 };
 
 // (the type of the account)

@@ -79,11 +79,11 @@ Routine OfflineSocialNetwork::AskAndSignIn(std::vector<std::string> permissions,
     }
     const std::string question =
         isSignedIn ? L::Get("{0}, may the game see your friends?")
-                   : L::Get("Sign in as {0}? The game will see your name, e-mail address and friends.");
+                   : L::Get("Log in as {0}? The game will see your name, e-mail address and friends.");
     const EnumeratorResult<bool> isAllowed;
     co_yield AskPlayer(Text::Fill(question, {known.value["name"].ToText()}) + "\n\n" +
                            L::Get("A pretend network: nobody real is behind it, and it runs on this computer only."),
-                       isSignedIn ? L::Get("Allow") : L::Get("Sign in"), isAllowed);
+                       isSignedIn ? L::Get("Allow") : L::Get("Log In"), isAllowed);
     if (!isAllowed) {
         answered({.isCancelled = true});
         co_return;

@@ -39,9 +39,9 @@ void IntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndStart(t
 Routine IntroView::SignInAndStart(Handle<IntroView> title) {
     RequestSwitch::Release();
     co_yield OnExit{[] { RequestSwitch::Block(); }};
-    const EnumeratorResult<bool> isSuccessful;
-    co_yield Authentication::ComeBack(isSuccessful);
-    if (!title || !isSuccessful.value) co_return;
+    const EnumeratorResult<AuthenticationResult> result;
+    co_yield Authentication::Run(result);
+    if (!title || !result.value.Succeeded) co_return;
     title->signInButton->SetActive(false);
     title->Start();
 }

@@ -126,9 +126,9 @@ Routine StoryIntroView::WaitForPlay() {
 void StoryIntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndSkip(this)); }
 
 Routine StoryIntroView::SignInAndSkip(Handle<StoryIntroView> story) {
-    const EnumeratorResult<bool> isSuccessful;
-    co_yield Authentication::ComeBack(isSuccessful);
-    if (!story || !isSuccessful.value) co_return;
+    const EnumeratorResult<AuthenticationResult> result;
+    co_yield Authentication::Run(result);
+    if (!story || !result.value.Succeeded) co_return;
     story->signInButton->SetActive(false);
     if (ManagerRepository::Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber() > 1)
         story->Close(static_cast<int>(Skipped));
