@@ -1,4 +1,5 @@
 #include "boot/ManagerRepository.h"
+#include "engine/input/Input.h"
 #include "game/LevelScreenTest.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterLogic.h"
@@ -115,4 +116,37 @@ TEST_F(LevelScreen, TheOfferFollowsWhatThePlayerLacks) {
     EXPECT_EQ(offer.BoosterType(), InventoryItem::BoosterShield);
     session.BallQueue().SetBallsLeft(9);
     EXPECT_EQ(offer.BoosterType(), InventoryItem::None);  // the first levels are short by themselves
+}
+
+// Players aim wherever their finger is.
+TEST_F(LevelScreen, OnlyAShortTapIsMeantForABooster) {
+    Start(4, {64, 96});
+    Play(2);
+    BoosterBar& bar = *view->boosters->bar;
+    bar.Initialize({InventoryItem::BoosterRainbowBubble});
+    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterRainbowBubble, 1, "test");
+    Play(0.1f);
+    const SceneObject& button = bar.FindButton(InventoryItem::BoosterRainbowBubble)->Owner();
+    const auto touch = [&](float seconds, vec2 way = vec2(0)) {
+        Input::MovePointer(view->ViewCamera()->WorldToScreen(button.Position()));
+        Play(0.05f);
+        Input::Press(0);
+        Play(0.05f);
+        Input::MovePointer(Input::PointerPosition() + way);
+        Play(seconds);
+        Input::Release(0);
+        Play(0.3f);
+    };
+    const auto question = [] { return UIViewManager::Instance().FindView<BoosterConfirmUseView>(); };
+    touch(0.05f);
+    ASSERT_TRUE(question());
+    question()->Close(1);
+    Play(0.5f);
+    touch(0.4f);
+    EXPECT_FALSE(question());
+    EXPECT_EQ(view->Session().MovesUsed(), 1);
+    Play(4);
+    touch(0.05f, {0, 8});
+    EXPECT_FALSE(question());
+    EXPECT_EQ(view->Session().MovesUsed(), 2);
 }

@@ -12,6 +12,7 @@
 #include "levelplay/boosters/OneTurnBoosters.h"
 #include "levelplay/boosters/ShieldVisuals.h"
 #include "levelplay/boosters/SuperAimAids.h"
+#include "levelplay/boosters/TapOrAim.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/cannon/PowerTypes.h"
 #include "levelplay/effects/BonusPieceCollectedEffect.h"
@@ -41,9 +42,10 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
     TypeRegistry::Add(
-        MakeTypeModule<GameView, GlassPiggy, PiggyBankCollector, LevelCompleteSlideInView, LevelFailedView, GameHud,
-                       StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
-                       Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
+        MakeTypeModule<GameView, GlassPiggy, PiggyBankCollector, LevelCompleteSlideInView, LevelLostView,
+                       LevelFailedView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground,
+                       WorldInstantiator, Sea, Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>(
+            "level screen"));
     TypeRegistry::Add(
         MakeTypeModule<LevelVisuals, ExperienceSettings, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
                        AnnouncementEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
@@ -54,9 +56,10 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(MakeTypeModule<TutorialHintArrowView, TutorialMessageView>("lessons"));
     TypeRegistry::Add(MakeTypeModule<CookieJar, CookieJarBoosterLogic, CookieJarFillUpBoosterLogic,
                                      TutorialFreeInstaFillBoosterLogic>("cookie jars"));
-    TypeRegistry::Add(MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView,
-                                     BuySpecialBooster, LevelBoosters, SuperAimAids, LensPicture, ShieldVisuals,
-                                     OneTurnBoosterStampEffect, BoosterMoment, FortuneCatSettings>("boosters"));
+    TypeRegistry::Add(
+        MakeTypeModule<BoosterButton, BoosterBar, BoosterConfirmUseView, BoosterLockedView, BuySpecialBooster, TapOrAim,
+                       LevelBoosters, SuperAimAids, LensPicture, ShieldVisuals, OneTurnBoosterStampEffect,
+                       BoosterMoment, FortuneCatSettings>("boosters"));
     RegisterBoosterLogics();
     TypeRegistry::Add(MakeTypeModule<FreebieExtraMovesLogic, FreebieFeedCatInstantlyLogic>("freebies"));
     RegisterPowerTypes();

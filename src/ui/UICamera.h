@@ -52,6 +52,9 @@ public:
     // The object behind another one, on this camera's layers.
     SceneObject* RaycastPastObject(const Ray& ray, const SceneObject& object) const;
 
+    // What is pressed on one object goes on as a press of another one, which hears of all that follows.
+    static void HandOnPress(SceneObject& from, SceneObject& to);
+
     static void ResetState();
 
     bool useMouse = true, useTouch = true, useKeyboard = true, useController = true;

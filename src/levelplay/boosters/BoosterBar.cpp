@@ -49,10 +49,9 @@ void BoosterBar::Initialize(const std::vector<InventoryItem>& boosters) {
         buttons.emplace_back(&button);
     }
     plank->Owner().SetActive(!buttons.empty());
-    auto& element = plank->Owner().Need<UIElement>();
     const float width = 100 * static_cast<float>(buttons.size()) + 50;
-    element.SetLocalPosition({width / 2, element.LocalPosition().y});  // it grows to the right
-    element.SetSizeAndDoLayout({width, element.Size().y});
+    plank->SetLocalPosition({width / 2, plank->LocalPosition().y});  // it grows to the right
+    plank->SetSizeAndDoLayout({width, plank->Size().y});
     layoutArea->Layout();
 }
 

@@ -45,7 +45,7 @@ protected:
 private:
     void ButtonClicked(UIEvent& event);
 
-    Handle<UIWidget> plank;
+    Handle<UIElement> plank;  // what they stand on, as wide as they need
     Handle<UILayout> layoutArea;
     Handle<SceneObject> buttonPrefab;
     std::vector<Handle<BoosterButton>> buttons;

@@ -1,6 +1,15 @@
 #include "levelplay/boosters/LevelBoosters.h"
 
+#include <algorithm>
+
+#include "engine/app/Time.h"
 #include "levelplay/screen/GameView.h"
+
+namespace {
+
+constexpr float alphaWhileAiming = 0.25f, fadingTime = 0.12f;
+
+}  // namespace
 
 void LevelBoosters::Describe(Description<LevelBoosters>& type) {
     type.Extends<LevelComponent>()
@@ -10,7 +19,7 @@ void LevelBoosters::Describe(Description<LevelBoosters>& type) {
 }
 
 void LevelBoosters::LevelBegins() {
-    isUsingOne = false;
+    isUsingOne = isAiming = false;
     for (const auto& effect : effects) Begin(*effect);
     Begin(*bar);
     bar->Initialize(session->GetAvailableIngameBoostersForThisLevel());
@@ -26,6 +35,18 @@ void LevelBoosters::LevelBegins() {
     On(session->BallQueue().TripleQueueActivated,
        [this] { bar->DisableButtonWithBoosterId(InventoryItem::BoosterSuperQueue); });
     FollowPowers();
+    On(session->Cannon()->AimingStarted, [this](GameCannon::AimingState&) { isAiming = true; });
+    On(session->Cannon()->AimingEnded, [this](GameCannon::AimingState&) { isAiming = false; });
+}
+
+// The way of the ball is seen through them.
+void LevelBoosters::Update() {
+    LevelComponent::Update();
+    const float alpha = isAiming ? alphaWhileAiming : 1;
+    if (shownAlpha == alpha) return;
+    const float step = Time::Delta() / fadingTime;
+    shownAlpha = std::clamp(alpha, shownAlpha - step, shownAlpha + step);
+    for (UIWidget* widget : Owner().GetAllInTree<UIWidget>(true)) widget->SetAlpha(shownAlpha);
 }
 
 // A cat and a special ball don't go together in one shot. While a lesson runs, only the booster that it teaches can be

@@ -14,6 +14,7 @@ public:
 
 protected:
     void LevelBegins() override;
+    void Update() override;
 
 private:
     bool CanUseOne() const;
@@ -21,5 +22,6 @@ private:
     Routine WaitForEnd(Routine use);
     void FollowPowers();
 
-    bool isUsingOne = false;
+    bool isUsingOne = false, isAiming = false;
+    float shownAlpha = 1;
 };

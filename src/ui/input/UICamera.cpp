@@ -173,6 +173,19 @@ void UICamera::CancelLostPresses() {
     }
 }
 
+void UICamera::HandOnPress(SceneObject& from, SceneObject& to) {
+    State& state = Shared();
+    const auto handOn = [&](Pointer& pointer) {
+        if (pointer.pressed != &from) return;
+        pointer.pressed = &to;
+        if (pointer.pressedCamera) state.currentCamera = pointer.pressedCamera;
+        from.Send("OnPressCancelled");
+        to.Send("OnPress", true);
+    };
+    for (Pointer& pointer : state.mouse) handOn(pointer);
+    for (auto& [id, pointer] : state.fingers) handOn(pointer);
+}
+
 void UICamera::ProcessMouse() {
     State& state = Shared();
     Pointer& first = state.mouse[0];

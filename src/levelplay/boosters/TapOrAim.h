@@ -1,0 +1,23 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+// Beside a button that lies where fingers aim. Only a short tap is the button's: a touch that lasts or moves goes on to
+// the cannon, and aims.
+class TapOrAim final : public Component {
+public:
+    static void Describe(Description<TapOrAim>& type);
+
+protected:
+    void Update() override;
+    void Disabled() override { isPressed = false; }
+
+private:
+    void OnPress(bool isDown);
+    void OnDrag();
+    void OnPressCancelled() { isPressed = false; }
+    void Aim();
+
+    bool isPressed = false;
+    float since = 0;
+};
