@@ -124,6 +124,18 @@ TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
     EXPECT_EQ(shields(), 2);
 }
 
+TEST_F(LevelScreen, ALossHasItsMomentAndATapEndsIt) {
+    view->Session().SetState(LevelSessionState::Failed);
+    Play(0.6f);
+    const auto* lost = UIViewManager::Instance().FindView<LevelLostView>();
+    ASSERT_TRUE(lost);
+    EXPECT_FALSE(lost->Owner().Find("Hearts")->IsActive());  // it has cost none here
+    Input::Press(0);
+    Input::Release(0);
+    Play(0.8f);
+    EXPECT_FALSE(UIViewManager::Instance().FindView<LevelLostView>());
+}
+
 // What others add to a level comes before the first shot, one after the other.
 TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     std::string told;

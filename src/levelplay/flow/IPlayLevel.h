@@ -80,4 +80,5 @@ public:
     virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
     virtual PlayedLevelResult GetStats() const = 0;  // of a level that is won: with all that it still pays out
     virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
+    virtual Routine ShowLoss(bool /*hasCostLife*/) { return {}; }  // when it is over, and paid for
 };

@@ -3,6 +3,7 @@
 #include "boot/FlowStack.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
+#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"
 #include "presentation/SoundDatabase.h"
@@ -105,6 +106,15 @@ Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didConti
     co_yield flow->Run();
     didContinue.value = session->SessionState() == LevelSessionState::Playing;
     if (didContinue.value) GameView::SetMusic(&SoundDatabase::Instance().ingameMusic);
+}
+
+Routine PlayLevelImplementation::ShowLoss(bool hasCostLife) {
+    if (!gameView) co_return;
+    const auto session = Session();
+    const auto& inventory = session->Services().inventory;
+    LevelLostView::Loss loss{.catsLeft = session->GetGoalPiecesRemaining()};
+    if (hasCostLife && inventory) loss.heartsLeft = inventory->GetAmount(InventoryItem::Life);
+    co_yield LevelLostView::Show(loss);
 }
 
 PlayedLevelResult PlayLevelImplementation::GetStats() const {
