@@ -13,6 +13,12 @@ TEST_F(LevelScreen, TheCaptainThrowsAndHasMoods) {
     EXPECT_EQ(Pose(), "Idle");
     view->Session().BallQueue().SetBallsLeft(5);
     EXPECT_EQ(Pose(), "Idle_sad");
+    const auto weeps = [this] { return view->cannonOperator->catSkeleton->Current(2) != nullptr; };
+    EXPECT_FALSE(weeps());
+    view->Session().BallQueue().SetBallsLeft(2);
+    EXPECT_TRUE(weeps());
+    view->Session().BallQueue().SetBallsLeft(12);
+    EXPECT_FALSE(weeps());
 }
 
 TEST_F(LevelScreen, ASavedCatComesDownToItsPlace) {

@@ -19,6 +19,7 @@ public:
     virtual void MarkHit(Tile tile, HitCause cause, float delay = 0) = 0;  // on others
     virtual const HitMark& Hit() const = 0;
     virtual void QueueEffect(Routine effect, float delay = 0) = 0;  // runs beside, and delays nothing
+    virtual bool IsOnlyAsking() const { return false; }             // what it would do: nothing is to be seen
 };
 
 // All changes of a board go through here. Hits are marked first; applying them lets each hit piece answer, which may

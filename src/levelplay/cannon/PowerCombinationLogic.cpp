@@ -1,8 +1,11 @@
 #include "levelplay/cannon/PowerCombinationLogic.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdlib>
 
+#include "levelplay/board/PieceTypes.h"
+#include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/cannon/PowerPrimitives.h"
 
 using namespace PowerPrimitives;
@@ -40,7 +43,9 @@ void RunMice(Tile tile, IHitResolver& resolver, int height, float delay) {
     for (const auto& row : RowsFromTheirCenter(tile, height))
         QueueEffect(resolver, "WindUpMouseEffect", row.front(), delay);
 }
-void FlyBees(Tile tile, int height) { DoBees(Rows(tile, height)); }
+void FlyBees(Tile tile, IHitResolver& resolver, int height) {
+    if (!resolver.IsOnlyAsking()) DoBees(Rows(tile, height));
+}
 
 // Clears whole rows from left to right.
 void Sweep(Tile tile, IHitResolver& resolver, int height) {
@@ -97,17 +102,17 @@ void RedGreenBlue(Tile tile, IHitResolver& resolver) {
     Sweep(tile, resolver, 5);
 }
 void RedGreenYellow(Tile tile, IHitResolver& resolver) {
-    FlyBees(tile, 7);
+    FlyBees(tile, resolver, 7);
     RunMice(tile, resolver, 7, 0.15f);
     Sweep(tile, resolver, 7);
 }
 void RedBlueYellow(Tile tile, IHitResolver& resolver) {
-    FlyBees(tile, 7);
+    FlyBees(tile, resolver, 7);
     FlyLadybirds(tile, resolver, 7, 0.2f);
     Sweep(tile, resolver, 7);
 }
 void GreenBlueYellow(Tile tile, IHitResolver& resolver) {
-    FlyBees(tile, 5);
+    FlyBees(tile, resolver, 5);
     FlyLadybirds(tile, resolver, 5, 0.2f);
     RunMice(tile, resolver, 5, 0.3f);
     ClearRowsFromTheirCenter(tile, resolver, 5);
@@ -120,8 +125,48 @@ constexpr std::array<Logic, 16> combinationLogic{nullptr,   Yellow,          Red
                                                  Green,     GreenYellow,     RedGreen,     RedGreenYellow,
                                                  GreenBlue, GreenBlueYellow, RedGreenBlue, All};
 
+// Notes which tiles a power would hit.
+class PowerPreview final : public IHitResolver {
+public:
+    void QueueAnimation(Routine, float) override {}
+    void MarkForRemoval(float, int) override {}
+    void MarkForReplacement(const PieceId&, float) override {}
+    void MarkHit(Tile tile, HitCause, float) override {
+        if (std::ranges::find(tiles, tile.Index, &Tile::Index) == tiles.end()) tiles.push_back(tile);
+    }
+    const HitMark& Hit() const override { return hit; }
+    void QueueEffect(Routine, float) override {}
+    bool IsOnlyAsking() const override { return true; }
+
+    std::vector<Tile> tiles;
+
+private:
+    HitMark hit;
+};
+
 }  // namespace
 
 void PowerCombinationLogic::DoPower(PowerCombination combination, Tile tile, IHitResolver& resolver) {
     if (const Logic logic = combinationLogic.at(static_cast<std::size_t>(combination.colors))) logic(tile, resolver);
+}
+
+// What can't be hit stays, and so does what lies under a chain.
+std::vector<Tile> PowerCombinationLogic::FindHits(PowerCombination combination, Tile tile) {
+    std::vector<Tile> hits;
+    std::vector<std::pair<PowerCombination, Tile>> powers{{combination, tile}};
+    for (std::size_t i = 0; i < powers.size(); ++i) {
+        PowerPreview preview;
+        DoPower(powers[i].first, powers[i].second, preview);
+        for (const Tile at : preview.tiles) {
+            const Piece* piece = at.IsValid() ? at.board->MainPieceAt(at.Index) : nullptr;
+            if (!piece || IsExactly<MetalPiece>(*piece) || IsExactly<SpikePiece>(*piece) ||
+                IsExactly<BumperPiece>(*piece) || at.FindPiece<ChainPiece>() ||
+                std::ranges::find(hits, at.Index, &Tile::Index) != hits.end())
+                continue;
+            hits.push_back(at);
+            if (const auto* paw = dynamic_cast<const PowerPieceBase*>(piece))
+                powers.emplace_back(paw->Combination(), at);
+        }
+    }
+    return hits;
 }

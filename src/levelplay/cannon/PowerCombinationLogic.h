@@ -10,4 +10,7 @@ namespace PowerCombinationLogic {
 // Marks all hits and queues all effects at once; they take place in their time. Nothing without a colour.
 void DoPower(PowerCombination combination, Tile tile, IHitResolver& resolver);
 
+// The pieces that it would take, also by the paws among them that go off in turn. Nothing happens.
+std::vector<Tile> FindHits(PowerCombination combination, Tile tile);
+
 }  // namespace PowerCombinationLogic

@@ -129,7 +129,9 @@ void DoBees(const TopologyHelper& shape) {
 void DoFinalPower(Tile origin, IHitResolver& resolver, int height) {
     TopologyHelper rows;
     rows.AddRow(origin, height, 0);
-    auto* shark = dynamic_cast<FinalPowerHitEffect*>(SpawnOnBoard("FinalPowerHitEffect", origin));
+    auto* shark = resolver.IsOnlyAsking()
+                      ? nullptr
+                      : dynamic_cast<FinalPowerHitEffect*>(SpawnOnBoard("FinalPowerHitEffect", origin));
     if (shark) shark->SetCenter(origin.board->Root().PointToWorld({0, origin.LocalPosition().y, 0}));
     for (const Tile tile : rows.GetTiles()) {
         const float delay =

@@ -77,6 +77,7 @@ TEST_F(PowerTest, EachCombinationHitsItsTilesInTheirTime) {
         Recorder hits;
         PowerCombinationLogic::DoPower({one.colors}, origin, hits);
         EXPECT_EQ(hits.times.size(), one.tiles) << one.colors;
+        EXPECT_EQ(PowerCombinationLogic::FindHits({one.colors}, origin).size(), one.tiles) << one.colors;
         for (const auto& [coord, time] : one.times) {
             const int tile = grid.GetIndexFromCoord(coord);
             ASSERT_TRUE(hits.times.contains(tile)) << one.colors << coord.ToString();

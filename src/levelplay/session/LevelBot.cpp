@@ -21,24 +21,6 @@ constexpr float perCookie = 0.7f;
 constexpr float perCat = 18;         // that it has to do more than a ball, or she waits
 constexpr float sideBalls = 16.18f;  // degrees beside the middle one, when three fly at once
 
-// Notes which tiles a power would hit.
-class PowerPreview final : public IHitResolver {
-public:
-    void QueueAnimation(Routine, float) override {}
-    void MarkForRemoval(float, int) override {}
-    void MarkForReplacement(const PieceId&, float) override {}
-    void MarkHit(Tile tile, HitCause, float) override {
-        if (std::ranges::find(tiles, tile.Index) == tiles.end()) tiles.push_back(tile.Index);
-    }
-    const HitMark& Hit() const override { return hit; }
-    void QueueEffect(Routine, float) override {}
-
-    std::vector<int> tiles;
-
-private:
-    HitMark hit;
-};
-
 // Of a ball that is a power by itself.
 PowerCombination PowerOf(const PieceId& ball) {
     return ball.typeName == Name("FirePiece")              ? PowerCombination::Of({PowerColor::Red})
@@ -188,27 +170,6 @@ float LevelBot::RateGone(const std::vector<int>& gone) const {
     return value;
 }
 
-// What can't be hit stays, and so does what lies under a chain.
-std::vector<int> LevelBot::FindHit(PowerCombination combination, Tile tile) const {
-    std::vector<int> hit;
-    std::vector<std::pair<PowerCombination, Tile>> powers{{combination, tile}};
-    for (std::size_t i = 0; i < powers.size(); ++i) {
-        PowerPreview preview;
-        PowerCombinationLogic::DoPower(powers[i].first, powers[i].second, preview);
-        for (const int at : preview.tiles) {
-            const Piece* piece = at < 0 ? nullptr : cells[static_cast<std::size_t>(at)].piece;
-            if (!piece || IsExactly<MetalPiece>(*piece) || IsExactly<SpikePiece>(*piece) ||
-                IsExactly<BumperPiece>(*piece) || board.GetTile(at).FindPiece<ChainPiece>() ||
-                std::ranges::find(hit, at) != hit.end())
-                continue;
-            hit.push_back(at);
-            if (const auto* paw = dynamic_cast<const PowerPieceBase*>(piece))
-                powers.emplace_back(paw->Combination(), board.GetTile(at));
-        }
-    }
-    return hit;
-}
-
 float LevelBot::RateDeaths(const std::vector<int>& hit) const {
     const bool isDeadly = !session.ShieldActive() && std::ranges::any_of(hit, [&](int tile) {
         const Piece* piece = cells[static_cast<std::size_t>(tile)].piece;
@@ -225,8 +186,8 @@ float LevelBot::RatePower(const Aim& aim, PowerCombination combination) const {
         if (side != 0 && !isThreeway) break;
         const Tile tile = side == 0 ? aim.tile : WhereItEnds(aim.degrees + side);
         if (!tile.IsValid()) continue;
-        for (const int hit : FindHit(combination, tile)) {
-            if (std::ranges::find(gone, hit) == gone.end()) gone.push_back(hit);
+        for (const Tile hit : PowerCombinationLogic::FindHits(combination, tile)) {
+            if (std::ranges::find(gone, hit.Index) == gone.end()) gone.push_back(hit.Index);
         }
     }
     return RateDeaths(gone) + (gone.empty() ? 0 : RateGone(gone));
@@ -256,8 +217,8 @@ float LevelBot::Rate(const Aim& aim, const PieceId& ball) const {
         if (IsExactly<DeathPiece>(*piece) && !session.ShieldActive()) value += death;
         if (IsExactly<CloudPiece>(*piece)) gone.push_back(neighbour);
         if (const auto* paw = dynamic_cast<const PowerPieceBase*>(piece)) {
-            for (const int tile : FindHit(paw->Combination(), board.GetTile(neighbour))) {
-                if (std::ranges::find(gone, tile) == gone.end()) gone.push_back(tile);
+            for (const Tile hit : PowerCombinationLogic::FindHits(paw->Combination(), board.GetTile(neighbour))) {
+                if (std::ranges::find(gone, hit.Index) == gone.end()) gone.push_back(hit.Index);
             }
             value += RateDeaths(gone);
         }

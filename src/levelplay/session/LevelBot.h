@@ -63,8 +63,7 @@ private:
     float RateGone(const std::vector<int>& gone) const;
     Tile WhereItEnds(float degrees) const;
     std::vector<int> GroupAt(int tile, MatchFlag color) const;
-    // What a power hits, with all that it sets off on the board. Less than nothing where it would be the player's end.
-    std::vector<int> FindHit(PowerCombination combination, Tile tile) const;
+    // Less than nothing where what goes would be the player's end.
     float RateDeaths(const std::vector<int>& hit) const;
     // What falls when these are gone.
     std::vector<int> FindFalling(const std::vector<int>& gone) const;

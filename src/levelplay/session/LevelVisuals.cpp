@@ -31,6 +31,7 @@ void LevelVisuals::Describe(Description<LevelVisuals>& type) {
     type.Extends<Asset>()
         .Field("aimDot", &LevelVisuals::aimDot)
         .Field("aimLanding", &LevelVisuals::aimLanding)
+        .Field("aimHit", &LevelVisuals::aimHit)
         .Field("unitsPerDot", &LevelVisuals::unitsPerDot)
         .Field("tracerBounceLength", &LevelVisuals::tracerBounceLength)
         .Field("shotSpeed", &LevelVisuals::shotSpeed)

@@ -41,7 +41,7 @@ public:
     static void Describe(Description<LevelVisuals>& type);
 
     // Shots. Distances are those of the board, on which a tile is 50 wide.
-    Handle<SceneObject> aimDot, aimLanding;
+    Handle<SceneObject> aimDot, aimLanding, aimHit;
     float unitsPerDot = 50, tracerBounceLength = 100;
     float shotSpeed = 3000, shotSpeedMultiple = 1500;
     float tripleShotSwayDist = 50, tripleShotSwayRate = 0.01f;

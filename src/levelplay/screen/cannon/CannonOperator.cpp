@@ -17,6 +17,7 @@
 
 namespace {
 
+constexpr int ballsToWeepOver = 2, trackOfTears = 2;
 constexpr float timeInHand = 0.2f;
 constexpr float timeToReachLine = 7.0f / 15;
 
@@ -57,6 +58,7 @@ void CannonOperator::LevelBegins() {
     On(session->StateChanged, [this](LevelSession&) {
         if (session->SessionState() != LevelSessionState::ReadyForAftermath || DisableDanceAnimation) return;
         mood.End();
+        Weep(false);
         throwFiber.Terminate();
         catSkeleton->PlayAnimation(
             0, PickRandom(std::vector<std::string>{"Celebration", "Celebration2", "Celebration3"}), true);
@@ -82,16 +84,27 @@ void CannonOperator::LevelBegins() {
     };
     catSkeleton->SetSkinName("Normal");
     PlayIdle();
+    MoodMayHaveChanged();
 }
 
 void CannonOperator::LevelEnds() {
     mood.End();
+    Weep(false);
     pose.End();
     session->Turn().CustomPieceMovement = nullptr;
 }
 
 void CannonOperator::MoodMayHaveChanged() {
     if (std::exchange(wasSad, IsSad()) != IsSad()) PlayIdle();
+    Weep(session->BallQueue().BallsLeft() <= ballsToWeepOver);
+}
+
+void CannonOperator::Weep(bool isWeeping) {
+    if (std::exchange(wasWeeping, isWeeping) == isWeeping) return;
+    if (isWeeping)
+        catSkeleton->PlayAnimation(trackOfTears, "Tears", true);
+    else if (auto* state = catSkeleton->GetState())  // none without a puppet
+        state->Clear(trackOfTears);
 }
 
 void CannonOperator::OnWaterHit() {

@@ -29,6 +29,7 @@ protected:
 private:
     void PlayIdle() { catSkeleton->PlayAnimation(0, IsSad() ? "Idle_sad" : "Idle", true); }
     void MoodMayHaveChanged();
+    void Weep(bool isWeeping);  // whatever else he does
     void StartAiming(GameCannon::AimingState& aim);
     void EndAiming();
     void LeanWithAim();
@@ -44,7 +45,7 @@ private:
 
     GameCannon::AimingState* aimingState = nullptr;
     float lean = 0;  // -1 to the left, 1 to the right
-    bool wasSad = false;
+    bool wasSad = false, wasWeeping = false;
     Fiber& throwFiber = AddFiber();
     Subscription mood, pose;
 };

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/app/Time.h"
+#include "levelplay/cannon/PowerCombinationLogic.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "ui/UISprite.h"
 
@@ -41,7 +42,8 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
     const auto& visuals = LevelVisuals::Instance();
     vec2 start = ray.aimOriginInBoardSpace;
     float wayBefore = 0;
-    const auto landing = FindLanding(ray);
+    const Tile landing = FindLanding(ray);
+    GameBoard& board = session->Turn().Board();
     for (const vec2 end : ray.collisionPoints) {
         const float length = glm::distance(start, end);
         const int count = static_cast<int>(length / visuals.unitsPerDot);
@@ -49,29 +51,39 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
             const float way = length / static_cast<float>(count) * (phase + static_cast<float>(i));
             if (wayBefore > 0 && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
             const vec2 place = start + (end - start) * (way / length);
-            if (landing && glm::distance(place, *landing) < landingRadius) continue;
+            if (landing.IsValid() && glm::distance(place, vec2(board.GetTilePosition(landing.Index))) < landingRadius)
+                continue;
             const float shrunk = std::min((wayBefore + way) / 1600, 0.45f);
-            Draw(*visuals.aimDot, place, way).SetLocalScale(1 - shrunk);
+            Draw(*visuals.aimDot, place, ColorAt(way)).SetLocalScale(1 - shrunk);
         }
         wayBefore += length;
         start = end;
     }
-    if (landing && visuals.aimLanding) Draw(*visuals.aimLanding, *landing, wayBefore);
+    if (landing.IsValid()) DrawLanding(landing, wayBefore);
 }
 
-std::optional<vec2> CannonTracerDots::FindLanding(const GameCannon::AimInfo& ray) const {
-    if (!ray.hitTile.IsValid()) return {};
+void CannonTracerDots::DrawLanding(Tile tile, float way) {
+    const auto& visuals = LevelVisuals::Instance();
     GameBoard& board = session->Turn().Board();
-    const Tile tile =
-        board.GetClosest(ray.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
-    if (!tile.IsValid()) return {};
-    return vec2(board.GetTilePosition(tile.Index));
+    const GamePowers& powers = session->Powers();
+    if (visuals.aimHit && powers.AnyActive()) {
+        const float glow = 0.42f + 0.2f * std::sin(Time::Now() * 9);
+        for (const Tile hit : PowerCombinationLogic::FindHits(powers.CurrentCombination(), tile))
+            Draw(*visuals.aimHit, vec2(board.GetTilePosition(hit.Index)), Color::white.WithAlpha(glow));
+    }
+    if (visuals.aimLanding) Draw(*visuals.aimLanding, vec2(board.GetTilePosition(tile.Index)), ColorAt(way));
 }
 
-SceneObject& CannonTracerDots::Draw(SceneObject& picture, vec2 place, float way) {
+Tile CannonTracerDots::FindLanding(const GameCannon::AimInfo& ray) const {
+    if (!ray.hitTile.IsValid()) return Tile::Invalid;
+    GameBoard& board = session->Turn().Board();
+    return board.GetClosest(ray.collisionPoints.back(), board.TileSize, [](Tile free) { return !free.GetPiece(); });
+}
+
+SceneObject& CannonTracerDots::Draw(SceneObject& picture, vec2 place, Color color) {
     SceneObject& drawn = dots->Spawn(picture);
     drawn.SetLayerOfTree(Owner().Layer());
     drawn.SetPosition({vec2(session->Turn().Board().Root().PointToWorld({place, 0})), Owner().Position().z});
-    if (auto* sprite = drawn.Get<UISprite>()) sprite->SetColor(ColorRetriever ? ColorRetriever(way) : Color::white);
+    if (auto* sprite = drawn.Get<UISprite>()) sprite->SetColor(color);
     return drawn;
 }

@@ -1,5 +1,7 @@
 #include "levelplay/screen/hud/MovesPlate.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "engine/app/Time.h"
 #include "platform/L.h"
@@ -15,6 +17,7 @@ void MovesPlate::Describe(Description<MovesPlate>& type) {
 
 void MovesPlate::LevelBegins() {
     shown = session->BallQueue().BallsLeft();
+    few = std::max(last, shown / 4);
     On(session->BallQueue().BallsLeftChanged, [this] { Show(); });
     On(session->StateChanged, [this](LevelSession&) { Show(); });
     Show();
@@ -27,7 +30,7 @@ void MovesPlate::Show() {
     const bool isWon = session->SessionState() == LevelSessionState::ReadyForAftermath ||
                        session->SessionState() == LevelSessionState::Completed;
     plate->SetColor(isWon || shown > few ? Color::white : shown > last ? fewColor : lastColor);
-    if (!isWon && before > few && shown == few)
+    if (!isWon && before > few && shown <= few && shown > 0)
         EffectPool::Instance().SpawnEffect("FewBallsLeft", Owner().Position(), Owner().Layer(),
                                            {Text::Fill(L::Get("{0} left!"), {std::to_string(shown)})});
 }

@@ -4,7 +4,8 @@
 #include "levelplay/screen/LevelComponent.h"
 #include "ui/UISprite.h"
 
-// The plate with the number of balls that are left. When they run out it changes its colour, and at last it throbs.
+// The plate with the number of balls that are left. Below a quarter of them it changes its colour, and at last it
+// throbs.
 class MovesPlate final : public LevelComponent {
 public:
     static void Describe(Description<MovesPlate>& type);
@@ -18,9 +19,9 @@ protected:
     void Update() override;
 
 private:
-    static constexpr int few = 5, last = 3;
+    static constexpr int last = 2;
     void Show();
 
-    int shown = 0;
+    int shown = 0, few = last;
     float time = 0;  // since it throbs
 };

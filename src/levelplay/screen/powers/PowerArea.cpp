@@ -31,6 +31,7 @@ void PowerArea::LevelBegins() {
     }
     if (plankOnScreen == vec3(0)) plankOnScreen = powerInstructionPlank->Owner().LocalPosition();
     powerInstructionPlank->Owner().SetLocalPosition(plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0));
+    powerInstructionPlank->Owner().SetActive(true);
     vignette->Owner().SetActive(false);
     isArmed = false;
 
@@ -38,7 +39,11 @@ void PowerArea::LevelBegins() {
     On(session->Powers().OnReset, [this] { ClearSpecialPiece(); });
     On(session->Powers().OnAwardPointsForFull, [this] { AwardPointsForFullCats(); });
     // Whoever aims already has the ball at once.
-    On(gameCannon->AimingStarted, [this](GameCannon::AimingState&) { FinishAnimation(); });
+    On(gameCannon->AimingStarted, [this](GameCannon::AimingState&) {
+        FinishAnimation();
+        powerInstructionPlank->Owner().SetActive(false);  // it would hide the way of the ball
+    });
+    On(gameCannon->AimingEnded, [this](GameCannon::AimingState&) { powerInstructionPlank->Owner().SetActive(true); });
     // A shot that wasn't allowed doesn't get here.
     On(session->ShotFired, [this] {
         if (isArmed) OnShoot();
