@@ -68,7 +68,7 @@ private:
     std::shared_ptr<Fiber> claimFiber = std::make_shared<Fiber>();
 };
 
-// Comes down at the upper edge for four seconds, also in the middle of a level. Shown with the achievement.
+// Comes down at the upper edge for four seconds. Shown with the achievement.
 class AchievementsNotificationView final : public UIView {
 public:
     static void Describe(Description<AchievementsNotificationView>& type);

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/Curve.h"
 #include "cloud/sync/Leaderboards.h"
 #include "levels/LevelProxy.h"
 #include "runtime/Fiber.h"
@@ -17,12 +18,15 @@ class HighscoreCell final : public Component {
 public:
     static void Describe(Description<HighscoreCell>& type);
     void Initialize(const CloudScore& score, int rank);
+    Routine WearCrown();  // for a moment, whatever the rank
 
 private:
     Handle<UILabel> scoreLabel, nameLabel;
     Handle<UIInstantiator> portrait;            // the block Portrait
     Handle<SceneObject> numberOneRoot, meRoot;  // each may be missing
     std::vector<Handle<SceneObject>> crowns;    // of the first ones
+    Handle<SceneObject> crownOfWinner;
+    Curve crowning;  // of its scale
 };
 
 // The strip with the scores of a level. Between them it offers to ask friends to play along.
@@ -34,8 +38,9 @@ public:
     static bool IsAvailable(const LevelProxy& level);
     void Initialize(LevelProxy shownLevel);
 
-    Event<> UIUpdated;  // other scores are there
-    Event<> Gone;       // there is nothing to show: its room is free
+    Event<> UIUpdated;      // other scores are there
+    Event<> Gone;           // there is nothing to show: its room is free
+    bool isWatched = true;  // players change their places only then
 
 protected:
     void Destroyed() override { fiber->Terminate(); }
@@ -48,6 +53,7 @@ private:
     Routine LogIn();
     Routine InviteFriends();
     void UpdateUI(const std::vector<CloudScore>& scores);
+    Routine Overtake();
     void ShowConnectionError();
     bool AddAskFriendsCell();  // false while nobody can be asked
 
@@ -56,6 +62,7 @@ private:
     Handle<SceneObject> loadingPivot, connectingErrorPivot, playWithFriendsPivot, noScoresYet;
     Handle<UILabel> connectionErrorLabel;
 
+    Handle<SceneObject> ownRow, beatenRow;  // the next one
     std::optional<LevelProxy> level;
     bool processingInviteRequest = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();

@@ -3,6 +3,7 @@
 
 #include "base/Text.h"
 #include "levelplay/board/TWPiece.h"
+#include "levelplay/screen/GameView.h"
 #include "lobby/Achievements.h"
 #include "lobby/AchievementsViews.h"
 #include "platform/L.h"
@@ -155,8 +156,22 @@ AchievementsSystem AchievementsSystemBuilder::Build() {
 
 // ---- The notice
 
+namespace {
+
+// Until its result is seen, nothing may hide the board.
+bool IsLevelPlayed() {
+    const auto* level = UIViewManager::Instance().FindView<GameView>();
+    const auto session = level ? level->SharedSession() : nullptr;
+    if (!session) return false;
+    const LevelSessionState state = session->SessionState();
+    return state != LevelSessionState::Completed && state != LevelSessionState::Failed &&
+           state != LevelSessionState::Abandoned;
+}
+
+}  // namespace
+
 Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAsset> achievement) {
-    while (currentlyShowingNotification) co_yield NextFrame{};
+    while (currentlyShowingNotification || IsLevelPlayed()) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
     co_yield UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement).WaitForClose();

@@ -11,6 +11,8 @@
 #include "levels/LevelDatabase.h"
 #include "lobby/Tournament.h"
 #include "platform/L.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 #include "ui/UIButton.h"
 
@@ -18,6 +20,8 @@ namespace {
 
 constexpr std::size_t longestName = 15;
 constexpr int rowsBetweenOffers = 4, fewRows = 3;
+
+constexpr float overtakingTime = 0.4f;
 
 std::shared_ptr<IAccount> Account() { return ManagerRepository::Get<IAccount>(); }
 
@@ -51,6 +55,14 @@ bool IsOwn(const CloudScore& score, const std::optional<CloudUser>& user) {
     return device && !device->cloudId.empty() && device->cloudId == score.deviceId;
 }
 
+// 0 without one.
+int OwnScore(const std::optional<std::vector<CloudScore>>& scores) {
+    const auto& own = Account()->GetCloudUser();
+    if (!own || !scores) return 0;
+    const auto found = std::ranges::find(*scores, own->cloudId, &CloudScore::userId);
+    return found == scores->end() ? 0 : found->score;
+}
+
 }  // namespace
 
 // ---- A row
@@ -62,6 +74,8 @@ void HighscoreCell::Describe(Description<HighscoreCell>& type) {
         .Field("portrait", &HighscoreCell::portrait)
         .Field("numberOneRoot", &HighscoreCell::numberOneRoot)
         .Field("crowns", &HighscoreCell::crowns)
+        .Field("crownOfWinner", &HighscoreCell::crownOfWinner)
+        .Field("crowning", &HighscoreCell::crowning)
         .Field("meRoot", &HighscoreCell::meRoot);
 }
 
@@ -85,6 +99,11 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(isMe ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
     face.ShowPlayer(user ? user->externalId : score.facebookId, score.deviceId);
+}
+
+Routine HighscoreCell::WearCrown() {
+    crownOfWinner->SetActive(true);
+    return FiberAnimation::ScaleTransform(crownOfWinner, vec3(0), vec3(1), crowning, 0);
 }
 
 // ---- The strip
@@ -141,10 +160,31 @@ Routine HighscorePanel::FetchScores() {
     if (hasAny) UpdateUI(*cached);
     co_yield leaderboards->UpdateCachedCloudScoresCr(number);
     loadingPivot->SetActive(false);
-    if (const auto updated = leaderboards->GetCachedCloudScores(number))
-        UpdateUI(*updated);
-    else
+    const auto updated = leaderboards->GetCachedCloudScores(number);
+    if (!updated) {
         ShowConnectionError();
+        co_return;
+    }
+    UpdateUI(*updated);
+    if (cached && OwnScore(updated) > OwnScore(cached) && beatenRow) co_yield Overtake();
+}
+
+// The player and who is behind him now change their places before his eyes.
+Routine HighscorePanel::Overtake() {
+    while (!isWatched) co_yield NextFrame{};
+    if (!ownRow || !beatenRow) co_return;
+    const Handle<SceneObject> own = ownRow, beaten = beatenRow;
+    const vec3 front = own->LocalPosition(), behind = beaten->LocalPosition();
+    const auto place = [=](float way) {
+        if (!own || !beaten) return;
+        own->SetLocalPosition(glm::mix(behind, front, way) - vec3(0, 0, way < 1 ? 5 : 0));
+        beaten->SetLocalPosition(glm::mix(front, behind, way));
+    };
+    place(0);
+    co_yield FiberHelper::Wait(0.5f);
+    co_yield FiberAnimation::Animate(overtakingTime, Curve::EaseInOut(0, 0, 1, 1), place);
+    place(1);
+    if (own) co_yield own->Need<HighscoreCell>().WearCrown();
 }
 
 // The backend can't be reached, and never was. Nobody has to look at that: the strip goes.
@@ -161,6 +201,7 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     noScoresYet->SetActive(scores.empty());
     const auto& own = Account()->GetCloudUser();
     Handle<SceneObject> middle;  // the player's own row, or else the first one
+    ownRow = beatenRow = nullptr;
     list->BeginAdding();
     if (scores.empty()) {  // the text makes room for who could be asked
         const float left = AddAskFriendsCell() ? GetElementSize(*noScoresYet).x : 0;
@@ -171,7 +212,9 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
         SceneObject& row = SceneObject::Clone(*elementTemplate);
         list->AddToContent(row.Need<UIElement>());
         row.Need<HighscoreCell>().Initialize(score, rank);
-        if (!middle || (own && score.userId == own->cloudId)) middle = &row;
+        if (ownRow && !beatenRow) beatenRow = &row;
+        if (own && score.userId == own->cloudId) ownRow = &row;
+        if (!middle || ownRow == &row) middle = &row;
         const bool isLast = rank == static_cast<int>(scores.size());
         if (Account()->HasValidCloudDevice() && (rank % rowsBetweenOffers == 0 || (isLast && rank <= fewRows)))
             AddAskFriendsCell();

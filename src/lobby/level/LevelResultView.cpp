@@ -106,6 +106,7 @@ void LevelResultView::ShowHighscores() {
         routines.Run(FiberAnimation::MoveLocalTransform(aboveHighscores, alone + room, alone, {}, 0.2f));
         routines.Run(FiberAnimation::ScaleTransform(aboveHighscores, vec3(scale), vec3(1), {}, 0.2f));
     });
+    panel->isWatched = false;  // but the stars are
     panel->Initialize(level);
 }
 
@@ -237,6 +238,7 @@ Routine LevelResultView::FinalStep() {
     finalStepDelay = 0;
     skipButton->SetActive(false);
     for (const auto& object : hideUntilAnimated) object->SetActive(true);
+    if (highscorePanel) highscorePanel->GetInstance<HighscorePanel>()->isWatched = true;
     endUIAnimation->Play();
     if (session) piggyBankCollector->Activate(session->Services());
     co_yield FiberAnimation::Animate(endUIAnimation->Length(), [this](float way) { PlacePayoff(way); });
