@@ -55,12 +55,12 @@ void EffectsGallery::Play(const std::string& name) {
         {"BubblePopSmoke", {MatchFlag::Red}},
         {"CatPowerReadyEffect", {std::string("Cat power!"), MatchFlag::Red, target}},
         {"DriftingPoints", {std::string("10"), MatchFlag::Red}},
+        {"CatsAtOnce", {std::string("4 at once!")}},
         {"FewBallsLeft", {std::string("5 left!")}},
         {"FlyingInk", {target, 10.0f}},
         {"FlyingMoves", {std::string("-2"), target}},
         {"FlyingPlusMoves", {std::string("+2"), target}},
         {"GreatPraise", {std::string("Fantastic!")}},
-        {"LevelGoal", {std::string("Level 12 – free 3 cats")}},
         {"SummaryPoints", {std::string("30x2"), MatchFlag::Red, std::string("Nice!")}}};
     const auto known = parameters.find(name);
     SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(

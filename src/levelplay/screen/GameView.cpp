@@ -10,6 +10,7 @@
 #include "inventory/UserCareManager.h"
 #include "levelplay/board/Floaters.h"
 #include "levelplay/boosters/LevelBoosters.h"
+#include "levelplay/screen/PointOutCats.h"
 #include "levelplay/screen/RowsDropIn.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelVisuals.h"
@@ -179,12 +180,11 @@ Routine GameView::StartupSequence(bool isPanned) {
     const LevelSteps steps = session->Services().steps;
     co_yield UseBoosters(steps);
     if (session->IsTutorial()) {
-        announcer->HideGoal();  // one thing to read at a time
         session->Tutorial().Begin();
     } else if (steps.objective) {
         const EnumeratorResult<ObjectiveResult> result;
         result.value = ObjectiveResult::NoFreeBeeObtained;
-        co_yield steps.objective(this, result);
+        co_yield FiberHelper::RunParallel({PointOutCats(board.get()), steps.objective(this, result)});
         if (result != ObjectiveResult::NoFreeBeeObtained && steps.gift)
             co_yield steps.gift(this, result == ObjectiveResult::FreebieBought);
     }
@@ -218,7 +218,6 @@ Routine GameView::PanToBottom() {
     }};
     isPanning = true;
     UICamera::DisableInput();
-    if (session->IsTutorial() || !session->Services().steps.objective) announcer->TellGoal();
     co_yield FiberHelper::RunParallel({DropRows(), Pan()});
 }
 

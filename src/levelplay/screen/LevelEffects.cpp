@@ -63,9 +63,21 @@ void AnnouncementEffect::Describe(Description<AnnouncementEffect>& type) {
 }
 Routine AnnouncementEffect::AnimationLogic(EffectParameters parameters) {
     label->SetText(Parameter<std::string>(parameters, 0));
+    camera = Camera::OfLayer(Owner().Layer());
+    if (camera) {
+        sightAtFirst = camera->orthographicSize;
+        place = vec2(Owner().Position() - camera->Owner().Position());
+    }
     if (particles) particles->Play();
     co_yield FiberAnimation::ScaleTransform(board, vec3(0), vec3(1), scale, 0);
     if (particles) co_yield FiberHelper::WaitUntil([this] { return !particles->IsPlaying(); });
+}
+
+void AnnouncementEffect::LateUpdate() {
+    if (!camera || sightAtFirst <= 0) return;
+    const float share = camera->orthographicSize / sightAtFirst;
+    Owner().SetPosition({vec2(camera->Owner().Position()) + place * share, Owner().Position().z});
+    Owner().SetLocalScale(share);
 }
 
 void FlyingMovesEffect::Describe(Description<FlyingMovesEffect>& type) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Curve.h"
+#include "engine/render/Camera.h"
 #include "levels/PieceId.h"
 #include "presentation/ParticleEffects.h"
 #include "ui/UILabel.h"
@@ -38,7 +39,8 @@ private:
     std::optional<float> usualHeight;
 };
 
-// Says something to everybody, and goes: [text]. The level doesn't wait for it.
+// Says something to everybody, and goes: [text]. The level doesn't wait for it. It stays where it is on the screen, and
+// as large, while the camera draws near.
 class AnnouncementEffect final : public SpawnedEffect {
 public:
     static void Describe(Description<AnnouncementEffect>& type);
@@ -51,6 +53,12 @@ public:
 
 protected:
     Routine AnimationLogic(EffectParameters parameters) override;
+    void LateUpdate() override;
+
+private:
+    Handle<Camera> camera;
+    float sightAtFirst = 0;  // of the camera
+    vec2 place{0};           // from its middle
 };
 
 // "+2" and "-2" on their way to the ball queue: [text, target].

@@ -32,14 +32,17 @@ ShotFeedback::ShotFeedback(GameView& screen) : screen(screen) {
 
 void ShotFeedback::PieceCleared(TWPiece& piece, int points, const HitMark& hit) const {
     auto& sounds = SoundDatabase::Instance();
-    const vec3 place = WithinSides(piece.Owner().Position(), 36);
+    const bool isLeftBall =
+        hit.cause == HitCause::Unknown && points == Points::POINTS_FOR_UNUSED_TURN && !IsExactly<GoalPiece>(piece);
+    const vec3 place = WithinSides(piece.Owner().Position(), isLeftBall ? 64 : 36);
     if (hit.cause != HitCause::Power && points > 0 && showsPoints) {
         if (SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(
-                "DriftingPoints", place, piece.Owner().Layer(), {std::to_string(points), piece.GetMatchFlag()})) {
+                "DriftingPoints", place, piece.Owner().Layer(),
+                {(isLeftBall ? "+" : "") + std::to_string(points), piece.GetMatchFlag()})) {
             effect->Owner().SetPosition(place - vec3(0, 0, 6));
             effect->Owner().SetParent(screen.Session().NonMovingEffectRoot.Get(), SceneObject::Keep::World);
             // A whole heap may fall at once, before the captain's face.
-            effect->Owner().SetLocalScale(hit.cause == HitCause::Unknown ? 0.6f : 1.0f);
+            effect->Owner().SetLocalScale(isLeftBall ? 1.8f : hit.cause == HitCause::Unknown ? 0.6f : 1.0f);
         }
     }
     if (IsExactly<DeathPiece>(piece))

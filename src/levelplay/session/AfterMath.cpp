@@ -11,11 +11,25 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
+#include "ui/UIElement.h"
 #include "ui/ZSorter.h"
 
 namespace {
 
-constexpr float launchWindow = 2;  // seconds, however many balls there are
+constexpr float launchInterval = 0.12f, launchWindow = 2;  // seconds; the window is for all of them
+
+float LaunchOf(int ball, int count) {
+    return std::min(launchInterval, launchWindow / static_cast<float>(count)) * static_cast<float>(ball);
+}
+
+// In the upper part of the board's room, each well aside from the one before.
+vec2 PlaceOfFirework(const LevelSession& session, int ball) {
+    const SceneObject* room = session.NonMovingEffectRoot.Get();
+    if (!room) return vec2(0);
+    const float share = static_cast<float>(ball) * 0.618f;
+    return vec2(room->Position()) +
+           GetElementSize(*room) * vec2(0.8f * (share - std::floor(share) - 0.5f), GlobalRandom::Range(0.0f, 0.4f));
+}
 
 // Nobody lets a cat loose meanwhile.
 Yield PauseCharging(LevelSession* session) {
@@ -33,21 +47,21 @@ void ConsumeBall(LevelSession& session, IBallQueueView* view) {
     if (view) view->UpdateLabel();
 }
 
-Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece* piece) {
+Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece* piece, vec2 end) {
     SceneObject& object = piece->Owner();
     object.SetActive(true);
     ConsumeBall(*session, view);
     piece->DisableSpring();
-    const float drift = GlobalRandom::Range(-300.0f, 500.0f), height = GlobalRandom::Range(50.0f, 130.0f);
     const vec3 origin = object.Position();
     const Curve& curve = LevelVisuals::Instance().aftermathCurve;
     co_yield FiberAnimation::Animate(curve.IsEmpty() ? 0.6f : curve.Length(), [=, &object, &curve](float t) {
         const float rise = curve.IsEmpty() ? t : curve.Evaluate(t * curve.Length()), wobble = std::sin(20 * t) * 0.1f;
-        object.SetPosition({origin.x + drift * t, origin.y + (height - origin.y) * rise, origin.z});
+        object.SetPosition({origin.x + (end.x - origin.x) * t, origin.y + (end.y - origin.y) * rise, origin.z});
         object.SetLocalScale({1 + wobble, 1 - wobble, 1});
     });
     object.SetLocalScale(0);
-    EffectPool::Instance().SpawnEffect("BubblePopSmoke", object.Position(), object.Layer());
+    for (const char* effect : {"BubblePopSmoke", "Firework"})
+        EffectPool::Instance().SpawnEffect(effect, object.Position(), object.Layer());
 }
 
 Routine AnimateFlyingPieceInked(LevelSession* session, IBallQueueView* view, int ball) {
@@ -68,8 +82,8 @@ Routine PayOut(LevelSession* session, IBallQueueView* view, std::shared_ptr<Reso
         piece->Owner().SetActive(false);
         IHitResolver& resolver = state->CreatePieceResolver(*piece);
         resolver.MarkForRemoval(0, Points::POINTS_FOR_UNUSED_TURN);
-        resolver.QueueAnimation(AnimateFlyingPiece(session, view, piece),
-                                launchWindow / static_cast<float>(count) * static_cast<float>(ball));
+        resolver.QueueAnimation(AnimateFlyingPiece(session, view, piece, PlaceOfFirework(*session, ball)),
+                                LaunchOf(ball, count));
     }
     co_yield state->ApplyAllHits();
 }
@@ -77,7 +91,7 @@ Routine PayOut(LevelSession* session, IBallQueueView* view, std::shared_ptr<Reso
 Routine SpendWithInk(LevelSession* session, IBallQueueView* view, int count) {
     std::vector<Routine> all;
     for (int ball = 0; ball < count; ++ball) {
-        const float start = launchWindow / static_cast<float>(count) * static_cast<float>(ball);
+        const float start = LaunchOf(ball, count);
         all.push_back(FiberHelper::RunSerial({FiberHelper::Wait(start), AnimateFlyingPieceInked(session, view, ball)}));
         if ((count - ball) % 10 == 0 && view)
             all.push_back(FiberHelper::RunSerial({FiberHelper::Wait(start), view->HighlightBoxAnimation(false)}));

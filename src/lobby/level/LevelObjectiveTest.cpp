@@ -5,6 +5,7 @@
 #include "lobby/LobbyTypes.h"
 #include "lobby/level/LevelObjectiveView.h"
 #include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
@@ -21,10 +22,13 @@ struct LevelObjectiveTest : LevelTest {
     }
     ~LevelObjectiveTest() override { UICamera::ResetState(); }
 
-    void Show(bool isAnythingGiven = true) {
+    // After two losses of the level, unless a test says otherwise.
+    void Show(bool isAnythingGiven = true, int losses = 2) {
+        VantrelPlayerPrefs::DeleteAll();
         LevelServices services;
         if (isAnythingGiven) services.steps.gift = [](Handle<GameView>, bool) { return Routine(); };
         run.emplace(MakeLevel("r R R R R R R R R R R R"), services);  // in a scene of its own
+        for (int i = 0; i < losses; ++i) run->Session().SetState(LevelSessionState::Failed);
         UIViewManager::CreateInstance();
         view.emplace(UIViewManager::Instance().ShowView<LevelObjectiveView>(
             std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session())));
@@ -85,7 +89,11 @@ TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
 }
 
 TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {
-    Show(false);
-    EXPECT_FALSE(view->View()->blockOtherViews);
-    EXPECT_FALSE(view->View()->Owner().Find("SlideIn/Offer")->IsActive());
+    for (const auto [isAnythingGiven, losses] : {std::pair{false, 2}, {true, 1}}) {
+        Show(isAnythingGiven, losses);
+        EXPECT_FALSE(view->View()->blockOtherViews);
+        EXPECT_FALSE(view->View()->Owner().Find("SlideIn/Offer")->IsActive());
+        Seconds(1.5f);
+        EXPECT_TRUE(Result());
+    }
 }

@@ -12,7 +12,8 @@
 namespace {
 
 constexpr const char* shopItem = "ShopItemFreebie";
-constexpr float shownFor = 5, shownAgainFor = 3;
+constexpr float shownFor = 1.4f, offeredFor = 5, offeredAgainFor = 3;
+constexpr int lossesBeforeOffer = 2;  // in a row, in this level
 
 }  // namespace
 
@@ -50,10 +51,10 @@ void LevelObjectiveView::ViewLoad(const ViewParameters&) {
         offers->videos->RequestVideo();
         requestingVideoFiber->Start(WhileIsRequestingVideo());
     }
-    animFiber->Start(WaitForUserInputAndAnimateOffScreen(shownFor));
     goalLabel->SetText((session ? session->Level() : LevelProxy::Invalid).Goal("Save the Kittens!"));
     if (session && session->IsEndlessLevel()) ShowEndlessGoal();
     ShowOffer();
+    animFiber->Start(WaitForUserInputAndAnimateOffScreen(blockOtherViews ? offeredFor : shownFor));
 }
 
 void LevelObjectiveView::ShowEndlessGoal() {
@@ -69,10 +70,11 @@ void LevelObjectiveView::ViewWillAppear() {
     slideIn->SetActive(true);
 }
 
-// Only where somebody gives what is sold; without videos there is no button for them. And without an offer nothing
-// keeps the player from his first shot.
+// Only for who needs help, and where somebody gives what is sold; without videos there is no button for them. And
+// without an offer nothing keeps the player from his first shot.
 void LevelObjectiveView::ShowOffer() {
-    const bool isOffered = offers && session && session->Services().steps.gift &&
+    const bool isOffered = offers && session && session->Services().steps.gift && !session->Level().IsCompleted() &&
+                           session->GetContinuousFailsForThisLevel() >= lossesBeforeOffer &&
                            offers->videos->MeetsRequirements(rewardedVideoPlacement);
     freeBoostPivot->SetActive(isOffered);
     blockOtherViews = isOffered;
@@ -142,7 +144,7 @@ Routine LevelObjectiveView::ShowVideo() {
     }
     if (gotFreeBee && session->Services().gameEvents)
         session->Services().gameEvents->Emit(GameEventType::WatchedAdForReward);
-    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
+    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : offeredAgainFor);
 }
 
 Routine LevelObjectiveView::Buy() {
@@ -156,5 +158,5 @@ Routine LevelObjectiveView::Buy() {
         },
         [view = Handle(this)] { return !view || view->IsClosing(); });
     while (!*hasAnswered) co_yield NextFrame{};
-    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
+    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : offeredAgainFor);
 }

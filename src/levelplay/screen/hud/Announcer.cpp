@@ -7,27 +7,37 @@
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
-#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+
+namespace {
+
+constexpr int manyCats = 3;
+
+}  // namespace
 
 void Announcer::Describe(Description<Announcer>& type) { type.Extends<LevelComponent>(); }
 
 void Announcer::LevelBegins() {
+    catsOfThisShot = 0;
+    hasSaidAllSafe = false;
+    On(session->ShotFired, [this] { catsOfThisShot = 0; });
     On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) {
-        if (IsExactly<GoalPiece>(piece) && session->GetGoalPiecesRemaining() == 0)
-            Say("AllSafe", L::Get("All cats safe!"));
+        if (IsExactly<GoalPiece>(piece)) CatFreed();
     });
-    On(session->Cannon()->AimingStarted, [this](GameCannon::AimingState&) { HideGoal(); });
 }
 
-void Announcer::TellGoal() {
-    const std::string goal =
-        session->Level().Goal(session->TotalGoalAmount() == 1 ? "free the cat" : "free {0} cats");
-    SoundDatabase::Instance().showObjective.Play();
-    ribbon = Say("LevelGoal", Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}) + " – " + goal);
+void Announcer::CatFreed() {
+    ++catsOfThisShot;
+    countingFiber.Start(CountCats());
+    if (session->GetGoalPiecesRemaining() == 0 && !std::exchange(hasSaidAllSafe, true))
+        Say("AllSafe", L::Get("All cats safe!"));
 }
 
-void Announcer::HideGoal() {
-    if (ribbon && ribbon->Owner().IsActiveSelf()) EffectPool::Instance().DespawnEffect(*ribbon);
+// Until no more come: what falls pops from the middle outwards.
+Routine Announcer::CountCats() {
+    co_yield FiberHelper::Wait(0.3f);
+    if (catsOfThisShot >= manyCats)
+        Say("CatsAtOnce", Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)}));
 }
 
 // In the highest words that there are.
@@ -35,6 +45,6 @@ void Announcer::Praise() const {
     Say("GreatPraise", LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max()));
 }
 
-SpawnedEffect* Announcer::Say(const char* effect, std::string text) const {
-    return EffectPool::Instance().SpawnEffect(effect, Owner().Position(), Owner().Layer(), {std::move(text)});
+void Announcer::Say(const char* effect, std::string text) const {
+    EffectPool::Instance().SpawnEffect(effect, Owner().Position(), Owner().Layer(), {std::move(text)});
 }
