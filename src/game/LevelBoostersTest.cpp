@@ -144,9 +144,8 @@ TEST_F(LevelScreen, OnlyAShortTapIsMeantForABooster) {
     Play(0.5f);
     touch(0.4f);
     EXPECT_FALSE(question());
-    EXPECT_EQ(view->Session().MovesUsed(), 1);
-    Play(4);
-    touch(0.05f, {0, 8});
+    EXPECT_EQ(view->Session().MovesUsed(), 0);  // so low nobody can shoot
+    touch(0.1f, {6, 30});
     EXPECT_FALSE(question());
-    EXPECT_EQ(view->Session().MovesUsed(), 2);
+    EXPECT_EQ(view->Session().MovesUsed(), 1);
 }

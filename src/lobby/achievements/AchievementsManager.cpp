@@ -8,6 +8,7 @@
 #include "lobby/AchievementsViews.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
 #include "ui/UIViewManager.h"
 
 // ---- The catalogue
@@ -158,7 +159,9 @@ AchievementsSystem AchievementsSystemBuilder::Build() {
 
 namespace {
 
-// Until its result is seen, nothing may hide the board.
+constexpr float untilStarsHang = 3;  // seconds after a level was won
+
+// Nothing may hide the board, or the stars.
 bool IsLevelPlayed() {
     const auto* level = UIViewManager::Instance().FindView<GameView>();
     const auto session = level ? level->SharedSession() : nullptr;
@@ -171,8 +174,12 @@ bool IsLevelPlayed() {
 }  // namespace
 
 Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAsset> achievement) {
-    while (currentlyShowingNotification || IsLevelPlayed()) co_yield NextFrame{};
+    while (currentlyShowingNotification) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
+    if (IsLevelPlayed()) {
+        while (IsLevelPlayed()) co_yield NextFrame{};
+        co_yield FiberHelper::Wait(untilStarsHang);
+    }
     co_yield UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement).WaitForClose();
 }

@@ -31,7 +31,6 @@ void PowerArea::LevelBegins() {
     }
     if (plankOnScreen == vec3(0)) plankOnScreen = powerInstructionPlank->Owner().LocalPosition();
     powerInstructionPlank->Owner().SetLocalPosition(plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0));
-    powerInstructionPlank->Owner().SetActive(true);
     vignette->Owner().SetActive(false);
     isArmed = false;
 
@@ -43,7 +42,8 @@ void PowerArea::LevelBegins() {
         FinishAnimation();
         powerInstructionPlank->Owner().SetActive(false);  // it would hide the way of the ball
     });
-    On(gameCannon->AimingEnded, [this](GameCannon::AimingState&) { powerInstructionPlank->Owner().SetActive(true); });
+    On(gameCannon->AimingEnded,
+       [this](GameCannon::AimingState&) { powerInstructionPlank->Owner().SetActive(isArmed); });
     // A shot that wasn't allowed doesn't get here.
     On(session->ShotFired, [this] {
         if (isArmed) OnShoot();
@@ -82,6 +82,7 @@ void PowerArea::PowerActivated(GamePowers::Power& power) {
         if (!slot->Power()->IsActivated) slot->PowerStarted();
     }
     isArmed = true;
+    powerInstructionPlank->Owner().SetActive(true);
     animationFiber.Start(AnimatePowerActivated(&power));
 }
 
