@@ -1,6 +1,7 @@
 #include "game/LevelHand.h"
 
 #include <array>
+#include <cmath>
 
 #include "engine/app/Application.h"
 #include "engine/input/Input.h"
@@ -39,8 +40,11 @@ void Press(Application& application, const Component& target, vec3 place, int fr
 const Component* FindWhatIsTaught(GameView& view) {
     const TutorialLogic& lesson = view.Session().Tutorial();
     if (lesson.Teaches({DismissType::SwapQueue})) return view.cannon->swapArea.Get();
-    if (lesson.Teaches({DismissType::UsePower, DismissType::WaitForFreePowerClaimed}))
-        return view.powerArea->GetEnabledPowers().front();
+    if (lesson.Teaches({DismissType::UsePower, DismissType::WaitForFreePowerClaimed})) {
+        auto cats = view.powerArea->GetEnabledPowers();
+        std::erase_if(cats, [](const PowerSlot* cat) { return cat->Power()->IsActivated; });
+        return cats.empty() ? nullptr : cats.front();
+    }
     if (lesson.Teaches({DismissType::TapToContinue, DismissType::TapToContinueTight})) return &view;
     return nullptr;
 }
@@ -54,6 +58,15 @@ vec3 FindPlaceToAim(Application& application, const GameCannon& cannon, float de
         if (UICamera::HoveredObject() == &cannon.Owner()) return place;
     }
     return {cannon.PlaceAt(degrees, reaches.front()), 0};
+}
+
+// As the lesson says, or as the bot likes it.
+std::optional<float> ChooseShot(const GameView& view, LevelBot& bot) {
+    const TutorialLogic& lesson = view.Session().Tutorial();
+    if (!lesson.Teaches({DismissType::Shoot}) || lesson.Step()->pointAtTile < 0) return bot.ChooseShot();
+    const vec3 way =
+        view.Board().GetTile(lesson.Step()->pointAtTile).WorldPosition() - view.cannon->muzzlePivot->Position();
+    return glm::degrees(std::atan2(way.y, way.x));
 }
 
 // Whether a dialog lies over the level.
@@ -81,7 +94,7 @@ bool PlayLevel(Application& application, int shots) {
                 Press(application, *taught, taught->Owner().Position(), 2);
             continue;
         }
-        const auto degrees = bot.ChooseShot();
+        const auto degrees = ChooseShot(*view, bot);
         if (!degrees) return false;
         Frames(application, 10);  // cats that were let loose step forward
         const int movesBefore = session->MovesUsed();
