@@ -23,6 +23,29 @@ protected:
         view->cannon->CalculateAim(target);
         view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     }
+    void UseBooster(const char* booster) {
+        const auto fiber = Fiber::Run(BoosterLogic::ResolveBooster(Resources::LoadTemplate(booster), view));
+        for (int i = 0; i < 600 && !fiber->IsTerminated(); ++i) application->Frame();
+        EXPECT_FALSE(UICamera::InputDisabled());
+    }
+    void FeedForNothing(GamePowers::Power& cat) {
+        view->Session().PurchasedPower = &cat;
+        boot->GetBuildResults().Get<IGameEventManager>()->Emit(GameEventType::FreePowerClaimed);
+        Play(0.1f);
+        UseBooster("Boosters/CatRefill");
+    }
+    // The shot that the lesson wants; tells how many cats it frees.
+    int TakeTaughtShot() {
+        const TutorialLogic& lesson = view->Session().Tutorial();
+        for (int i = 0; i < 600 && !lesson.Teaches({TutorialStep::DismissType::Shoot}); ++i) application->Frame();
+        if (!lesson.Teaches({TutorialStep::DismissType::Shoot})) return -1;
+        Play(0.5f);
+        const int before = view->Session().GetGoalPiecesRemaining();
+        const ITutorialStep* step = lesson.CurrentStep();
+        Shoot(vec2(view->Board().GetTile(lesson.Step()->pointAtTile).WorldPosition()));
+        for (int i = 0; i < 900 && lesson.CurrentStep() == step; ++i) application->Frame();
+        return before - view->Session().GetGoalPiecesRemaining();
+    }
     void ExpectFreePlay() {
         EXPECT_FALSE(IsTeaching());
         EXPECT_FALSE(MaskOverlay::Instance().Enabled());
@@ -102,19 +125,11 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
     cat.AddValue(3, MatchFlag::Red, vec3(0));
     int cookies = 0;
     const auto fed = cat.ValueChanged.Subscribe([&](MatchFlag, vec3) { ++cookies; });
-    const auto use = [this](const char* jar) {
-        const auto fiber = Fiber::Run(BoosterLogic::ResolveBooster(Resources::LoadTemplate(jar), view));
-        for (int i = 0; i < 600 && !fiber->IsTerminated(); ++i) application->Frame();
-        EXPECT_FALSE(UICamera::InputDisabled());
-    };
-    view->Session().PurchasedPower = &cat;
-    boot->GetBuildResults().Get<IGameEventManager>()->Emit(GameEventType::FreePowerClaimed);
-    Play(0.1f);
-    use("Boosters/CatRefill");
+    FeedForNothing(cat);
     EXPECT_EQ(cookies, cat.MaxValue - 3);
     EXPECT_TRUE(cat.IsActivated);
     EXPECT_FALSE(view->Session().PurchasedPower);
-    Play(0.5f);
+    EXPECT_GE(TakeTaughtShot(), 3);
     ExpectFreePlay();
 
     // She was full already when she was paid for.
@@ -122,7 +137,7 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
     cat.AddValue(cat.MaxValue, MatchFlag::Red, vec3(0));
     cookies = 0;
     view->Session().PurchasedPower = &cat;
-    use("Boosters/CatRefill");
+    UseBooster("Boosters/CatRefill");
     EXPECT_EQ(cookies, 0);
     EXPECT_TRUE(cat.IsActivated);
 
@@ -136,6 +151,31 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
     EXPECT_EQ(share(20), (std::vector{11, 5, 2, 1}));
     EXPECT_EQ(share(10), (std::vector{6, 3, 1, 0}));
     view->Session().Powers().Reset();
-    use("Boosters/CookieJar");
+    UseBooster("Boosters/CookieJar");
     EXPECT_EQ(cookies, cat.MaxValue / 2 + 1);
+}
+
+// The board of each cat's first level is built for her.
+TEST_F(Lesson, ShowsWhatEachCatCanDo) {
+    for (const int level : {12, 20, 29}) {
+        Begin(level);
+        FeedForNothing(*view->Session().Powers().AvailablePowers().front());
+        EXPECT_GE(TakeTaughtShot(), 3) << "level " << level;
+        ExpectFreePlay();
+    }
+    // Two balls feed two cats.
+    Begin(13);
+    TakeTaughtShot();
+    TakeTaughtShot();
+    Play(0.5f);
+    const auto cats = view->Session().Powers().AvailablePowers();
+    ASSERT_EQ(cats.size(), 2u);
+    for (GamePowers::Power* cat : cats) {
+        EXPECT_TRUE(cat->IsCharged());
+        EXPECT_TRUE(IsTeaching());
+        cat->Activate();
+        Play(0.1f);
+    }
+    Play(0.5f);
+    ExpectFreePlay();
 }

@@ -161,7 +161,7 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
 }
 
 TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
-    Start(36, {64, 96});
+    Start(34, {64, 96});
     ASSERT_TRUE(view);
     Play(2);
     std::vector<Handle<SpawnedEffect>> told;
