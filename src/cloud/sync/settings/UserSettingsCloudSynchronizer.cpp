@@ -83,7 +83,8 @@ Routine UserSettingsCloudSynchronizer::Upload() {
     const Store store = weakStore.lock();
     EnumeratorResult<bool> isSuccessful;
     isSuccessful.value = true;
-    while (isSuccessful.value && store && store->CloudSettings() && (!patch.id.empty() || store->AnyLocalChanges())) {
+    while (isSuccessful.value && store && store->CloudSettings() &&
+           (!store->Patch().id.empty() || store->AnyLocalChanges())) {
         while (isSynchronizing) co_yield NextFrame{};
         co_yield Synchronize(isSuccessful);
     }
