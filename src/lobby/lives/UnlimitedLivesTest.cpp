@@ -2,7 +2,7 @@
 
 #include "cloud/sync/UserSettingsManager.h"
 #include "levels/MainProgressionManager.h"
-#include "map/MapTypes.h"
+#include "lobby/LobbyTypes.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
 #include "runtime/SettableClock.h"
@@ -22,7 +22,7 @@ struct Lives final : ILivesManager {
 };
 
 struct UnlimitedLivesTest : ViewsFixture {
-    UnlimitedLivesTest() : ViewsFixture(RegisterMapTypes) {
+    UnlimitedLivesTest() : ViewsFixture(RegisterLobbyTypes) {
         VantrelPlayerPrefs::DeleteAll();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     }

@@ -31,8 +31,14 @@ struct Lives final : ILivesManager {
     int secondsWithoutEnd = 0;
 };
 
-#include "map/MapAvatar.h"
-#include "map/MapTypes.h"
+struct Retriever final : IAvatarDataRetriever {
+    MapAvatar::BackgroundSide DetermineSideFromLocalPosition(vec3) const override {
+        return MapAvatar::BackgroundSide::None;
+    }
+};
+
+struct FriendsTest : LobbyTest {
+    FriendsTest() : LobbyTest(RegisterMapTypes) {
         friends.Register(repository);
         repository.Register<IInventoryManager>(inventory);
         repository.Register<ILivesManager>(lives);
