@@ -38,7 +38,7 @@ def choose_moves(level, often, often_hard):
         return None
     shares = {}
     moves = int(needed[1])
-    while not shares or shares[moves - 1] < 97 and moves <= 60:
+    while not shares or shares[moves - 1] < max(often, 90) and len(shares) < 12:
         shares[moves] = won(level, moves)
         moves += 1
     pairs = [(normal, hard) for normal in shares for hard in shares if hard < normal and shares[hard] >= NEVER_BELOW]
