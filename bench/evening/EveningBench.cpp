@@ -61,7 +61,7 @@ public:
         services.Get<IMainProgression>()->Developer_CompleteLevels(number - 2, 1, true);
         ComeToMap();
         Play("before a level", "tap Deck/Play\nawait LevelStartView\nseconds 1");
-        Play("into a level", "tap 0 -312\nawait GameView\nseconds 5");
+        Play("into a level", "tap LevelStartDialog_instance/Play\nawait GameView\nseconds 5");
         Play("first shot", "play 1");
         Play("level", "play 8");
         auto* view = UIViewManager::Instance().FindView<GameView>();

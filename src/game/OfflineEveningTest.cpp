@@ -61,7 +61,7 @@ struct OfflineEvening : RestartedGame {
             if (!isQuiet && seconds % 4 == 3) Play("key back");
         }
     }
-    void BeginLevel() { Play("tap Deck/Play\nawait LevelStartView\nseconds 1\ntap 0 -312\nawait GameView\nseconds 7"); }
+    void BeginLevel() { Play("tap Deck/Play\nawait LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 7"); }
     // One ball is left, and can't win.
     void LoseLevel() {
         auto& balls = UIViewManager::Instance().FindView<GameView>()->Session().BallQueue();
@@ -158,7 +158,7 @@ TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
     Get<IInventoryManager>()->Add(InventoryItem::BoosterSuperAim, 2, "test");
     const int helpersBefore = helpers();
     Play("tap Deck/Play\nawait LevelStartView\nseconds 1");
-    Play("tap Booster1\nseconds 1\ntap 0 -312\nawait GameView\nseconds 9");
+    Play("tap Booster1\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 9");
     EXPECT_EQ(helpers(), helpersBefore - 1);
     StartAgain();
     StartAgain(std::chrono::hours(24));

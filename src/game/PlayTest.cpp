@@ -77,7 +77,7 @@ struct PlayTest : testing::Test {
             "frames 30\nshot build/test/pictures/Map.png\ntap Deck/Play\nawait LevelStartView\nframes 60\nshot "
             "build/test/pictures/Start.png");
         ASSERT_TRUE(Find<QXDLevelStartView>());
-        Play("tap 0 -312\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the goal is told, with an
+        Play("tap LevelStartDialog_instance/Play\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the goal is told, with an
                                                                                         // offer
         ASSERT_TRUE(Find<GameView>());
         EXPECT_FALSE(Find<SagaMapView>());
@@ -123,7 +123,7 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     ASSERT_TRUE(Find<SagaMapView>());
     application.quitting.Raise();
     EXPECT_FALSE(LevelProxy("Main", {1}).IsCompleted()) << "he has won the one before";
-    Play("tap 0 -312\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
+    Play("tap LevelStartDialog_instance/Play\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
     ASSERT_TRUE(Find<OutOfMovesView>());
     Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nframes 60");
     EXPECT_TRUE(Find<QXDLevelStartView>());
@@ -166,7 +166,7 @@ TEST_F(PlayTest, AStreakThatRunsOutBeforeTheTapOnPlayStillGivesWhatWasShown) {
     Play("frames 60\ntap Deck/Play\nframes 60\nshot build/test/pictures/StreakBefore.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     features->DeactivateFeature(*streak);
-    Play("tap 0 -312\nframes 120");
+    Play("tap LevelStartDialog_instance/Play\nframes 120");
     ASSERT_TRUE(Find<GameView>());
     EXPECT_EQ(Find<GameView>()->Session().StreakBoosters(), std::vector{bonus[0].ItemId});
     EXPECT_FALSE(boot->HasFailed());
@@ -193,7 +193,7 @@ TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
     UIViewManager::Instance().ShowView<SagaGateView>();
     Play("frames 30\ntap Buttons/Play\nframes 90\nshot build/test/pictures/GateLevel.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
-    Play("tap 0 -312\nframes 430\npress 0 100\nframes 14\nrelease\nframes 700\nshot build/test/pictures/GateKey.png");
+    Play("tap LevelStartDialog_instance/Play\nframes 430\npress 0 100\nframes 14\nrelease\nframes 700\nshot build/test/pictures/GateKey.png");
     EXPECT_EQ(gates->CurrentGateKeys(), 1);
     EXPECT_EQ(streak->Progress(), 1);
     ASSERT_TRUE(Find<MessageBoxView>());

@@ -192,9 +192,9 @@ TEST_F(PiggyBankTest, ShowsWhatIsPaidLateToWhoeverLooks) {
 
 // The file may be written in any frame: it has the coins in the bank, or with the player.
 TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
-    std::filesystem::create_directories(file.parent_path());
     for (const bool isPaid : {false, true}) {
-        Files::Delete(file);
+        Files::Delete(file.parent_path());
+        std::filesystem::create_directories(file.parent_path());
         progression->level = 12;
         Begin(file);
         bank->TutorialShown();

@@ -67,6 +67,7 @@ struct SpecialOffersTest : ShopFixture {
 
     void Start() {
         system = {};
+        notifier.reset(), sideButtons.reset(), store.reset();  // they know the offers
         features.reset();
         const auto configuration = std::make_shared<ConfigurationRepository>(configurationText);
         ShopFixture::Start(file, configuration);
