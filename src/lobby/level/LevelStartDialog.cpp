@@ -50,6 +50,7 @@ void LevelStartDialog::ShowWorld(const LevelProxy& level) {
 }
 
 void LevelStartDialog::HideBoosters() {
+    constexpr float heightOfBoosters = 188;
     for (const auto& place : boosterButtons) place->Owner().SetActive(false);
     const vec3 down(0, -heightOfBoosters, 0);
     above->SetLocalPosition(above->LocalPosition() + down);

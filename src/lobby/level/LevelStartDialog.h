@@ -23,7 +23,7 @@ public:
     void SetGoal(const std::string& text);  // without one its ribbon goes
     void SetHardObjectsActive(bool isActive);
     void ShowWorld(const LevelProxy& level);  // and how many cats wait there
-    void HideBoosters();                      // which makes it lower by `heightOfBoosters`
+    void HideBoosters();                      // the button that begins the level stays where it is
     void ShowHotStreak();                     // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
     bool IsAnyBoosterButtonUnlocked() const;
@@ -32,7 +32,6 @@ public:
     std::vector<BoosterInfo> CollectSelectedBoosters() const;
 
     Handle<UILabel> levelLabel, chooseBoostersLabel;
-    static constexpr float heightOfBoosters = 188;
 
 private:
     void HandlePlayClicked(UIEvent&) { ClickedPlay.Raise(); }

@@ -70,8 +70,6 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowConte
     if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) {
         TellWhenBoostersCome();
         levelStartDialog->HideBoosters();
-        dialog->Owner().SetLocalPosition(dialog->Owner().LocalPosition() +
-                                         vec3(0, LevelStartDialog::heightOfBoosters / 2, 0));
     }
     ShowHighscores(level);
 }
