@@ -265,7 +265,8 @@ TEST_F(OffersTest, WhoHasBoughtLivesReadsNoLongerThatNoneAreLeft) {
     EXPECT_EQ(title->Text(), "Out of lives!");
     Tap("BuyLives");
     Frames(1);
-    EXPECT_TRUE(IsShown("Stage/Full5"));
+    const auto hearts = offer->Owner().Find("Stage/Hearts")->GetAllInTree<UISprite>();
+    EXPECT_EQ(std::ranges::count(hearts, "heart-full", &UISprite::SpriteName), 5);
     EXPECT_EQ(title->Text(), "Back in play!");
 }
 
