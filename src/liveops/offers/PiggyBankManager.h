@@ -106,7 +106,7 @@ private:
     int FarthestLevel() const { return services.progression->GetFarthestUnlockedLevelHumanNumber(); }
     void TryStart();
     void IncreaseCapacity();
-    void Give(const std::vector<ItemAmount>& items, const std::string& cause);
+    void Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid);
 
     PiggyBankServices services;
     ConfigGetter<PiggyBankConfig> config;

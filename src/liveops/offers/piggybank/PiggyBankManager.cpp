@@ -139,7 +139,7 @@ void PiggyBankManager::ClaimContent(bool paid) {
     }
     state.CollectedCoins = 0;
     state.UnlockVisualsHandled = false;
-    Give({{InventoryItem::Coin, content}}, "PiggyBank");
+    Give({{InventoryItem::Coin, content}}, "PiggyBank", paid);
     Opened.Raise(content);
 }
 
@@ -147,8 +147,9 @@ void PiggyBankManager::IncreaseCapacity() {
     State().Capacity = std::min(Capacity() + Config()->CapacityIncrease, Config()->MaximumCapacity);
 }
 
-void PiggyBankManager::Give(const std::vector<ItemAmount>& items, const std::string& cause) {
-    services.inventory->Add(items, cause);
+void PiggyBankManager::Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid) {
+    // The inventory knows by a transaction what was paid for. Which one it was, a late payment doesn't tell.
+    services.inventory->Add(items, cause, {}, paid ? std::optional<std::string>("") : std::nullopt);
     services.settings->SaveLocalSettings();
     ContentUpdated.Raise();
 }
@@ -172,7 +173,7 @@ void PiggyBankManager::HandleIAPSuccess(ShopItemIdentifier item) {
         ClaimContent(true);
     } else if (item == ShopItemIdentifier::PiggyBankOffer) {
         IncreaseCapacity();
-        Give(Config()->OfferItems, "PiggyBankOffer");
+        Give(Config()->OfferItems, "PiggyBankOffer", true);
         OfferGiven.Raise();
     }
 }
