@@ -7,7 +7,7 @@
 #include "boot/RuntimeConsole.h"
 #include "boot/SystemBuilder.h"
 #include "runtime/DateHelper.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // The id that the backend gave to this installation.
 class IInstallId {
@@ -26,13 +26,12 @@ struct PersistedInstallId {
 
 class InstallId final : public IInstallId {
 public:
-    std::string Get() const override { return stored.value.value_or(""); }
-    void Set(std::string installId) override;
-    void Delete() override;
+    std::string Get() const override { return stored->value.value_or(""); }
+    void Set(std::string installId) override { stored.Set({std::move(installId)}); }
+    void Delete() override { stored.Set({}); }
 
 private:
-    LocalStorageJSONObject<PersistedInstallId> storage{"installId", "persistedInstallId"};
-    PersistedInstallId stored = storage.Load();
+    Stored<PersistedInstallId> stored{"installId", "persistedInstallId"};
 };
 
 class IInstallTime {

@@ -18,16 +18,6 @@ void SetTimeBack(int days) {
 
 }  // namespace
 
-void InstallId::Set(std::string installId) {
-    stored.value = std::move(installId);
-    storage.Save(stored);
-}
-
-void InstallId::Delete() {
-    storage.Delete();
-    stored = {};
-}
-
 InstallTime::InstallTime(std::shared_ptr<IVantrelDateTime> given) : clock(std::move(given)) {
     if (const auto stored = LoadDate(installKey)) {
         firstInstall = *stored;

@@ -6,14 +6,12 @@ AvailableAssetBundleHandler::AvailableAssetBundleHandler(std::shared_ptr<Request
                                                          std::shared_ptr<TargetingParametersHandler> targeting,
                                                          int gameVersion)
     : requests(std::move(requests)), targeting(std::move(targeting)) {
-    if (state.LastSeenBundleVersion == gameVersion) return;
-    state = {.LastSeenBundleVersion = gameVersion};
-    storage.Save(state);
+    if (state->LastSeenBundleVersion != gameVersion) state.Set({.LastSeenBundleVersion = gameVersion});
 }
 
 Routine AvailableAssetBundleHandler::Synchronize(EnumeratorResult<std::optional<AssetBundlesGetResult>> result) {
     const auto request = requests->CreateAssetBundlesGetRequest(
-        {.version = state.AvailableAssetBundlesVersion, .targetingParameters = targeting->GetTargetingParameters()},
+        {.version = state->AvailableAssetBundlesVersion, .targetingParameters = targeting->GetTargetingParameters()},
         RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
@@ -23,10 +21,10 @@ Routine AvailableAssetBundleHandler::Synchronize(EnumeratorResult<std::optional<
 
 void AvailableAssetBundleHandler::OnNewData(const AssetBundlesGetResult& offered) {
     if (!offered.assetBundles) return;
-    state.AvailableAssetBundles.clear();
+    state->AvailableAssetBundles.clear();
     for (const auto& [name, bundle] : *offered.assetBundles)
-        state.AvailableAssetBundles[name] = {bundle.filename, bundle.url, bundle.updatedAt, bundle.externalId};
-    state.AvailableAssetBundlesVersion = offered.version;
-    storage.Save(state);
+        state->AvailableAssetBundles[name] = {bundle.filename, bundle.url, bundle.updatedAt, bundle.externalId};
+    state->AvailableAssetBundlesVersion = offered.version;
+    state.Save();
     AvailableAssetBundlesUpdated.Raise();
 }

@@ -4,7 +4,7 @@
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "content/AssetBundles.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // What the backend offered last. It belongs to the version of the game that asked for it.
 struct AvailableBundlesState {
@@ -25,7 +25,7 @@ public:
                                 std::shared_ptr<TargetingParametersHandler> targeting, int gameVersion);
 
     const std::map<std::string, AssetBundleInfo>& AvailableAssetBundles() const override {
-        return state.AvailableAssetBundles;
+        return state->AvailableAssetBundles;
     }
 
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
@@ -35,6 +35,5 @@ public:
 private:
     std::shared_ptr<RequestFactory> requests;
     std::shared_ptr<TargetingParametersHandler> targeting;
-    LocalStorageJSONObject<AvailableBundlesState> storage{"AssetBundleManager", "PersistedState"};
-    AvailableBundlesState state = storage.Load();
+    Stored<AvailableBundlesState> state{"AssetBundleManager", "PersistedState"};
 };

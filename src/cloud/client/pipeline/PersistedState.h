@@ -4,7 +4,7 @@
 #include <string>
 
 #include "cloud/client/VantrelCloud.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 struct PersistedState {
     std::optional<std::string> nonceSession, nonceValue;
@@ -22,20 +22,17 @@ struct PersistedState {
 // What one request must know of the answers before it, also after a restart.
 class PersistedStateHandler final : public IServerInformation {
 public:
-    const PersistedState& Get() const { return state; }
+    const PersistedState& Get() const { return *state; }
     // All of an answer at once: half of a nonce would be none.
     void Set(PersistedState changed) {
-        if (changed == state) return;
-        state = std::move(changed);
-        storage.Save(state);
+        if (changed != *state) state.Set(std::move(changed));
     }
 
-    int GetServerTime() const override { return state.serverTime; }
-    int GetServerTimeReceived() const override { return state.serverTimeReceived; }
-    std::string GetNonceSession() const override { return state.nonceSession.value_or(""); }
-    std::string GetNonceValue() const override { return state.nonceValue.value_or(""); }
+    int GetServerTime() const override { return state->serverTime; }
+    int GetServerTimeReceived() const override { return state->serverTimeReceived; }
+    std::string GetNonceSession() const override { return state->nonceSession.value_or(""); }
+    std::string GetNonceValue() const override { return state->nonceValue.value_or(""); }
 
 private:
-    LocalStorageJSONObject<PersistedState> storage{"VantrelCloud", "PersistedStateKey"};
-    PersistedState state = storage.Load();
+    Stored<PersistedState> state{"VantrelCloud", "PersistedStateKey"};
 };

@@ -6,15 +6,15 @@
 
 #include "cloud/client/DeviceRecords.h"
 #include "cloud/sync/DeviceSynchronization.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // Remembers what was registered.
 class DeviceStore final : public IDeviceCache, public IDeviceState {
 public:
-    const std::optional<CloudDevice>& GetDevice() const override { return state.cloudDevice; }
-    std::string GetDeviceHash() const { return state.deviceHash.value_or(""); }
-    void SetDevice(CloudDevice device, std::string hash) { Save({std::move(device), std::move(hash)}); }
-    void ResetDevice() override { Save({}); }
+    const std::optional<CloudDevice>& GetDevice() const override { return state->cloudDevice; }
+    std::string GetDeviceHash() const { return state->deviceHash.value_or(""); }
+    void SetDevice(CloudDevice device, std::string hash) { state.Set({std::move(device), std::move(hash)}); }
+    void ResetDevice() override { state.Set({}); }
 
 private:
     struct PersistedState {
@@ -24,13 +24,7 @@ private:
             type.Json("cloudDevice", &PersistedState::cloudDevice).Json("deviceHash", &PersistedState::deviceHash);
         }
     };
-    void Save(PersistedState changed) {
-        state = std::move(changed);
-        storage.Save(state);
-    }
-
-    LocalStorageJSONObject<PersistedState> storage{"DeviceSynchronization", "CloudDeviceStorage"};
-    PersistedState state = storage.Load();
+    Stored<PersistedState> state{"DeviceSynchronization", "CloudDeviceStorage"};
 };
 
 // A text that changes with anything that is said about a device.

@@ -1,7 +1,7 @@
 #include "cloud/sync/FriendsSynchronization.h"
 
 #include "cloud/client/UserSettingsRecords.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 namespace {
 
@@ -17,18 +17,14 @@ struct FriendsState {
 class FriendsStore final : public IFriendsCache {
 public:
     FriendsStore() {
-        std::erase_if(state.cloudUsers, [](const CloudUser& user) { return user.externalId.empty(); });
+        std::erase_if(state->cloudUsers, [](const CloudUser& user) { return user.externalId.empty(); });
     }
-    const std::vector<CloudUser>& GetFriendsCloudUser() const override { return state.cloudUsers; }
-    const std::vector<UserSettingsForCloudUser>& GetFriendsSettings() const override { return state.friendsSettings; }
-    void Set(FriendsState changed) {
-        state = std::move(changed);
-        storage.Save(state);
-    }
+    const std::vector<CloudUser>& GetFriendsCloudUser() const override { return state->cloudUsers; }
+    const std::vector<UserSettingsForCloudUser>& GetFriendsSettings() const override { return state->friendsSettings; }
+    void Set(FriendsState changed) { state.Set(std::move(changed)); }
 
 private:
-    LocalStorageJSONObject<FriendsState> storage{"UserSettings", "FriendData"};
-    FriendsState state = storage.Load();
+    Stored<FriendsState> state{"UserSettings", "FriendData"};
 };
 
 struct HasArrived {};

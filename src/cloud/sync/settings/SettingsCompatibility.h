@@ -7,7 +7,7 @@
 #include "cloud/client/CloudRequest.h"
 #include "cloud/client/UserSettingsRecords.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // Remembers that the backend has refused this version of the game. Then nothing is synchronized until the game was
 // updated, or the player signs out.
@@ -16,14 +16,14 @@ public:
     SettingsCompatibility(std::shared_ptr<IUserSettingsProvider> views, std::shared_ptr<ISystemInfo> systemInfo)
         : views(std::move(views)), systemInfo(std::move(systemInfo)) {}
 
-    bool IsCompatible() const { return !stored.minCompatibleVersion; }
+    bool IsCompatible() const { return !stored->minCompatibleVersion; }
     void UpdateState(const CloudResponse<UserSettingsResult>& response);
     // The game may have been updated since.
     void CheckVersion();
     void Clear();
 
     CompatibilityStatus GetCompatibilityStatus() const override {
-        return {IsCompatible(), stored.minCompatibleVersion.value_or("")};
+        return {IsCompatible(), stored->minCompatibleVersion.value_or("")};
     }
 
 private:
@@ -33,10 +33,8 @@ private:
             type.Json("minCompatibleVersion", &CompatibilityData::minCompatibleVersion);
         }
     };
-    void Store(std::optional<std::string> minCompatibleVersion);
 
     std::shared_ptr<IUserSettingsProvider> views;
     std::shared_ptr<ISystemInfo> systemInfo;
-    LocalStorageJSONObject<CompatibilityData> storage{"UserSettings", "CompatibilityStore"};
-    CompatibilityData stored = storage.Load();
+    Stored<CompatibilityData> stored{"UserSettings", "CompatibilityStore"};
 };

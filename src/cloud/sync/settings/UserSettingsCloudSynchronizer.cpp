@@ -179,7 +179,7 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
 
 Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO document,
                                                     EnumeratorResult<bool> isSuccessful) {
-    if (attached.id.empty() || document.userId == attached.id || HoldsPatch(*store, document)) {
+    if (attached->id.empty() || document.userId == attached->id || HoldsPatch(*store, document)) {
         isSuccessful.value = MergeWithPatch(*store, document);
         if (isSuccessful.value) Attach(document);
     } else {
@@ -236,8 +236,7 @@ bool UserSettingsCloudSynchronizer::MergeWithPatch(UserSettingsManager& store, c
 }
 
 void UserSettingsCloudSynchronizer::Attach(const UserSettingsDTO& document) {
-    attached.id = document.userId.value_or("");
-    attachedStorage.Save(attached);
+    attached.Set({document.userId.value_or("")});
 }
 
 // Whatever happens to the program from now on: once this is saved, the next start knows of the patch, and has the

@@ -8,7 +8,7 @@
 #include "cloud/client/UserSettingsRecords.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 #include "cloud/sync/settings/SettingsCompatibility.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // Does one thing at a time: tell the backend what has changed here, get its document for the first time, or join it
 // with what is here once a session.
@@ -68,8 +68,7 @@ private:
     std::shared_ptr<IAnalytics> analytics;
     std::weak_ptr<UserSettingsManager> weakStore;
 
-    LocalStorageJSONObject<AttachedUser> attachedStorage{"UserSettings", "Store"};
-    AttachedUser attached = attachedStorage.Load();
+    Stored<AttachedUser> attached{"UserSettings", "Store"};
     bool isSynchronizing = false, hasDownloadedThisSession = false;
     std::array<Subscription, 3> subscriptions;
 };

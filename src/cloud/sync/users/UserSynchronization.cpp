@@ -3,17 +3,17 @@
 #include "base/Log.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/Codecs.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 namespace {
 
 // Remembers who was registered, and a hash of what was told about him.
 class UserStore final : public IUserCache {
 public:
-    const std::optional<CloudUser>& GetUser() const override { return state.cloudUser; }
-    const std::optional<std::string>& GetUserHash() const { return state.cloudUserHash; }
-    void SetUser(CloudUser user, std::string hash) { Save({std::move(user), std::move(hash)}); }
-    void Clear() { Save({}); }
+    const std::optional<CloudUser>& GetUser() const override { return state->cloudUser; }
+    const std::optional<std::string>& GetUserHash() const { return state->cloudUserHash; }
+    void SetUser(CloudUser user, std::string hash) { state.Set({std::move(user), std::move(hash)}); }
+    void Clear() { state.Set({}); }
 
     bool isSigningOut = false;  // the stored one is about to be forgotten, or the last one to be deleted
 
@@ -25,13 +25,7 @@ private:
             type.Json("cloudUser", &PersistedState::cloudUser).Json("cloudUserHash", &PersistedState::cloudUserHash);
         }
     };
-    void Save(PersistedState changed) {
-        state = std::move(changed);
-        storage.Save(state);
-    }
-
-    LocalStorageJSONObject<PersistedState> storage{"UserAccounts", "GeneralPersistedState"};
-    PersistedState state = storage.Load();
+    Stored<PersistedState> state{"UserAccounts", "GeneralPersistedState"};
 };
 
 class UserAuthenticationProvider final : public IAuthenticationProvider {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "runtime/DateHelper.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // What the resolvers have fetched onto this device, and when somebody used it last.
 struct CachedPrerequisite {
@@ -38,9 +38,7 @@ public:
 
 private:
     CachedPrerequisite* Find(const std::string& prerequisite, std::string_view resolver);
-    void Save() { storage.Save(state); }
 
     std::shared_ptr<IVantrelDateTime> clock;
-    LocalStorageJSONObject<CachedPrerequisitePersistableState> storage{"Prerequisites", "State"};
-    CachedPrerequisitePersistableState state = storage.Load();
+    Stored<CachedPrerequisitePersistableState> state{"Prerequisites", "State"};
 };

@@ -82,7 +82,7 @@ std::string ReasonOf(bool hasAssets, bool isVersionCompatible) {
 }  // namespace
 
 void FeatureReports::Received(const std::vector<FeatureData>& available, const std::vector<FeatureData>& all) {
-    auto& logged = received.LoggedFeatures;
+    auto& logged = received->LoggedFeatures;
     const auto before = logged;
     for (const FeatureData& feature : available) {
         if (Contains(logged, feature.Id)) continue;
@@ -99,14 +99,14 @@ void FeatureReports::Received(const std::vector<FeatureData>& available, const s
         analytics->LogEvent(std::move(event));
         return true;
     });
-    if (logged != before) receivedStorage.Save(received);
+    if (logged != before) received.Save();
 }
 
 void FeatureReports::Available(const FeatureData& feature, bool isAvailable, bool hasAssets, bool isVersionCompatible) {
-    const auto [entry, isNew] = availability.Availability.try_emplace(feature.Id, isAvailable);
+    const auto [entry, isNew] = availability->Availability.try_emplace(feature.Id, isAvailable);
     if (!isNew && entry->second == isAvailable) return;
     entry->second = isAvailable;
-    availabilityStorage.Save(availability);
+    availability.Save();
     if (isAvailable) {
         analytics->LogEvent(FeatureEvent<availableName>(feature));
     } else {
@@ -117,8 +117,8 @@ void FeatureReports::Available(const FeatureData& feature, bool isAvailable, boo
 }
 
 void FeatureReports::KeepAvailabilityOf(const std::vector<std::string>& ids) {
-    if (std::erase_if(availability.Availability, [&](const auto& entry) { return !Contains(ids, entry.first); }) > 0)
-        availabilityStorage.Save(availability);
+    if (std::erase_if(availability->Availability, [&](const auto& entry) { return !Contains(ids, entry.first); }) > 0)
+        availability.Save();
 }
 
 void FeatureReports::Started(const FeatureData& feature) { analytics->LogEvent(FeatureEvent<startedName>(feature)); }

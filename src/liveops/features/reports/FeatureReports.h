@@ -10,7 +10,7 @@
 #include "analytics/Analytics.h"
 #include "analytics/ClientErrorEvent.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "runtime/LocalStorage.h"
+#include "runtime/Stored.h"
 
 // Of which instances this device has told that they came. The oldest are forgotten.
 struct FeatureReceivedEventLoggingState {
@@ -52,9 +52,6 @@ public:
 
 private:
     std::shared_ptr<IAnalytics> analytics;
-    LocalStorageJSONObject<FeatureReceivedEventLoggingState> receivedStorage{"FeatureManager", "ReceivedFeatureEvents"};
-    LocalStorageJSONObject<FeatureAvailabilityPersistableState> availabilityStorage{"FeatureAvailabilityModel",
-                                                                                    "PersistedState"};
-    FeatureReceivedEventLoggingState received = receivedStorage.Load();
-    FeatureAvailabilityPersistableState availability = availabilityStorage.Load();
+    Stored<FeatureReceivedEventLoggingState> received{"FeatureManager", "ReceivedFeatureEvents"};
+    Stored<FeatureAvailabilityPersistableState> availability{"FeatureAvailabilityModel", "PersistedState"};
 };
