@@ -5,8 +5,10 @@
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "lobby/LevelResultView.h"
+#include "lobby/offers/OutOfMoves.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
 // The sanitizers watch the end.
@@ -125,8 +127,14 @@ TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
 }
 
 TEST_F(LevelScreen, ALossHasItsMomentAndATapEndsIt) {
-    view->Session().SetState(LevelSessionState::Failed);
-    Play(0.6f);
+    view->Session().SetState(LevelSessionState::NoMoreMoves);
+    for (int tap = 0; tap < 2; ++tap) {  // the first one tells what it will cost
+        Play(1);
+        auto* offer = UIViewManager::Instance().FindView<OutOfMovesView>();
+        ASSERT_TRUE(offer);
+        offer->Owner().Find("GiveUp")->GetInTree<UIButton>()->FireEvent();
+    }
+    Play(0.8f);
     const auto* lost = UIViewManager::Instance().FindView<LevelLostView>();
     ASSERT_TRUE(lost);
     EXPECT_FALSE(lost->Owner().Find("Hearts")->IsActive());  // it has cost none here

@@ -238,7 +238,8 @@ Routine LevelResultView::FinalStep() {
     finalStepDelay = 0;
     skipButton->SetActive(false);
     for (const auto& object : hideUntilAnimated) object->SetActive(true);
-    if (highscorePanel) highscorePanel->GetInstance<HighscorePanel>()->isWatched = true;
+    if (highscorePanel && highscorePanel->Owner().IsActiveSelf())
+        highscorePanel->GetInstance<HighscorePanel>()->isWatched = true;
     endUIAnimation->Play();
     if (session) piggyBankCollector->Activate(session->Services());
     co_yield FiberAnimation::Animate(endUIAnimation->Length(), [this](float way) { PlacePayoff(way); });
