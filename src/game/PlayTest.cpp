@@ -77,8 +77,13 @@ struct PlayTest : testing::Test {
             "frames 30\nshot build/test/pictures/Map.png\ntap Deck/Play\nawait LevelStartView\nframes 60\nshot "
             "build/test/pictures/Start.png");
         ASSERT_TRUE(Find<QXDLevelStartView>());
-        Play("tap LevelStartDialog_instance/Play\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the goal is told, with an
-                                                                                        // offer
+        Play("tap LevelStartDialog_instance/Play\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the
+                                                                                                                // goal
+                                                                                                                // is
+                                                                                                                // told,
+                                                                                                                // with
+                                                                                                                // an
+                                                                                                                // offer
         ASSERT_TRUE(Find<GameView>());
         EXPECT_FALSE(Find<SagaMapView>());
     }
@@ -123,9 +128,11 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     ASSERT_TRUE(Find<SagaMapView>());
     application.quitting.Raise();
     EXPECT_FALSE(LevelProxy("Main", {1}).IsCompleted()) << "he has won the one before";
-    Play("tap LevelStartDialog_instance/Play\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot build/test/pictures/Lost.png");
+    Play(
+        "tap LevelStartDialog_instance/Play\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot "
+        "build/test/pictures/Lost.png");
     ASSERT_TRUE(Find<OutOfMovesView>());
-    Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nframes 60");
+    Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nawait LevelStartView\nframes 30");
     EXPECT_TRUE(Find<QXDLevelStartView>());
     EXPECT_EQ(boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 4);
     EXPECT_EQ(told, "+0-0+1-1");
@@ -193,7 +200,9 @@ TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
     UIViewManager::Instance().ShowView<SagaGateView>();
     Play("frames 30\ntap Buttons/Play\nframes 90\nshot build/test/pictures/GateLevel.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
-    Play("tap LevelStartDialog_instance/Play\nframes 430\npress 0 100\nframes 14\nrelease\nframes 700\nshot build/test/pictures/GateKey.png");
+    Play(
+        "tap LevelStartDialog_instance/Play\nframes 430\npress 0 100\nframes 14\nrelease\nframes 700\nshot "
+        "build/test/pictures/GateKey.png");
     EXPECT_EQ(gates->CurrentGateKeys(), 1);
     EXPECT_EQ(streak->Progress(), 1);
     ASSERT_TRUE(Find<MessageBoxView>());
