@@ -224,6 +224,7 @@ TEST_F(LevelScreen, AnswersFromItsFirstMomentToItsLast) {
 TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
     LevelProxy last("Main", {0});
     while (last.NextLevel().IsValid()) last = last.NextLevel();
+    if (last.RootDatabase()->GetGateIndex(last.Index()) >= 0) last = last.PreviousLevel();
     Start(last.HumanNumber(), {64, 96});
     ASSERT_TRUE(view);
     Play(2);

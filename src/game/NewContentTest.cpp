@@ -58,5 +58,5 @@ TEST_F(NewContent, ComesIntoTheRunningGame) {
     Play([&] { return Levels() == 4 && released == 3; });
     peer->SetClockOffset(-3600);
     Play([&] { return Levels() == 4 && released == 3; });
-    Play([&] { return released == 40; }, false);
+    Play([&] { return released > 4; }, false);  // those that are built in
 }

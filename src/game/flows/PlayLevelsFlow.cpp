@@ -18,8 +18,8 @@ PlayLevelsFlow::PlayLevelsFlow(MainLevelServices newServices, int firstLevel)
 Routine PlayLevelsFlow::Run() {
     const auto database = services.progression->GetDatabase();
     while (true) {
-        if (!database->ValidateLevelIndex(index)) index = 0;
         if (database->GetGateIndex(index) >= 0) ++index;
+        if (!database->ValidateLevelIndex(index)) index = 0;
         const auto flow = std::make_shared<DirectLevelFlow>(services, database->GetLevel(index));
         co_yield flow->Run();
         if (flow->NextDotIndexToOpen() > 0) index = flow->NextDotIndexToOpen();
