@@ -1,3 +1,4 @@
+#include "base/Log.h"
 #include "engine/input/Input.h"
 #include "game/LevelScreenTest.h"
 #include "inventory/IInventoryManager.h"
@@ -106,6 +107,7 @@ TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
 }
 
 TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
+    const Log::Capture complaints;
     const auto shields = [&] {
         return boot->GetBuildResults().Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield);
     };

@@ -71,6 +71,7 @@ struct InventoryTest : testing::Test {
 }  // namespace
 
 TEST_F(InventoryTest, KeepsAmountsAndReportsWhatReallyChanged) {
+    const Log::Capture complaints;
     Inventory().Add(InventoryItem::Coin, 100, "achievements");
     Inventory().Consume(InventoryItem::Coin, 300, "BoosterBar");
     Inventory().Consume(InventoryItem::Life, 1, "nothing there");
@@ -214,6 +215,7 @@ TEST_F(InventoryTest, UnlimitedItemsOfANewPlayerBecomeTime) {
 }
 
 TEST_F(InventoryTest, EveryNamedItemIsDescribedAndUnknownOnesAreShownPlainly) {
+    const Log::Capture complaints;
     for (const InventoryItem& item : InventoryItem::All()) {
         const auto metaData = Inventory().GetMetaData(item);
         ASSERT_TRUE(metaData) << item.Text();

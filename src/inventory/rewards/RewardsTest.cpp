@@ -161,6 +161,7 @@ TEST_F(RewardsTest, ArriveWithoutTheViewThatTheyCameFrom) {
 }
 
 TEST_F(RewardsTest, ManyOfThemKeepTheirOrderAndDoNotTakeLong) {
+    const Log::Capture complaints;
     std::vector<ItemAmount> rewards;
     for (const InventoryItem& item : InventoryItem::All()) {
         if (rewards.size() < 11) rewards.push_back({item, 3000});

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "platform/PretendDevice.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -27,6 +28,7 @@ ConfigurationSystem BuildConfiguration(int versionCode) {
 }  // namespace
 
 TEST(Configuration, ComesFromTheNewestDocumentOfThisVersion) {
+    const Log::Capture complaints;
     VantrelPlayerPrefs::DeleteAll();
     const ConfigurationSystem first = BuildConfiguration(1);
     const ConfigGetter<LivesConfig> lives = first.configurationGetterFactory->GetConfiguration<LivesConfig>();

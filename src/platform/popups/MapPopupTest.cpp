@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "engine/scene/Scene.h"
 #include "platform/MapPopups.h"
 #include "runtime/Fiber.h"
@@ -59,6 +60,7 @@ struct MapPopupTest : testing::Test {
 }  // namespace
 
 TEST_F(MapPopupTest, ShowsEachInItsTurn) {
+    const Log::Capture complaints;
     for (const auto& [name, count] :
          {std::pair{"gift", 1}, {"start", 1}, {"end", 1}, {"offer", 2}, {"update", 1}, {"off", 1}, {"nobody knows", 1}})
         Register(name, count);
@@ -95,6 +97,7 @@ TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
 }
 
 TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
+    const Log::Capture complaints;
     struct Broken final : IMapPopup {
         std::string_view Name() const override { return "end"; }
         void TryShowPopup(int, MapPopupFlow&) override { throw std::runtime_error("no picture"); }

@@ -4,6 +4,7 @@
 
 #include <unistd.h>
 
+#include "base/Log.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
@@ -214,6 +215,7 @@ TEST_F(TutorialsTest, WaitsForViewsThatNeedTime) {
 }
 
 TEST_F(TutorialsTest, ComesBackUntilItIsKnown) {
+    const Log::Capture complaints;
     AddTour("off", {"Welcome"}).tutorialConditionId = "nobody knows this";
     AddTour("once", {"Welcome"}).persistBehaviour = TutorialPersistBehaviour::OnStart;
     AddTour("finish", {"Welcome", "Settings"});

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
@@ -156,6 +157,7 @@ TEST_F(ViewTest, GoesInTheMiddleOfEachMoment) {
         tryAt(moment, "CloseAll", [](TestView&) { UIViewManager::Instance().CloseAll(); });
         tryAt(moment, "Destroy", [](TestView& view) { view.Owner().Destroy(); });
     }
+    const Log::Capture complaints;
     for (const char* moment : {"willDisappear", "lostFocus", "didDisappear", "unload"})
         tryAt(moment, "an error", [](TestView&) { throw std::runtime_error("on purpose"); });
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "cloud/sync/PretendSynchronizer.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -62,6 +63,7 @@ struct ProfileSynchronization : testing::Test {
         return isSuccessful.value;
     }
 
+    const Log::Capture complaints;  // the asset with the names for new players isn't there
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
     std::shared_ptr<PretendSynchronizer> synchronizer = std::make_shared<PretendSynchronizer>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
