@@ -6,6 +6,7 @@
 
 #include "levels/LevelDatabase.h"
 #include "map/MapDotBase.h"
+#include "presentation/SmallAnimations.h"
 #include "runtime/Fiber.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
@@ -32,11 +33,18 @@ public:
     static void Describe(Description<LevelDot>& type);
     void UpdateUI() override;
 
+protected:
+    void Enabled() override;
+
 private:
+    void ShowComebackReward();
+
     std::vector<Handle<UILabel>> nameLabels;
     std::vector<Handle<SceneObject>> stars, hardObjects, normalObjects;
     std::vector<Handle<UISprite>> randomColourBubbleSprites;
     Handle<SceneObject> enabledRoot, disabledRoot, wonRoot, nextRoot;  // the last two lie in the first
+    std::vector<Handle<ColorPulsator>> comebackPulsators;
+    Subscription comebackActivated;
 };
 
 // A gate: a gift for who comes there, with the keys that friends have sent, or passed.

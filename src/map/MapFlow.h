@@ -31,7 +31,7 @@ struct MapFacade {
     std::shared_ptr<IFullScreenManager> fullScreenManager;
     std::shared_ptr<IFlowStack> flowStack;
     std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle;  // may be null
-    std::shared_ptr<const IMapStreamerCollection> streamerCollection = std::make_shared<MapStreamerCollection>();
+    std::shared_ptr<IMapStreamerCollection> streamerCollection = std::make_shared<MapStreamerCollection>();  // and themes
     std::vector<std::shared_ptr<IMapPlugin>> mapPlugins;
 };
 

@@ -9,6 +9,7 @@
 #include "levelplay/boosters/Freebies.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/session/SeagullManager.h"
+#include "levels/IComebackReward.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
@@ -48,6 +49,12 @@ LevelServices MakeLevelServices(const BuildResults& results) {
             .bonusDrops = results.Get<BonusDropManager>(),
             .boosters = results.Get<IBoostersForSaga>(),
             .isBoosterUnlocked = isBoosterUnlocked,
+            .hasComebackReward =
+                [](const LevelProxy& level) {
+                    const auto reward = ManagerRepository::Find<IComebackReward>();
+                    return reward && level.GetMapIdentifier() == "Main" && level.IndexPath().size() == 1 &&
+                           reward->IsActiveOnLevel(level.Index());
+                },
             .streakBonus =
                 [streak = results.Get<HotStreakManager>()] {
                     return streak->SecondsLeft() > 0 ? streak->CurrentTierBonus() : std::vector<ItemAmount>();

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "boot/ManagerRepository.h"
+#include "levels/IComebackReward.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/GateManager.h"
 #include "runtime/FiberAnimation.h"
@@ -30,7 +31,20 @@ void LevelDot::Describe(Description<LevelDot>& type) {
         .Field("enabledRoot", &LevelDot::enabledRoot)
         .Field("disabledRoot", &LevelDot::disabledRoot)
         .Field("wonRoot", &LevelDot::wonRoot)
-        .Field("nextRoot", &LevelDot::nextRoot);
+        .Field("nextRoot", &LevelDot::nextRoot)
+        .Field("comebackPulsators", &LevelDot::comebackPulsators);
+}
+
+void LevelDot::Enabled() {
+    if (const auto reward = ManagerRepository::Find<IComebackReward>())
+        comebackActivated = reward->Activated.Subscribe([this] { ShowComebackReward(); });
+    MapDot::Enabled();
+}
+
+void LevelDot::ShowComebackReward() {
+    const auto reward = ManagerRepository::Find<IComebackReward>();
+    for (const auto& pulsator : comebackPulsators)
+        pulsator->SetEnabled(reward && reward->IsActiveOnLevel(LevelId()));
 }
 
 void LevelDot::UpdateUI() {
@@ -47,6 +61,7 @@ void LevelDot::UpdateUI() {
     if (nextRoot) nextRoot->SetActive(!isWon);
     for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < level.Stars());
     for (const auto& sprite : randomColourBubbleSprites) ApplyDotColourSequence(*sprite, level.Index());
+    ShowComebackReward();
 }
 
 void GateDot::Describe(Description<GateDot>& type) {
