@@ -1,5 +1,7 @@
 #include "game/LevelScreenTest.h"
 
+#include "inventory/SagaRewardGrid.h"
+#include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/screen/LevelEffects.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "presentation/EffectPool.h"
@@ -176,4 +178,22 @@ TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
     EXPECT_EQ(told.size(), 1u);
     Play(5);
     EXPECT_EQ(told.size(), cats.size());
+}
+
+TEST_F(LevelScreen, TheSeagullsPresentIsSeenBeforeItFliesToThePlayer) {
+    Start(4, {64, 96});
+    auto* bird = dynamic_cast<SeagullEffect*>(EffectPool::Instance().SpawnEffect(
+        "SeagullEffect", vec3(0), view->Owner().Layer(), {SeagullEffect::SetupParameters()}));
+    ASSERT_TRUE(bird);
+    Play(2);
+    bird->Hit();
+    const auto drop = Fiber::Run(bird->DropRewards({{InventoryItem::Coin, 10}}));
+    Play(0.6f);
+    const auto* grid = bird->rewardGrid->GetInstance<SagaRewardGrid>();
+    EXPECT_TRUE(grid->IsAnyShown());
+    EXPECT_LT(std::abs(grid->Owner().Position().y), view->Element().Size().y / 2);
+    Play(4);
+    EXPECT_TRUE(drop->IsTerminated());
+    EXPECT_FALSE(UICamera::InputDisabled());
+    EXPECT_FALSE(boot->HasFailed());
 }

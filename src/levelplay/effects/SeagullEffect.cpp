@@ -33,19 +33,18 @@ void SeagullEffect::Hit() {
 }
 
 Routine SeagullEffect::DropRewards(std::vector<ItemAmount> rewards) {
-    auto* grid = rewardGrid->GetInstance<SagaRewardGrid>();
-    if (!grid || rewards.empty()) co_return;
     SceneObject& place = rewardGrid->Owner();
     co_yield OnExit{[this] {
         isDropping = false;
         rewardGrid->Owner().SetActive(false);
     }};
     isDropping = true;
+    place.SetActive(true);  // only now its grid is there
+    auto* grid = rewardGrid->GetInstance<SagaRewardGrid>();
     grid->Clear();
     grid->Initialize(rewards, true);
     constexpr float mostAside = 200, below = 70;
     place.SetPosition({std::clamp(hitPosition.x, -mostAside, mostAside), hitPosition.y - below, place.Position().z});
-    place.SetActive(true);
     co_yield FiberAnimation::ScaleTransform(&place, vec3(0), vec3(1), CommonCurves::Instance().easeInOut, 0.2f);
     co_yield FiberHelper::Wait(0.6f);
     co_yield grid->Animate(false, false);
