@@ -7,6 +7,7 @@
 #include "levelplay/cannon/PowerCombinationLogic.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "ui/UISprite.h"
+#include "ui/ZSorter.h"
 
 namespace {
 
@@ -67,9 +68,11 @@ void CannonTracerDots::DrawLanding(Tile tile, float way) {
     GameBoard& board = session->Turn().Board();
     const GamePowers& powers = session->Powers();
     if (visuals.aimHit && powers.AnyActive()) {
-        const float glow = 0.42f + 0.2f * std::sin(Time::Now() * 9);
+        const float glow = 0.55f + 0.2f * std::sin(Time::Now() * 9);
         for (const Tile hit : PowerCombinationLogic::FindHits(powers.CurrentCombination(), tile))
-            Draw(*visuals.aimHit, vec2(board.GetTilePosition(hit.Index)), Color::white.WithAlpha(glow));
+            ZLayerExtension::AdjustTransform(
+                ZLayer::BoardPieceEffect,
+                Draw(*visuals.aimHit, vec2(board.GetTilePosition(hit.Index)), Color::white.WithAlpha(glow)));
     }
     if (visuals.aimLanding) Draw(*visuals.aimLanding, vec2(board.GetTilePosition(tile.Index)), ColorAt(way));
 }
