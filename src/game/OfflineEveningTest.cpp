@@ -12,6 +12,7 @@
 #include "map/GateManager.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "shop/IShopManager.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -56,9 +57,9 @@ struct OfflineEvening : RestartedGame {
         for (int quietSeconds = 0, seconds = 0; quietSeconds < 3; ++seconds) {
             ASSERT_LT(seconds, 60) << "something stays over the map";
             Play("seconds 1");
-            const bool isQuiet = dynamic_cast<MainMapButtonsView*>(views.GetTopLayerView());
-            quietSeconds = isQuiet ? quietSeconds + 1 : 0;
-            if (!isQuiet && seconds % 4 == 3) Play("key back");
+            const bool isMap = dynamic_cast<MainMapButtonsView*>(views.GetTopLayerView());
+            quietSeconds = isMap && !UICamera::InputDisabled() ? quietSeconds + 1 : 0;  // it may still travel
+            if (!isMap && seconds % 4 == 3) Play("key back");
         }
     }
     void BeginLevel() { Play("tap Deck/Play\nawait LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 7"); }
