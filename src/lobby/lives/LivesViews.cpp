@@ -103,6 +103,7 @@ void NoMoreLivesView::Describe(Description<NoMoreLivesView>& type) {
 
 void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
     LivesView::ViewLoad(parameters);
+    hasLives = Lives() > 0;  // only where it is looked at by itself
     if (ManagerRepository::Has<LevelOfferServices>()) videos = ManagerRepository::Get<LevelOfferServices>()->videos;
     if (videos && !videos->IsPlacementEnabled(placement)) videos = nullptr;
     watchVideoButton->Owner().SetActive(videos != nullptr);
