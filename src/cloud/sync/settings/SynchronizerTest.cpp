@@ -246,6 +246,8 @@ TEST_F(SynchronizerTest, ADamagedEntryTakesNothingFromTheAccount) {
                 const int coins = backend->Coins();
                 VantrelPlayerPrefs::SetSecuredString(damaged, isLost ? "" : older);
                 Start();
+                settings->SaveLocalSettings();
+                Start();  // after an evening without a connection
                 for (int i = 0; i < 3; ++i) Synchronize();
                 EXPECT_EQ(backend->Coins(), coins);
                 EXPECT_EQ(Coins(), coins);

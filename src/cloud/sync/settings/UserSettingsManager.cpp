@@ -83,12 +83,14 @@ UserSettingsManager& UserSettingsManager::Instance() {
 void UserSettingsManager::Load() {
     Json privateSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(privateName));
     Json publicSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(publicName));
-    basis = ReadBasis();
+    const std::string stored = ReadBasis();
     const auto fits = [&](const Json& settings) {
         const bool isOfGameBefore = settings.AsTable() && settings[basisMember].IsNull();
-        return isOfGameBefore || settings[basisMember] == Json(basis);
+        return isOfGameBefore || settings[basisMember] == Json(stored);
     };
+    // Otherwise there is none until they are joined, however often they are saved before.
     if (fits(privateSettings) && fits(publicSettings)) {
+        basis = stored;
         cloudSettings = JsonSerializer::Decode<UserSettingsDTO>(VantrelPlayerPrefs::GetSecuredString(cloudName));
         patch = JsonSerializer::Decode<UserSettingsPatch>(VantrelPlayerPrefs::GetSecuredString(patchName))
                     .value_or(UserSettingsPatch());
