@@ -347,6 +347,7 @@ TEST_F(SynchronizerTest, ThePlayerChoosesBetweenTwoAccounts) {
     bool hasQuit = false;
     views->quitting = [&] {
         hasQuit = true;
+        EXPECT_TRUE(backend->heard.ends_with("synced ")) << "others don't know whose game this is";
         Start();  // everything is there already
         EXPECT_EQ(Coins(), 7);
         EXPECT_EQ(settings->CloudSettings()->version, 3);

@@ -213,6 +213,7 @@ Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO d
     Attach(document);
     store->SetSettings(document.privateSettings, document.publicSettings);
     store->SaveLocalSettings();
+    settingsSynced.Raise();  // now, since he may end the game himself before the words that follow are read
     VantrelPlayerPrefs::Save();
     analytics->LogEvent(LoginSwitchUserEvent{userId});
     co_yield views->ShowApplicationQuitView();
