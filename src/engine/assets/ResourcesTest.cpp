@@ -34,12 +34,16 @@ public:
             .Field("sizes", &ShelfAsset::sizes)
             .Field("prices", &ShelfAsset::prices)
             .Field("next", &ShelfAsset::next)
+            .Field("others", &ShelfAsset::others)
+            .Field("keepers", &ShelfAsset::keepers)
             .Field("colors", &ShelfAsset::colors);
     }
     std::string title;
     std::vector<float> sizes;
     std::vector<Price> prices;
     std::shared_ptr<ShelfAsset> next;
+    std::vector<std::shared_ptr<ShelfAsset>> others;
+    std::vector<Handle<SceneObject>> keepers;
     std::map<std::string, Color> colors;
 };
 
@@ -104,6 +108,23 @@ TEST_F(ResourcesTest, ReadsDataAssetsOnceWithListsRecordsAndReferences) {
     EXPECT_EQ(Resources::LoadAll<ShelfAsset>("Shop/").size(), 2u);
     EXPECT_FALSE(Resources::Load<ShelfAsset>("../Shop/Second"));
     EXPECT_EQ(log.Text(), "");
+}
+
+TEST_F(ResourcesTest, ListsHoldWhatCouldBeLoaded) {
+    Write("Shop/Whole.xml", "<ShelfAsset/>");
+    Write("Shop/Half.xml", "<ShelfAs");
+    Write("Shop/Ann.xml", R"(<Object name="Ann"/>)");
+    Write("Shop/Bob.xml", R"(<Object name="Bo)");
+    Write("Shop/List.xml", R"(<ShelfAsset others="$Shop/Half $Shop/Whole" keepers="$Shop/Bob $Shop/Ann">
+        <others value="$Shop/Half"/><others value="$Shop/Whole"/></ShelfAsset>)");
+    Resources::SetFolders({folder});
+    Log::Capture log;
+    const auto list = Resources::Load<ShelfAsset>("Shop/List");
+    const auto whole = Resources::Load<ShelfAsset>("Shop/Whole");
+    EXPECT_EQ(list->others, (std::vector{whole, whole}));
+    ASSERT_EQ(list->keepers.size(), 1u);
+    EXPECT_EQ(list->keepers[0]->Name(), "Ann");
+    EXPECT_NE(log.Text().find("there is no ShelfAsset '$Shop/Half'"), std::string::npos) << log.Text();
 }
 
 TEST_F(ResourcesTest, ReadsTemplatesWhoseReferencesSurviveCloning) {

@@ -212,6 +212,8 @@ void XmlReader::ReadElement(const ValueType& type, void* value, pugi::xml_node n
     switch (type.kind) {
         case ValueType::Kind::List: {
             const auto& list = static_cast<const ListType&>(type);
+            if (list.Element().kind == ValueType::Kind::Reference)
+                return ReadEntry(list, value, node.attribute("value").value(), node);
             return ReadElement(list.Element(), list.Append(value), node);
         }
         case ValueType::Kind::Dictionary: {
@@ -248,8 +250,7 @@ void XmlReader::ReadText(const ValueType& type, void* value, std::string_view co
             type.Reset(value);
             while (!content.empty()) {
                 const auto end = std::min(content.find(' '), content.size());
-                const auto& list = static_cast<const ListType&>(type);
-                if (end > 0) ReadText(list.Element(), list.Append(value), content.substr(0, end), node);
+                if (end > 0) ReadEntry(static_cast<const ListType&>(type), value, content.substr(0, end), node);
                 content.remove_prefix(std::min(end + 1, content.size()));
             }
             return;
@@ -265,8 +266,32 @@ void XmlReader::ReadText(const ValueType& type, void* value, std::string_view co
     if (!ParseValue(type, value, content)) Complain(node, "'{}' is no {}", content, type.name);
 }
 
+// Whoever goes through a list finds no gap where a file is damaged.
+void XmlReader::ReadEntry(const ListType& list, void* value, std::string_view content, pugi::xml_node node) {
+    const ValueType& element = list.Element();
+    const bool isLost = element.kind == ValueType::Kind::Reference &&
+                        !Exists(static_cast<const ReferenceType&>(element), content, node);
+    if (!isLost) ReadText(element, list.Append(value), content, node);
+}
+
+// Asked of what is written "$path".
+bool XmlReader::Exists(const ReferenceType& type, std::string_view content, pugi::xml_node node) {
+    if (!content.starts_with('$')) return true;
+    const std::string_view where = content.substr(1);
+    if (type.target != ReferenceType::Target::Resource) {
+        if (Resources::LoadTemplate(where.substr(0, where.find(':')))) return true;  // behind it stands a class
+        Complain(node, "there is no template '{}'", content);
+        return false;
+    }
+    const TypeInfo& wanted = static_cast<const AssetReferenceType&>(type).Type();
+    if (Resources::Load(wanted, where)) return true;
+    Complain(node, "there is no {} '{}'{}", wanted.name, content, Resources::DidYouMean(where));
+    return false;
+}
+
 void XmlReader::ReadReference(const ReferenceType& type, void* value, std::string_view content, pugi::xml_node node) {
     if (content.empty()) return type.Reset(value);
+    if (!Exists(type, content, node)) return;
     const char sign = content.front();
     std::string_view where = content.substr(1);
 
@@ -275,14 +300,13 @@ void XmlReader::ReadReference(const ReferenceType& type, void* value, std::strin
         auto asset = sign == '$' ? Resources::Load(reference.Type(), where) : nullptr;
         if (!asset || !reference.Set(value, std::move(asset)))
             Complain(node, "there is no {} '{}'{}", reference.Type().name, content,
-                     sign == '$' ? Resources::DidYouMean(where) : "; the path of a resource begins with $");
+                     sign == '$' ? "" : "; the path of a resource begins with $");
         return;
     }
     if (type.target == ReferenceType::Target::Method) {
         auto& method = *static_cast<MethodReference*>(value);
         if (sign == '$') {
             method = {Resources::LoadTemplate(where), {}};
-            if (!method.receiver) Complain(node, "there is no template '{}'", content);
             return;
         }
         const auto mark = where.find('!');

@@ -38,8 +38,10 @@ private:
     void ReadField(const TypeInfo& type, void* object, std::string_view name, pugi::xml_node node, const char* text);
     void ReadElement(const ValueType& type, void* value, pugi::xml_node node);
     void ReadText(const ValueType& type, void* value, std::string_view text, pugi::xml_node node);
+    void ReadEntry(const ListType& list, void* value, std::string_view text, pugi::xml_node node);
     void ReadReference(const ReferenceType& type, void* value, std::string_view text, pugi::xml_node node);
     void ReadOverrides(Component& component, pugi::xml_node node);
+    bool Exists(const ReferenceType& type, std::string_view text, pugi::xml_node node);
     SceneObject* FindObject(std::string_view path, pugi::xml_node node);
 
     std::string path, text;
