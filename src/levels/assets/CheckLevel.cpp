@@ -135,7 +135,10 @@ private:
 
     void CheckRules() {
         CheckMoves(level.moves);
-        if (level.spawnInfos.empty()) Complain("there are no balls to draw: a level needs spawnInfos");
+        if (level.spawnInfos.empty())
+            Complain("there are no balls to draw: a level needs spawnInfos");
+        else if (std::ranges::all_of(level.spawnInfos, [](const auto& info) { return info.chance == 0; }))
+            Complain("no ball would ever be drawn: one of the spawnInfos needs a chance");
         for (const auto& info : level.spawnInfos) CheckBall(info.id);
         for (const auto& info : level.spawnInfos) {
             if (!(info.chance >= 0 && info.chance < 1e6f)) Complain("'{}' has no sensible chance", info.id.ToString());
@@ -147,10 +150,13 @@ private:
         }
         CheckThresholds(level.starThresholds);
         CheckPowers(level.enabledPowerupColors);
+        CheckCharge(level.overrideChargeAmount);
+        CheckLessons();
         if (level.hardLevelParameters) {
             CheckMoves(level.hardLevelParameters->moves);
             CheckThresholds(level.hardLevelParameters->starThresholds);
             CheckPowers(level.hardLevelParameters->enabledPowerupColors);
+            CheckCharge(level.hardLevelParameters->overrideCharge);
         }
     }
 
@@ -173,6 +179,19 @@ private:
             if (!IsPlain(color) || color == MatchFlag::Purple) Complain("no cat has the colour '{}'", color.Text());
             if (Contains(seen, color)) Complain("the {} cat is there twice", color.Text());
             seen.push_back(color);
+        }
+    }
+    void CheckCharge(int charge) {
+        if (charge < 0) Complain("a cat can't need {} bubbles", charge);
+    }
+    // They speak of the level's tiles, or of the row below, where balls come to rest.
+    void CheckLessons() {
+        const int end = static_cast<int>(level.tiles.size()) + 2 * LevelAsset::NumTilesX - 1;
+        for (const TutorialStep& step : level.tutorialSteps) {
+            std::vector<int> tiles = step.activeTiles;
+            if (step.pointAtTile >= 0) tiles.push_back(step.pointAtTile);
+            for (const int tile : tiles)
+                if (tile < 0 || tile >= end) Complain("a lesson speaks of tile {}, where nothing is", tile);
         }
     }
 

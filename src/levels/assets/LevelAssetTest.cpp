@@ -107,6 +107,10 @@ TEST_F(LevelAssetTest, ImpossibleLevelsAreRefusedWithTheirPlace) {
              {goal, "<firstPieces value='Foo:?0'/>" + rules, "'Foo:Red' is no ball"},
              {goal, "<firstPieces value='RainbowPiece:Red'/>" + rules, "'RainbowPiece:Red' is no ball"},
              {goal, "<hardLevelParameters moves='30000000'/>" + rules, "1 to 999 moves"},
+             {goal, "<overrideChargeAmount value='-1'/>" + rules, "a cat can't need -1 bubbles"},
+             {goal, "<spawnInfos id='NormalPiece:Red' chance='0'/></LevelAsset>", "needs a chance"},
+             {goal, "<tutorialSteps pointAtTile='99999'/>" + rules, "a lesson speaks of tile 99999"},
+             {goal, "<tutorialSteps activeTiles='-4'/>" + rules, "a lesson speaks of tile -4"},
              {"r F . . . . . . . . . .",
               "<legend letter='F' piece='FillPowerPiece:?'/><enabledPowerupColors value='Red'/>"
               "<hardLevelParameters moves='9'/>" +
