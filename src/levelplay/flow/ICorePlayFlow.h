@@ -6,7 +6,7 @@
 #include <memory>
 #include <string>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "boot/FullScreenManager.h"
 #include "boot/HookList.h"
 #include "levelplay/flow/IPlayLevel.h"
@@ -70,7 +70,7 @@ public:
     Event<> PlayFlowEnded;  // its screen has gone
     // The whole result is certain, and its celebration begins. Whatever a victory changes for the player changes now;
     // the flow's creator hears of it last, and stores all at once, so that a game which is killed keeps all or nothing.
-    Event<std::shared_ptr<ILevelAttempt>> LevelWon;
+    GuardedEvent<std::shared_ptr<ILevelAttempt>> LevelWon;
 
     HookList<LevelProxy, bool> StartViewInitializedHook;  // and whether it is a retry
     HookList<std::shared_ptr<ILevelAttempt>> LevelStartedHook, LevelContinuedHook, LevelEndedHook;
