@@ -63,7 +63,7 @@ void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
 
 // The numbers are those of UI/GameView.xml on a screen of 640 x 1138.
 void LevelRun::HangAsOnAPhone() {
-    constexpr vec2 room{606, 638};
+    constexpr vec2 room{606, 538};
     constexpr float depth = 817, shortBoard = 392;
     const float scale = room.x / board->Size().x,
                 height = board->TileSize *
