@@ -59,7 +59,9 @@ struct OfflineEvening : RestartedGame {
             Play("seconds 1");
             const bool isMap = dynamic_cast<MainMapButtonsView*>(views.GetTopLayerView());
             quietSeconds = isMap && !UICamera::InputDisabled() ? quietSeconds + 1 : 0;  // it may still travel
-            if (!isMap && seconds % 4 == 3) Play("key back");
+            if (isMap || seconds % 4 != 3) continue;
+            const bool isPresent = views.GetTopLayerView()->Owner().Name() == "PiggyBankView";
+            Play(isPresent ? "tap PiggyBankView/Open" : "key back");
         }
     }
     void BeginLevel() { Play("tap Deck/Play\nawait LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 7"); }
