@@ -82,8 +82,9 @@ void LevelObjectiveView::ShowOffer() {
     const auto item = offers->shop->GetShopItem(ShopItemIdentifier(shopItem));
     freeBoostButtonWithCoins->GetInstance<ButtonWithTitle>()->SetTitle(std::to_string(item ? item->CurrencyPrice : 0) +
                                                                        " [C]");
-    freeBoostButtonAd->GetInstance<ButtonWithSpinner>()->SetPrimaryTitle(L::Get("Watch Ad"));
-    if (offers->videos->IsPlacementEnabled(rewardedVideoPlacement)) return;
+    auto* const adButton = freeBoostButtonAd->GetInstance<ButtonWithSpinner>();  // null where its file is damaged
+    if (adButton) adButton->SetPrimaryTitle(L::Get("Watch Ad"));
+    if (adButton && offers->videos->IsPlacementEnabled(rewardedVideoPlacement)) return;
     freeBoostButtonAd->Owner().SetActive(false);
     const vec3 place = freeBoostButtonWithCoins->Owner().LocalPosition();
     freeBoostButtonWithCoins->Owner().SetLocalPosition({0, place.y, place.z});
@@ -116,7 +117,9 @@ Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
 // ---- The offer
 
 Routine LevelObjectiveView::WhileIsRequestingVideo() {
-    auto& button = *freeBoostButtonAd->GetInstance<ButtonWithSpinner>();
+    auto* const adButton = freeBoostButtonAd->GetInstance<ButtonWithSpinner>();
+    if (!adButton) co_return;
+    auto& button = *adButton;
     const auto& videos = *offers->videos;
     button.SetDisabled(videos.IsRequestingVideo());
     button.SetSpinning(videos.IsRequestingVideo());

@@ -119,7 +119,8 @@ void NoMoreLivesView::Update() {
         title->SetText(L::Get("Back in play!"));
         cat->SetOverride("AnimationName", "Happy");
     }
-    if (videos) ReflectVideo(*watchVideoButton->GetInstance<ButtonWithSpinner>(), *videos, placement);
+    auto* const button = watchVideoButton->GetInstance<ButtonWithSpinner>();  // null where its file is damaged
+    if (videos && button) ReflectVideo(*button, *videos, placement);
 }
 
 // Who has watched it gets his life, also when the view has gone.

@@ -67,13 +67,13 @@ bool OutOfMovesAdPlacementController::AreAdsAvailable() const {
 Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
     const bool isAvailable = AreAdsAvailable();
     view->SetAdsButtonVisibility(isAvailable);
-    if (!isAvailable) co_return;
+    if (!isAvailable || !view->AdButton()) co_return;
     videos->RequestVideo();
-    view->AdButton().SetPrimaryTitle(L::Get("Free Moves [A]"));
+    view->AdButton()->SetPrimaryTitle(L::Get("Free Moves [A]"));
     view->SetAdsNumberOfMoves("+" + std::to_string(config.NumberOfMoves));
     const Subscription watching = view->WatchAdButtonClicked.Subscribe([this] { WatchAd(); });
     while (view) {
-        ReflectVideo(view->AdButton(), *videos, placement);
+        ReflectVideo(*view->AdButton(), *videos, placement);
         co_yield FiberHelper::Wait(0.1f);
     }
 }

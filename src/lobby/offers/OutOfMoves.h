@@ -15,7 +15,8 @@ public:
     void SetSpecialContinuePivot(bool isSpecialContinueAvailable);
     void SetAdsButtonVisibility(bool isVisible);
     void SetAdsNumberOfMoves(std::string text) { adsButtonNumberOfMovesLabel->SetText(std::move(text)); }
-    ButtonWithSpinner& AdButton() const { return *adsButtonWithSpinner->GetInstance<ButtonWithSpinner>(); }
+    // Null where its file is damaged.
+    ButtonWithSpinner* AdButton() const { return adsButtonWithSpinner->GetInstance<ButtonWithSpinner>(); }
 
 private:
     void WatchAdClicked(UIEvent&) { WatchAdButtonClicked.Raise(); }
