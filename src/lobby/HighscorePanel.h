@@ -63,6 +63,7 @@ private:
     Handle<UILabel> connectionErrorLabel;
 
     Handle<SceneObject> ownRow, beatenRow;  // the next one
+    int beatenScore = 0;
     std::optional<LevelProxy> level;
     bool processingInviteRequest = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();

@@ -55,6 +55,14 @@ bool IsOwn(const CloudScore& score, const std::optional<CloudUser>& user) {
     return device && !device->cloudId.empty() && device->cloudId == score.deviceId;
 }
 
+// How the player stood when he last looked. Before a level that is the level's own strip, and after it his points are
+// among the others already.
+struct OwnPlace {
+    std::string player;
+    int level = -1, score = 0;
+};
+OwnPlace lastSeen;
+
 // 0 without one.
 int OwnScore(const std::optional<std::vector<CloudScore>>& scores) {
     const auto& own = Account()->GetCloudUser();
@@ -156,6 +164,8 @@ Routine HighscorePanel::FetchScores() {
     const auto leaderboards = ManagerRepository::Get<ILeaderboards>();
     const auto cached = leaderboards->GetCachedCloudScores(number);
     const bool hasAny = cached && !cached->empty();
+    const auto& own = Account()->GetCloudUser();
+    const OwnPlace before = std::exchange(lastSeen, {own ? own->cloudId : "", number, OwnScore(cached)});
     loadingPivot->SetActive(!hasAny);
     if (hasAny) UpdateUI(*cached);
     co_yield leaderboards->UpdateCachedCloudScoresCr(number);
@@ -166,13 +176,13 @@ Routine HighscorePanel::FetchScores() {
         co_return;
     }
     UpdateUI(*updated);
-    if (cached && OwnScore(updated) > OwnScore(cached) && beatenRow) co_yield Overtake();
+    lastSeen.score = OwnScore(updated);
+    const bool isSameStrip = before.player == lastSeen.player && before.level == number;
+    if (isSameStrip && beatenRow && lastSeen.score > before.score && beatenScore >= before.score) co_yield Overtake();
 }
 
 // The player and who is behind him now change their places before his eyes.
 Routine HighscorePanel::Overtake() {
-    while (!isWatched) co_yield NextFrame{};
-    if (!ownRow || !beatenRow) co_return;
     const Handle<SceneObject> own = ownRow, beaten = beatenRow;
     const vec3 front = own->LocalPosition(), behind = beaten->LocalPosition();
     const auto place = [=](float way) {
@@ -181,6 +191,8 @@ Routine HighscorePanel::Overtake() {
         beaten->SetLocalPosition(glm::mix(front, behind, way));
     };
     place(0);
+    for (const auto& row : {own, beaten}) row->SetActive(true);  // the list hides rows that lay outside
+    while (!isWatched) co_yield NextFrame{};
     co_yield FiberHelper::Wait(0.5f);
     co_yield FiberAnimation::Animate(overtakingTime, Curve::EaseInOut(0, 0, 1, 1), place);
     place(1);
@@ -212,7 +224,7 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
         SceneObject& row = SceneObject::Clone(*elementTemplate);
         list->AddToContent(row.Need<UIElement>());
         row.Need<HighscoreCell>().Initialize(score, rank);
-        if (ownRow && !beatenRow) beatenRow = &row;
+        if (ownRow && !beatenRow) beatenRow = &row, beatenScore = score.score;
         if (own && score.userId == own->cloudId) ownRow = &row;
         if (!middle || ownRow == &row) middle = &row;
         const bool isLast = rank == static_cast<int>(scores.size());

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "accounts/Portraits.h"
 #include "accounts/PretendFriends.h"
 #include "base/Log.h"
@@ -51,7 +53,7 @@ struct FriendsTest : LobbyTest {
         for (int i = 0; i < rows; ++i)
             scores.push_back({.score = 100 - i, .userId = i == own ? "me" : "", .deviceId = std::to_string(i)});
         SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
-        object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {3}));
+        object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {rows}));
         Frames(3);
         list = object.GetInTree<UIListPanel>();
         std::string strip;
@@ -111,6 +113,25 @@ TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
     Frames(2);
     EXPECT_EQ(updates, 1);
     EXPECT_FALSE(object.IsActive());
+}
+
+// His points are in the list before its strip is shown.
+TEST_F(FriendsTest, WhoOvertakesAFriendSeesItOnce) {
+    const auto isAhead = [&](int points, float seconds) {
+        friends.scores->scores = {{.score = 200, .deviceId = "mia"}, {.score = points, .userId = "me"}};
+        std::ranges::sort(*friends.scores->scores, std::greater(), &CloudScore::score);
+        SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+        object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {12}));
+        Seconds(seconds);
+        const auto& rows = object.GetInTree<UIListPanel>()->ScrollRoot().Children();
+        const bool isFirst = rows[0]->Find("Me")->IsActive();
+        return (rows[0]->LocalPosition().x < rows[1]->LocalPosition().x) == isFirst;
+    };
+    EXPECT_FALSE(isAhead(100, 0.2f));
+    EXPECT_FALSE(isAhead(300, 0.2f));
+    EXPECT_TRUE(isAhead(400, 0.2f));
+    EXPECT_FALSE(isAhead(150, 0.2f));
+    EXPECT_TRUE(isAhead(250, 2));
 }
 
 TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
