@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
 #include "levels/IMainProgression.h"
 #include "runtime/FiberAnimation.h"
 #include "ui/UIViewManager.h"
@@ -24,6 +25,7 @@ void CloudCurtain::Describe(Description<CloudCurtain>& type) {
 
 Routine CloudCurtain::Draw() {
     Remove();
+    if (!Resources::LoadTemplate("UI/CloudCurtain")) return {};  // a damaged file keeps nobody on his screen
     CloudCurtain* curtain = UIViewManager::Instance().ShowView<CloudCurtain>().View();
     curtain->Paint();
     return curtain->Move(curtain->closing);

@@ -45,8 +45,9 @@ void OLDShopView::ViewWillAppear() {
     shop->AskForPrices();
 
     auto* button = watchAdInstantiator->GetInstance<ButtonWithSpinner>();
+    watchAdInstantiator->Owner().SetActive(button && !shop->config->RewardForWatchingAd.empty());
+    if (!button) return;  // its file is damaged
     button->SetPrimaryTitle(L::Get("1 [C] Watch Ad!"));
-    watchAdInstantiator->Owner().SetActive(!shop->config->RewardForWatchingAd.empty());
     Fiber::Run(RequestVideo(button));
 }
 
