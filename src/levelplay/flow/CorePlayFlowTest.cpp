@@ -147,6 +147,20 @@ TEST_F(CorePlayFlowTest, LeadsThroughAttemptsAndContinuesToAnAction) {
     for (auto& [plan, told] : cases) EXPECT_EQ(Play(plan), told);
 }
 
+// Its creator hears of it last.
+TEST_F(CorePlayFlowTest, AVictoryIsStoredWhateverOthersMakeOfIt) {
+    const auto events = std::make_shared<IPlayFlowEvents>();
+    bool isStored = false;
+    events->PlayFlowCreated.SubscribeForever([&](const std::shared_ptr<ICorePlayFlow>& flow) {
+        flow->LevelWon.SubscribeForever([](const auto&) { Fail("a live event is broken"); });
+        flow->LevelWon.SubscribeForever([&](const auto&) { isStored = true; });
+    });
+    const Log::Capture log;
+    Plan plan{.ends = {LevelEndState::Completed}};
+    EXPECT_EQ(Play(plan, events), "screen result 2 0");
+    EXPECT_TRUE(isStored);
+}
+
 TEST_F(CorePlayFlowTest, AttemptsAreReportedAndOpenOnesAreFoundAtTheNextStart) {
     Scene scene;
     const auto file = std::filesystem::temp_directory_path() / fmt::format("attempts-{}", getpid());
