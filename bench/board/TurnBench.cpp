@@ -29,7 +29,7 @@ std::shared_ptr<LevelAsset> MakeFullLevel() {
         for (int x = 0; x < LevelAsset::NumTilesX - row % 2; ++x) level->rows.text += row == 0 && x == 0 ? "r " : "? ";
         level->rows.text += '\n';
     }
-    level->moves = 1000;
+    level->moves = LevelAsset::maxMoves;
     level->starThresholds = {1, 2, 3};
     for (const char* color : {"Red", "Blue", "Green", "Yellow"})
         level->spawnInfos.push_back({PieceId{"NormalPiece", color}});
