@@ -124,6 +124,8 @@ public:
                 co_return;
             }
         }
+        // Whoever was here before may still be on his way out, and would take the new one along.
+        while (!outsideLogout->IsTerminated()) co_yield NextFrame{};
         hasLoginExpired = false;
         EnumeratorResult<bool> isRegistered;
         co_yield its.userRegistrator->CreateOrUpdateUser(isRegistered);

@@ -8,6 +8,7 @@
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
 #include "runtime/Fiber.h"
+#include "runtime/FiberHelper.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -161,6 +162,14 @@ TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
     Synchronize();
     ExpectNobody();
     EXPECT_EQ(heard, "in out in ");
+}
+
+TEST_F(AccountTest, WhoSignsInWaitsForWhoIsLeaving) {
+    account->leaving.Register([] { return FiberHelper::WaitForFrames(12); });
+    EXPECT_EQ(LogIn(), Succeeded);
+    Fiber::Run(accounts.externalAccountRepository->PerformLogout({.silentLogout = true, .logoutEverywhere = false},
+                                                                 EnumeratorResult<SignInOutcome>()));
+    EXPECT_EQ(LogIn(), Succeeded);
 }
 
 TEST_F(AccountTest, AsksBeforeItLogsOut) {
