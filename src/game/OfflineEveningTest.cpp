@@ -55,7 +55,7 @@ struct OfflineEvening : RestartedGame {
         Play("await MainMapButtonsView");
         const UIViewManager& views = UIViewManager::Instance();
         for (int quietSeconds = 0, seconds = 0; quietSeconds < 3; ++seconds) {
-            ASSERT_LT(seconds, 60) << "something stays over the map";
+            ASSERT_LT(seconds, 60) << fmt::format("over the map stays: {}", fmt::join(views.GetViewNameStack(), " "));
             Play("seconds 1");
             const bool isMap = dynamic_cast<MainMapButtonsView*>(views.GetTopLayerView());
             quietSeconds = isMap && !UICamera::InputDisabled() ? quietSeconds + 1 : 0;  // it may still travel
