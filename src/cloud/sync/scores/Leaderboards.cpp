@@ -208,5 +208,11 @@ std::optional<CloudScore> Leaderboards::GetFirstFriendScoreBetterThan(int score,
 
 PuzzleCloudSystem PuzzleCloudSystemBuilder::Build() {
     const auto& [account, requestFactory] = needed;
-    return {std::make_shared<Leaderboards>(account, requestFactory)};
+    const auto leaderboards = std::make_shared<Leaderboards>(account, requestFactory);
+    // Or whoever signs in next would be told to have reached what is left.
+    account->leaving.Register([weak = std::weak_ptr(leaderboards)] {
+        const auto present = weak.lock();
+        return present ? present->SubmitLocalScoresCr() : Routine();
+    });
+    return {leaderboards};
 }

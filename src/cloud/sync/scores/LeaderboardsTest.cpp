@@ -122,3 +122,13 @@ TEST_F(LeaderboardsTest, SendEachScoreUntilItIsHeard) {
     EXPECT_EQ(Hear(done), "7:400 ") << "he has a list of his own";
     EXPECT_EQ(Hear(done), "");
 }
+
+TEST_F(LeaderboardsTest, WhoSignsOutTakesHisScoresAlong) {
+    leaderboards->SubmitScore(100, 7);
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(R"({"returnCode":-10000})"), "7:100 ");
+    Fiber::Run(account->leaving.InvokeAll());
+    EXPECT_EQ(Hear(done), "7:100 ");
+    account->SignIn(CloudUser{.cloudId = "another"});
+    EXPECT_EQ(Hear(done), "");
+}
