@@ -9,6 +9,7 @@ PiggyBankProvider::PiggyBankProvider(std::shared_ptr<const ShopSystem> shopToUse
             Follow(*attempt);
             return Routine();
         });
+        flow->LevelWon.SubscribeForever([this](const std::shared_ptr<ILevelAttempt>&) { LevelPlayed.Raise(); });
     }));
     subscriptions.push_back(shop->shopManager->ShopItemBought.Subscribe([this](const ShopItem& bought) {
         const ShopItemIdentifier item(bought.Type);
@@ -21,7 +22,7 @@ void PiggyBankProvider::Follow(ILevelAttempt& attempt) {
     const auto session = game ? game->Session() : nullptr;
     if (!session) return;
     session->Ended.SubscribeForever([this](LevelSession& ended) {
-        if (ended.SessionState() != LevelSessionState::Abandoned) LevelPlayed.Raise();
+        if (ended.SessionState() == LevelSessionState::Failed) LevelPlayed.Raise();
     });
     session->InGameBoostersUsed.SubscribeForever([this] { InGameBoosterUsed.Raise(); });
 }
