@@ -24,6 +24,7 @@
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "map/MapTypes.h"
+#include "privacy/PrivacyTypes.h"
 
 void RegisterGameTypes() {
     RegisterMapTypes();
@@ -32,6 +33,7 @@ void RegisterGameTypes() {
     RegisterContentTypes();
     RegisterFeatureTypes();
     RegisterOfferTypes();
+    RegisterPrivacyTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<VipGallery>("vip samples"));

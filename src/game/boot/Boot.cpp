@@ -63,6 +63,8 @@
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/ViewAnalytics.h"
+#include "privacy/AgeInfoManager.h"
+#include "privacy/PlayerConsents.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/ThreadEnumerator.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -99,6 +101,18 @@ void EndSecondCopy(Application& application) {
                        .buttons = {L::Get("OK")},
                        .answered = [&application](std::optional<std::size_t>) { application.Quit(); }});
 }
+
+// What the player is asked before he sees anything of the game.
+struct ConsentsFlow final : Flow {
+    ConsentsFlow(std::shared_ptr<IPlayerConsentsPresenter> consents, Callback begin)
+        : consents(std::move(consents)), begin(std::move(begin)) {}
+    Routine Logic() override {
+        co_yield consents->Show();
+        begin();
+    }
+    std::shared_ptr<IPlayerConsentsPresenter> consents;
+    Callback begin;
+};
 
 // Who is signed in has more of them.
 void TellLives(std::shared_ptr<ILivesManager> lives, IAccount& account) {
@@ -155,11 +169,18 @@ Routine Boot::Setup() {
 
 void Boot::BootCompleted() {
     EffectPool::Instance().Preload();
-    if (const auto flow = CreateFirstFlow())
-        GetBuildResults().Get<IFlowStack>()->Push(flow);
+    const auto begin = [this] {
+        if (const auto flow = CreateFirstFlow())
+            GetBuildResults().Get<IFlowStack>()->Push(flow);
+        else
+            Flow::Enqueue(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());
+        FiberCtrl::Pool().Run(WarnWhenNothingIsSaved());
+    };
+    const auto consents = GetBuildResults().Get<IPlayerConsentsPresenter>();
+    if (consents->IsAnythingPending())
+        Flow::Enqueue(std::make_shared<ConsentsFlow>(consents, begin));
     else
-        Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());
-    FiberCtrl::Pool().Run(WarnWhenNothingIsSaved());
+        begin();
 }
 
 // Until the crash reporter is there, nobody else would tell.
@@ -192,7 +213,7 @@ void Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
     PuzzleGame::Initialize(MakePuzzleGame(results));
     Share<IConfigurationManager, IAnalytics, IExternalAnalytics, IClientProgressionEventsLogger, AnalyticsContext,
-          IFlowStack, IFullScreenManager, IGameEventManager, IUIController, IAudioManager, IUserSettings,
+          LegalPages, IFlowStack, IFullScreenManager, IGameEventManager, IUIController, IAudioManager, IUserSettings,
           ICloudSynchronizableDataDistributor>(repository, results);
     Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
     Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
@@ -239,6 +260,7 @@ void Boot::RegisterMap() {
     popups->RegisterPopupObject(std::make_shared<ReviewPopup>(
         std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
                                         results.Get<RequestFactory>(), results.Get<IAccount>())));
+    popups->RegisterPopupObject(std::make_shared<PlayerConsentPopup>(results.Get<IPlayerConsentsPresenter>()));
     popups->RegisterPopupObject(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
     popups->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
         results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));

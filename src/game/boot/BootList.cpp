@@ -72,6 +72,8 @@
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/ViewTutorials.h"
+#include "privacy/AgeInfoManager.h"
+#include "privacy/PlayerConsents.h"
 #include "shop/IShop.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
@@ -166,6 +168,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsSystemBuilder,
         UserSynchronizationSystemBuilder,
         ViewTutorialsSystemBuilder,
+        PlayerConsentSystemBuilder,
+        AgeInfoManagerSystemBuilder,
         AutomaticAssetBundlesSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,

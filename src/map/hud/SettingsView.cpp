@@ -9,6 +9,7 @@
 #include "map/FlowFactory.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
+#include "platform/LegalPages.h"
 #include "platform/SystemInfo.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
@@ -16,20 +17,6 @@
 #include "ui/UIButton.h"
 
 namespace {
-
-// Where players read what they agree to. A link without an address isn't shown.
-struct AgeInfoConfig {
-    std::string TermsOfServiceURL, PrivacyPolicyURL;
-    static void Describe(auto& type) {
-        type.With(ConfigProvider{"AgeInfoConfig"})
-            .Json("termsOfServiceURL", &AgeInfoConfig::TermsOfServiceURL)
-            .Json("privacyPolicyURL", &AgeInfoConfig::PrivacyPolicyURL);
-    }
-};
-
-std::shared_ptr<const AgeInfoConfig> Links() {
-    return ManagerRepository::Get<IConfigurationManager>()->GetConfig<AgeInfoConfig>();
-}
 
 // That of the main map; a downloaded one with the end of its address.
 std::string DescribeLevelDatabase() {
@@ -96,9 +83,9 @@ void SettingsView::UpdateUI() {
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());
-    const auto links = ManagerRepository::Has<IConfigurationManager>() ? Links() : nullptr;
-    termsLink->SetActive(links && URLHelper::IsWebAddress(links->TermsOfServiceURL));
-    privacyLink->SetActive(links && URLHelper::IsWebAddress(links->PrivacyPolicyURL));
+    const auto pages = ManagerRepository::Find<LegalPages>();
+    termsLink->SetActive(pages && !pages->Terms().empty());
+    privacyLink->SetActive(pages && !pages->Privacy().empty());
     linksRow->SetActive(termsLink->IsActiveSelf() || privacyLink->IsActiveSelf());
     Arrange();
 }
@@ -131,8 +118,8 @@ void SettingsView::ToStartScreen(UIEvent&) {
     Close(0);
 }
 
-void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenWebAddress(Links()->TermsOfServiceURL); }
-void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenWebAddress(Links()->PrivacyPolicyURL); }
+void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Terms()); }
+void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Privacy()); }
 void SettingsView::ShowDetails(UIEvent&) {
     details->SetActive(!details->IsActiveSelf());
     Arrange();

@@ -41,6 +41,16 @@ void AddDownloads(PeerServices& services) {
     services.addresses["STORE_PAGE"] = "https://127.0.0.1:PORT/store";
     services.On("/store", [](const PeerRequest&, Json&) -> PeerAnswer { return {.file = "The newest game."}; });
 
+    // What players read before they accept it.
+    services.addresses["LEGAL_SITE"] = "https://127.0.0.1:PORT";
+    for (const auto& [path, title] :
+         {std::pair("/legal/tos.html", "Terms of service"), std::pair("/legal/privacy.html", "Privacy policy")}) {
+        services.On(path, [title](const PeerRequest&, Json&) -> PeerAnswer {
+            return {.file = fmt::format("<!doctype html><title>{0}</title><h1>{0}</h1><p>Be kind to cats.</p>", title),
+                    .headers = {{"Content-Type", "text/html; charset=utf-8"}}};
+        });
+    }
+
     services.On(place, [&services](const PeerRequest& request, Json&) -> PeerAnswer {
         const std::string name = request.path.substr(place.size());
         // Only what lies there itself has a name that leads to it.

@@ -1,0 +1,57 @@
+// What players are asked before they play. A module registers its question while the game is built; those that are
+// pending are asked one after the other, before the first screen, and again on the map, for a newer configuration may
+// have made one necessary.
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "platform/MapPopups.h"
+#include "runtime/Routine.h"
+
+class IPlayerConsent {
+public:
+    virtual ~IPlayerConsent() = default;
+    virtual int GetPriority() const = 0;  // the highest is asked first
+    virtual bool ShouldShow() const = 0;  // whether it is pending
+    virtual Routine Show() = 0;           // ends when the player has answered
+};
+
+class IPlayerConsentRegistry {
+public:
+    virtual ~IPlayerConsentRegistry() = default;
+    virtual void AddConsent(std::shared_ptr<IPlayerConsent> consent) = 0;
+};
+
+class IPlayerConsentsPresenter {
+public:
+    virtual ~IPlayerConsentsPresenter() = default;
+    virtual bool IsAnythingPending() const = 0;
+    // Asks whatever is pending by the time its turn comes: an answer may settle a later question, or raise it.
+    virtual Routine Show() = 0;
+};
+
+class PlayerConsentPopup final : public IMapPopup {
+public:
+    explicit PlayerConsentPopup(std::shared_ptr<IPlayerConsentsPresenter> presenter)
+        : presenter(std::move(presenter)) {}
+
+    std::string_view Name() const override { return "PlayerConsentPopup"; }
+    // Without a question it must not take the place of another popup.
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (presenter->IsAnythingPending()) flow.AddPopup(presenter->Show());
+    }
+
+private:
+    std::shared_ptr<IPlayerConsentsPresenter> presenter;
+};
+
+struct PlayerConsentSystem {
+    std::shared_ptr<IPlayerConsentRegistry> playerConsentRegistry;
+    std::shared_ptr<IPlayerConsentsPresenter> playerConsentsPresenter;
+};
+class PlayerConsentSystemBuilder final : public SystemBuilder<PlayerConsentSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PlayerConsentSystem Build() override;
+};

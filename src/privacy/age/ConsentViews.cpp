@@ -1,0 +1,107 @@
+#include "privacy/age/ConsentViews.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/ManagerRepository.h"
+#include "platform/L.h"
+#include "runtime/FiberHelper.h"
+#include "ui/Dialogs.h"
+#include "ui/UIButton.h"
+
+void UserConsentView::Describe(Description<UserConsentView>& type) {
+    type.Extends<UIView>()
+        .Field("frame", &UserConsentView::frame)
+        .Field("terms", &UserConsentView::terms)
+        .Field("privacy", &UserConsentView::privacy);
+    type.Message("OnConfirm", &UserConsentView::OnConfirm)
+        .Message("OnClose", &UserConsentView::OnClose)
+        .Message("OnInformation", &UserConsentView::OnInformation)
+        .Message("OnPrivacy", &UserConsentView::OnPrivacy);
+}
+
+void UserConsentView::ViewLoad(const ViewParameters&) {
+    // The cross ends the game: who wants to be rid of a dialog with the back key doesn't mean that.
+    frame->GetInstance()->Find("Close")->Need<UIButton>().clickOnEscapeKey = false;
+    const auto* shownBy = Parameter<std::shared_ptr<AgeInfoManager>>(0);
+    if (!shownBy) return;
+    manager = *shownBy;
+    terms->SetActive(!manager->pages->Terms().empty());
+    privacy->SetActive(!manager->pages->Privacy().empty());
+}
+
+void UserConsentView::OnClose(UIEvent&) {
+    if (manager) manager->exit->quit();
+}
+void UserConsentView::OnInformation(UIEvent&) {
+    if (manager) URLHelper::OpenWebAddress(manager->pages->Terms());
+}
+void UserConsentView::OnPrivacy(UIEvent&) {
+    if (manager) URLHelper::OpenWebAddress(manager->pages->Privacy());
+}
+
+// ---- The buttons of the age
+
+void AgeInfoIncrementButton::Describe(Description<AgeInfoIncrementButton>& type) {
+    type.Extends<Component>()
+        .Field("isNegative", &AgeInfoIncrementButton::isNegative)
+        .Message("OnPress", &AgeInfoIncrementButton::OnPress)
+        .Message("OnPressCancelled", &AgeInfoIncrementButton::Release);
+}
+
+void AgeInfoIncrementButton::Started() {
+    // Whoever left the game with his finger on the button doesn't hold it any more.
+    if (const auto lifeCycle = ManagerRepository::Find<IApplicationLifeCycleEvents>())
+        returned = lifeCycle->applicationWillEnterForeground.Subscribe([this] { Release(); });
+}
+
+void AgeInfoIncrementButton::OnPress(bool isDown) {
+    if (!isDown) return Release();
+    Step(1);
+    loopFiber->Start(Repeat());
+}
+
+Routine AgeInfoIncrementButton::Repeat() {
+    constexpr float initialWait = 0.5f, increment = 0.1f;
+    constexpr int stepsOfASize = 20;  // in two seconds
+    co_yield FiberHelper::Wait(initialWait);
+    for (int size = 1;; size = size == 1 ? 2 : size + 2) {
+        for (int i = 0; i < stepsOfASize; ++i) {
+            co_yield FiberHelper::Wait(increment);
+            Step(size);
+        }
+    }
+}
+
+// ---- The age
+
+void AgeInfoView::Describe(Description<AgeInfoView>& type) {
+    type.Extends<UserConsentView>()
+        .Field("labelAge", &AgeInfoView::labelAge)
+        .Field("buttonIncrement", &AgeInfoView::buttonIncrement)
+        .Field("buttonDecrement", &AgeInfoView::buttonDecrement);
+}
+
+void AgeInfoView::ViewLoad(const ViewParameters& parameters) {
+    UserConsentView::ViewLoad(parameters);
+    steps.clear();
+    for (const auto& button : {buttonIncrement, buttonDecrement})
+        steps.push_back(button->onValueIncrement.Subscribe([this](int value) { OnValueIncrement(value); }));
+    selectedAge = 0;
+    OnValueIncrement(0);
+}
+
+void AgeInfoView::OnValueIncrement(int value) {
+    selectedAge = std::clamp(selectedAge + value, 0, maxAge);
+    labelAge->SetText(std::to_string(selectedAge) + (selectedAge == maxAge ? "+" : ""));
+}
+
+void AgeInfoView::OnConfirm(UIEvent&) {
+    const int threshold = manager ? manager->GetAgeThreshold() : 0;
+    if (selectedAge >= threshold) return Close(Accepted{selectedAge});
+    DialogViewProvider().ShowMessageBox(
+        L::Get("Unable to continue"),
+        Text::Fill(L::Get("You must be at least {0} to play Dabbleroo."), {std::to_string(threshold)}), L::Get("OK"),
+        "");
+}

@@ -1,0 +1,34 @@
+#include "privacy/PlayerConsents.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+class PlayerConsents final : public IPlayerConsentRegistry,
+                             public IPlayerConsentsPresenter,
+                             public std::enable_shared_from_this<PlayerConsents> {
+public:
+    void AddConsent(std::shared_ptr<IPlayerConsent> consent) override {
+        consents.push_back(std::move(consent));
+        std::ranges::stable_sort(consents, std::greater(), &IPlayerConsent::GetPriority);
+    }
+
+    bool IsAnythingPending() const override { return std::ranges::any_of(consents, &IPlayerConsent::ShouldShow); }
+
+    Routine Show() override {
+        for (const auto& consent : consents) {
+            if (consent->ShouldShow()) co_yield consent->Show();
+        }
+    }
+
+private:
+    std::vector<std::shared_ptr<IPlayerConsent>> consents;
+};
+
+}  // namespace
+
+PlayerConsentSystem PlayerConsentSystemBuilder::Build() {
+    const auto consents = std::make_shared<PlayerConsents>();
+    return {consents, consents};
+}
