@@ -177,7 +177,7 @@ Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAss
     while (currentlyShowingNotification) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
-    if (IsLevelPlayed()) {
+    while (IsLevelPlayed()) {  // who lost may have begun again
         while (IsLevelPlayed()) co_yield NextFrame{};
         co_yield FiberHelper::Wait(untilStarsHang);
     }
