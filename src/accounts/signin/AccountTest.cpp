@@ -165,11 +165,16 @@ TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
 }
 
 TEST_F(AccountTest, WhoSignsInWaitsForWhoIsLeaving) {
-    account->leaving.Register([] { return FiberHelper::WaitForFrames(12); });
     EXPECT_EQ(LogIn(), Succeeded);
-    Fiber::Run(accounts.externalAccountRepository->PerformLogout({.silentLogout = true, .logoutEverywhere = false},
-                                                                 EnumeratorResult<SignInOutcome>()));
-    EXPECT_EQ(LogIn(), Succeeded);
+    account->leaving.Register([] { return FiberHelper::WaitForFrames(30); });
+    network->hasTokenEnded = true;
+    Fiber::Run(social.friendsUpdater->UpdateFriends(EnumeratorResult<SocialAnswer>()));
+    for (int i = 0; i < 5; ++i) scene.Frame();
+    EXPECT_FALSE(account->IsUserLoggedIn());
+    network->hasTokenEnded = false;
+    Fiber::Run(account->DoLogin("facebook", EnumeratorResult<SignInOutcome>()));
+    for (int i = 0; i < 80; ++i) scene.Frame();
+    EXPECT_TRUE(account->IsUserLoggedIn());
 }
 
 TEST_F(AccountTest, AsksBeforeItLogsOut) {
