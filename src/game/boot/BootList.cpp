@@ -73,6 +73,8 @@
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/ViewTutorials.h"
 #include "privacy/AgeInfoManager.h"
+#include "privacy/AppTracking.h"
+#include "privacy/PersonalData.h"
 #include "privacy/PlayerConsents.h"
 #include "shop/IShop.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
@@ -168,6 +170,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsSystemBuilder,
         UserSynchronizationSystemBuilder,
         ViewTutorialsSystemBuilder,
+        AppTrackingSystemBuilder,
         PlayerConsentSystemBuilder,
         AgeInfoManagerSystemBuilder,
         AutomaticAssetBundlesSystemBuilder,
@@ -183,6 +186,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         LevelReleaseSystemBuilder,
+        PersonalDataSystemBuilder,
         ViewAssetBundlesSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,

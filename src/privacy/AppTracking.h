@@ -1,0 +1,21 @@
+// Has the system ask the player once whether he may be recognised in other apps.
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "platform/SystemInfo.h"
+#include "platform/TrackingStatus.h"
+#include "privacy/PlayerConsents.h"
+
+struct AppTrackingSystem {
+    std::shared_ptr<ITrackingStatus> trackingStatus;
+};
+class AppTrackingSystemBuilder final
+    : public SystemBuilder<AppTrackingSystem, IAnalytics, ISystemInfo, IConfigurationManager, IPlayerConsentRegistry> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppTrackingSystem Build() override;
+};
