@@ -7,6 +7,8 @@
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterButton.h"
 #include "levels/LevelAsset.h"
+#include "platform/L.h"
+#include "ui/AnimatedButton.h"
 
 void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
     type.Extends<Component>()
@@ -56,6 +58,11 @@ void LevelStartDialog::HideBoosters() {
     above->SetLocalPosition(above->LocalPosition() + down);
     panel->Owner().SetLocalPosition(panel->Owner().LocalPosition() + down / 2.0f);
     panel->SetSize(panel->Size() - vec2(0, heightOfBoosters));
+}
+
+void LevelStartDialog::OfferAnotherTry() {
+    if (auto* button = playButton ? playButton->GetInstance<ButtonWithTitle>() : nullptr)
+        button->SetTitle(L::Get("Try again"));
 }
 
 void LevelStartDialog::ShowHotStreak() {

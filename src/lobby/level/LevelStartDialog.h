@@ -24,6 +24,7 @@ public:
     void SetHardObjectsActive(bool isActive);
     void ShowWorld(const LevelProxy& level);  // and how many cats wait there
     void HideBoosters();                      // the button that begins the level stays where it is
+    void OfferAnotherTry();                   // on that button
     void ShowHotStreak();                     // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
     bool IsAnyBoosterButtonUnlocked() const;
