@@ -81,8 +81,8 @@ public:
 
     // One key from each friend. Without a name it was won in a level of the gate. False: it didn't count.
     bool AddKey(const std::string& fromUserId);
-    bool IsUserAlreadyAGateKeyGiver(const std::string& user) const;
-    void UnlockGate();  // without keys
+    bool IsUserAlreadyAGateKeyGiver(const std::string& user) const;  // for this gate
+    void UnlockGate();                                               // without keys
     void UpdateGate() override;
     void ResetGateState();
 

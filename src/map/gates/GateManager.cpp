@@ -46,7 +46,9 @@ LevelProxy GateManager::CurrentGateLevel() const {
 // ---- Keys
 
 bool GateManager::IsUserAlreadyAGateKeyGiver(const std::string& user) const {
-    return std::ranges::find(State().FacebookIDs, user) != State().FacebookIDs.end();
+    const PersistableState& state = State();
+    return state.GateIdentifier == GetCurrentGateIndex() &&
+           std::ranges::find(state.FacebookIDs, user) != state.FacebookIDs.end();
 }
 
 bool GateManager::AddKey(const std::string& fromUserId) {

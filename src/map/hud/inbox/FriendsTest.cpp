@@ -252,10 +252,21 @@ TEST_F(FriendsTest, AKeyCountsOnceForEachFriendAndNeverWithoutOne) {
     while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
     progression->Developer_CompleteLevels(gate - 1, 2, false);
     ASSERT_TRUE(gates->PlayerOnGate());
-    for (const char* from : {"", "mia", "mia", ""}) {
+    for (const char* from : {"", "mia", ""}) {
         Answer("key", from);
         EXPECT_FALSE(IsLetterThere());
     }
+    Answer("key", "mia");
+    EXPECT_TRUE(IsLetterThere()) << "it fits the next gate";
+    EXPECT_EQ(gates->CurrentGateKeys(), 1);
+
+    gates->UnlockGate();
+    do ++gate;
+    while (progression->GetDatabase()->GetGateIndex(gate) < 0);
+    progression->Developer_CompleteLevels(gate - 1, 2, false);
+    ASSERT_TRUE(gates->PlayerOnGate());
+    Answer("key", "mia");
+    EXPECT_FALSE(IsLetterThere());
     EXPECT_EQ(gates->CurrentGateKeys(), 1);
 }
 

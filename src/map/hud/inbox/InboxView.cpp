@@ -241,6 +241,12 @@ Routine InboxView::TakeKey(AppRequest request) {
             .WaitForClose();
         co_return;
     }
+    if (gates->IsUserAlreadyAGateKeyGiver(request.FromId)) {
+        co_yield Tell("Key already received!", "Each friend has one key for a gate. This one waits here for the next.",
+                      "key")
+            .WaitForClose();
+        co_return;
+    }
     const EnumeratorResult<bool> isHis;
     co_yield Claim(request, "key", isHis);
     if (!isHis.value) co_return;
