@@ -61,7 +61,7 @@ public:
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
             Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
             its.profile->ClearCache();  // the rest has to wait for the backend
-            if (outsideLogout->IsTerminated()) outsideLogout->Start(FinishAndForget({}));
+            BeginFarewell({});
         }));
         subscriptions.push_back(its.userEvents->userExpired.Subscribe([this](const std::optional<CloudUser>& user) {
             hasLoginExpired = true;
@@ -125,7 +125,7 @@ public:
             }
         }
         // Whoever was here before may still be on his way out, and would take the new one along.
-        while (!outsideLogout->IsTerminated()) co_yield NextFrame{};
+        while (!farewell->IsTerminated()) co_yield NextFrame{};
         hasLoginExpired = false;
         EnumeratorResult<bool> isRegistered;
         co_yield its.userRegistrator->CreateOrUpdateUser(isRegistered);
@@ -146,7 +146,7 @@ public:
         co_yield OnExit{[this, spinner] { its.spinners->CloseSpinnerView(spinner); }};
         co_yield SignOut(options, outcome);
         if (outcome.value != SignInOutcome::Succeeded) co_return;
-        co_yield FinishAndForget(options);
+        co_yield Leave(options);
         loggedOut.Raise();
     }
 
@@ -183,6 +183,12 @@ public:
         co_yield its.userState->ClearUser({});
     }
 
+    // Whoever notices that he is out, and however many do: there is one farewell, and all wait for its end.
+    Routine Leave(LogoutOptions options) {
+        BeginFarewell(options);
+        while (!farewell->IsTerminated()) co_yield NextFrame{};
+    }
+
 private:
     static constexpr double secondsToFinish = 5;
     static constexpr LogoutOptions onlyHere{.silentLogout = true, .logoutEverywhere = false};
@@ -193,15 +199,20 @@ private:
         co_yield its.externalAccounts->PerformLogout(options, outcome);
         if (outcome.value != SignInOutcome::Succeeded && its.externalAccounts->IsSessionValid()) co_return;
         outcome.value = SignInOutcome::Succeeded;  // without a session he is out, whoever has ended it
-        while (!outsideLogout->IsTerminated()) co_yield NextFrame{};
+        while (!farewell->IsTerminated()) co_yield NextFrame{};
+    }
+
+    void BeginFarewell(LogoutOptions options) {
+        if (farewell->IsTerminated()) farewell->Start(FinishAndForget(options));
     }
 
     // His other devices lack what he has done here since the last time. Without a connection it stays here.
     Routine FinishAndForget(LogoutOptions options) {
         if (!HasValidCloudUser()) co_return;
+        co_yield NextFrame{};  // from here on an error of a hook doesn't keep him from leaving
         co_yield FiberHelper::RunWhile(
             leaving.InvokeAll(), [begin = Time::RealTime()] { return Time::RealTime() - begin < secondsToFinish; });
-        co_yield its.userState->ClearUser(options);
+        if (HasValidCloudUser()) co_yield its.userState->ClearUser(options);
     }
 
     // The backend doesn't believe his account any more, while he was doing something else.
@@ -220,12 +231,17 @@ private:
 
     AccountServices its;
     std::vector<Subscription> subscriptions;
-    std::shared_ptr<Fiber> outsideLogout = std::make_shared<Fiber>(), expiredLogin = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> farewell = std::make_shared<Fiber>(), expiredLogin = std::make_shared<Fiber>();
     bool isLoggingIn = false, hasLoginExpired = false;
 };
 
 }  // namespace
 
 AccountSystem AccountSystemBuilder::Build() {
-    return {std::make_shared<Account>(std::make_from_tuple<AccountServices>(needed))};
+    const auto account = std::make_shared<Account>(std::make_from_tuple<AccountServices>(needed));
+    std::get<std::shared_ptr<IUserState>>(needed)->sessionEnded.Register([weak = std::weak_ptr(account)] {
+        const auto present = weak.lock();
+        return present ? present->Leave({}) : Routine();
+    });
+    return {account};
 }

@@ -59,6 +59,11 @@ struct Dialogs final : IBasicDialogViewController, ISpinnerViewController {
     void CloseSpinnerView(Handle<UIView>) override { --spinners; }
 };
 
+Routine FinishSlowly(const IAccount& account, int* finished) {
+    co_yield FiberHelper::WaitForFrames(10);
+    if (account.HasValidCloudUser()) ++*finished;
+}
+
 using enum SignInOutcome;
 
 struct AccountTest : testing::Test {
@@ -162,6 +167,32 @@ TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
     Synchronize();
     ExpectNobody();
     EXPECT_EQ(heard, "in out in ");
+}
+
+// The run that finds his session ended, as a return to the game begins it.
+TEST_F(AccountTest, WhatHeHasDoneIsFinishedThoughHisSessionHasEnded) {
+    int finished = 0;
+    account->leaving.Register([&] { return FinishSlowly(*account, &finished); });
+    for (const bool isKnownHere : {true, false}) {
+        EXPECT_EQ(LogIn(), Succeeded);
+        if (isKnownHere) network->token.clear();
+        network->hasTokenEnded = true;
+        std::vector<Routine> run;
+        for (const auto& entry : synchronizer->entries)
+            run.push_back(entry->RunSynchronization(EnumeratorResult<std::any>()));
+        Run(FiberHelper::RunParallel(std::move(run)));
+        EXPECT_FALSE(account->HasValidCloudUser());
+        EXPECT_EQ(std::exchange(finished, 0), 1) << isKnownHere;
+    }
+}
+
+TEST_F(AccountTest, AHookThatFailsKeepsNobodyFromLeavingAndComingBack) {
+    account->leaving.Register([]() -> Routine { Fail("out of ink"); });
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(LogIn(), Succeeded);
+        EXPECT_EQ(LogOut(), Succeeded);
+        ExpectNobody();
+    }
 }
 
 TEST_F(AccountTest, WhoSignsInWaitsForWhoIsLeaving) {

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+#include "boot/HookList.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
@@ -39,6 +40,9 @@ public:
     virtual ~IUserState() = default;
     // Signs him out at the backend, and forgets him whatever that answers. Ends at once while another one is under way.
     virtual Routine ClearUser(LogoutOptions options) = 0;
+
+    // A run of the synchronizer found that his external account has no session any more. Then he is cleared.
+    HookList<> sessionEnded;
 };
 
 struct DeleteUserResult {

@@ -223,10 +223,14 @@ public:
     SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
     Routine Synchronize() override {
         while (!accounts->AreAllInitialized()) co_yield NextFrame{};
-        if (!accounts->IsSessionValid() && users->HasValidUser()) co_yield state->ClearUser({});
+        if (!IsLeftOver()) co_return;
+        co_yield state->sessionEnded.InvokeAll();
+        if (IsLeftOver()) co_yield state->ClearUser({});
     }
 
 private:
+    bool IsLeftOver() const { return !accounts->IsSessionValid() && users->HasValidUser(); }
+
     std::shared_ptr<IExternalAccountRepository> accounts;
     std::shared_ptr<IUserCache> users;
     std::shared_ptr<IUserState> state;
