@@ -18,12 +18,13 @@ public:
 
     bool IsUnlocked() const override { return Level().IsValid() && Level().IsUnlocked(); }
     bool IsCompleted() const override { return Level().IsValid() && Level().IsCompleted(); }
-    LevelProxy Level() const;
+    LevelProxy Level() const { return {Map(), {LevelId()}}; }
 
     // Fifteen colours in turn, so that neighbours differ.
     static void ApplyDotColourSequence(UISprite& sprite, int dotIndex);
 
 protected:
+    virtual MapIdentifier Map() const { return "Main"; }
     void Enabled() override { UpdateUI(); }
 };
 
