@@ -2,12 +2,19 @@
 
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
+#include "presentation/SoundDatabase.h"
 
 void LoseLifeConsequenceDisplay::Describe(Description<LoseLifeConsequenceDisplay>& type) {
     type.Extends<QuitConsequencesDisplay>()
         .Field("heartIcons", &LoseLifeConsequenceDisplay::heartIcons)
         .Field("livesBeforeLabel", &LoseLifeConsequenceDisplay::livesBeforeLabel)
         .Field("livesAfterLabel", &LoseLifeConsequenceDisplay::livesAfterLabel);
+}
+
+Routine LoseLifeConsequenceDisplay::Show() {
+    auto& sighs = SoundDatabase::Instance().catSadPerColor;
+    if (!sighs.empty()) sighs.front().Play();
+    return {};
 }
 
 void LoseLifeConsequenceDisplay::Initialize(int livesBefore, int livesAfter, const InventoryItemMetaData* heart) {

@@ -10,6 +10,7 @@
 class LoseLifeConsequenceDisplay final : public QuitConsequencesDisplay {
 public:
     static void Describe(Description<LoseLifeConsequenceDisplay>& type);
+    Routine Show() override;
     void Initialize(int livesBefore, int livesAfter, const InventoryItemMetaData* heart);
 
 private:

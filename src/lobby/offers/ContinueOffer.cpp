@@ -1,13 +1,16 @@
 #include "lobby/offers/ContinueOffer.h"
 
+#include "platform/L.h"
 #include "runtime/FiberHelper.h"
 #include "shop/ButtonPurchase.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UIViewManager.h"
 
 void ContinueOfferView::Describe(Description<ContinueOfferView>& type) {
     type.Extends<ViewWithConsequences>()
         .Field("description", &ContinueOfferView::description)
         .Field("buyButton", &ContinueOfferView::buyButton)
+        .Field("dismissButton", &ContinueOfferView::dismissButton)
         .Message("BuyButton", &ContinueOfferView::BuyButton)
         .Message("DismissButton", &ContinueOfferView::DismissButton);
 }
@@ -16,6 +19,13 @@ void ContinueOfferView::SetContinueTitleAndPrice(std::string title, int price) {
     auto* button = buyButton->GetInstance<ButtonPurchase>();
     button->SetTitle(std::move(title));
     button->SetPrice(price);
+}
+
+void ContinueOfferView::AskForLastWord() {
+    auto* button = dismissButton ? dismissButton->GetInstance<ButtonWithTitle>() : nullptr;
+    if (!button) return;
+    button->SetTitle(L::Get("Give up anyway"));
+    button->PlayAppearAnim(0.15f);
 }
 
 Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
@@ -33,6 +43,7 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     });
     co_yield WaitForChoice();
     if (!shouldContinue && offer && !offer->IsClosing() && services.consequences->WillAnyShow()) {
+        offer->AskForLastWord();
         co_yield services.consequences->Show(offer);
         co_yield FiberHelper::Wait(0.4f);  // who taps wildly should see it too
         closed = false;

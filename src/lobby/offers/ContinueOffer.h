@@ -20,6 +20,11 @@ public:
     void SetDescriptionText(std::string text) { description->SetText(std::move(text)); }
     void SetContinueTitleAndPrice(std::string title, int price);
     Handle<SceneObject> GetPurchaseButtonPivot() const { return &buyButton->Owner(); }
+    // The first tap on the way out tells what it costs. The button answers it, and says that another is needed.
+    void AskForLastWord();
+
+protected:
+    Handle<UIInstantiator> dismissButton;
 
 private:
     void BuyButton(UIEvent&) { BuyButtonClicked.Raise(); }

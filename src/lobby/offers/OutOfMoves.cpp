@@ -27,7 +27,6 @@ void OutOfMovesView::Describe(Description<OutOfMovesView>& type) {
         .Field("normalContinuePivot", &OutOfMovesView::normalContinuePivot)
         .Field("specialContinuePivot", &OutOfMovesView::specialContinuePivot)
         .Field("adsPivot", &OutOfMovesView::adsPivot)
-        .Field("dismissButton", &OutOfMovesView::dismissButton)
         .Field("giveUpBesideAds", &OutOfMovesView::giveUpBesideAds)
         .Field("adsButtonNumberOfMovesLabel", &OutOfMovesView::adsButtonNumberOfMovesLabel)
         .Field("adsButtonWithSpinner", &OutOfMovesView::adsButtonWithSpinner)

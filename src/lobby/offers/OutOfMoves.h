@@ -23,7 +23,7 @@ private:
 
     Handle<UILabel> goalsLeftLabel, adsButtonNumberOfMovesLabel;
     Handle<SceneObject> normalContinuePivot, specialContinuePivot, adsPivot, giveUpBesideAds;
-    Handle<UIInstantiator> adsButtonWithSpinner, dismissButton;
+    Handle<UIInstantiator> adsButtonWithSpinner;
 };
 
 struct OOMPlacementConfig {
