@@ -8,6 +8,8 @@
 #include "platform/Configuration.h"
 #include "platform/ManagedBundles.h"
 
+class IMapProgress;
+
 // Makes some levels of a map hard.
 class ILevelDifficultyModifier {
 public:
@@ -52,6 +54,7 @@ public:
     const std::vector<LevelStub>& LevelStubs() const override { return levelStubs; }
     LevelDifficulty GetLevelDifficulty(int index) const;
     void Initialize(std::shared_ptr<ILevelDifficultyModifier> modifier) { difficultyModifier = std::move(modifier); }
+    virtual void SetProgress(std::weak_ptr<const IMapProgress>) {}  // for maps whose results are kept elsewhere
     void Loaded() override;
 
     // Gates stand between the levels. A map's dots are counted with them, levels without them.

@@ -25,6 +25,10 @@ public:
     void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) {
         difficultyModifier = std::move(modifier);
     }
+    // Of a map whose results are kept elsewhere; it counts for newer databases, too.
+    void SetProgress(MapIdentifier map, std::weak_ptr<const IMapProgress> mapProgress) {
+        progress[map.Text()] = std::move(mapProgress);
+    }
 
     // Newer databases. Those of a map are looked for once somebody has asked for them, and come into use when a map is
     // shown, so that no level changes while it is played. Without bundles nothing ever arrives.
@@ -38,6 +42,7 @@ private:
 
     std::vector<std::shared_ptr<LevelDatabase>> databases;
     std::shared_ptr<ILevelDifficultyModifier> difficultyModifier;
+    std::map<std::string, std::weak_ptr<const IMapProgress>> progress;  // by map
     std::shared_ptr<IManagedAssetBundleManager> bundles;
     std::map<std::string, std::shared_ptr<IManagedAssetBundle>> listened;  // by map
 };

@@ -1,11 +1,13 @@
 #include "levels/LevelTypes.h"
 
 #include "base/TypeRegistry.h"
+#include "levels/EventLevelDatabase.h"
 #include "levels/LevelAsset.h"
 #include "levels/MainProgressionManager.h"
 
 void RegisterLevelTypes() {
-    TypeRegistry::Add(MakeTypeModule<LevelAsset, RewardLevelAsset, GateAsset, LevelSequenceAsset, GateMetaData,
-                                     RewardLevelMetaData, MainLevelDatabase, MainProgressionManager::PersistableState,
-                                     MainProgressionManager::PublicState>("levels"));
+    TypeRegistry::Add(
+        MakeTypeModule<LevelAsset, RewardLevelAsset, GateAsset, LevelSequenceAsset, GateMetaData, RewardLevelMetaData,
+                       MainLevelDatabase, EventLevelDatabase, MainProgressionManager::PersistableState,
+                       MainProgressionManager::PublicState>("levels"));
 }

@@ -18,13 +18,12 @@ public:
 
     bool IsUnlocked() const override { return Level().IsValid() && Level().IsUnlocked(); }
     bool IsCompleted() const override { return Level().IsValid() && Level().IsCompleted(); }
-    LevelProxy Level() const { return {Map(), {LevelId()}}; }
+    LevelProxy Level() const;
 
     // Fifteen colours in turn, so that neighbours differ.
     static void ApplyDotColourSequence(UISprite& sprite, int dotIndex);
 
 protected:
-    virtual MapIdentifier Map() const { return "Main"; }
     void Enabled() override { UpdateUI(); }
 };
 

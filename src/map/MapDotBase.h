@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "levels/LevelProxy.h"
 
 // A place on a map that can be tapped, and stands for an entry of its levels.
 class MapDotBase : public Component {
@@ -17,7 +18,10 @@ public:
         UpdateUI();
     }
     virtual void UpdateUI() = 0;
+    MapIdentifier Map() const { return map; }
+    void SetMap(MapIdentifier newMap) { map = newMap; }  // before its LevelId
 
 private:
+    MapIdentifier map = "Main";
     int dotIndex = 0;
 };

@@ -90,6 +90,7 @@ private:
     void ContentClicked(SceneObject& object);
     vec2 OffsetTo(float height) const;
 
+    MapIdentifier identifier;
     std::shared_ptr<MapViewSetup> layout;
     std::map<std::string, Handle<SceneObject>, std::less<>> templates;
     std::vector<SpawnFilter> filters;

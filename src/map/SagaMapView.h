@@ -4,14 +4,20 @@
 #include "map/MapStreamer.h"
 #include "ui/UIView.h"
 
-// The screen of a map. Whoever shows it sets its streamer up; shown by itself, it opens the main map.
+// The screen of a map. Whoever shows it sets its streamer up; shown by itself, it opens its map.
 class SagaMapView : public UIView {
 public:
-    static void Describe(auto& type) { type.template Extends<UIView>(); }
+    static void Describe(auto& type) {
+        type.template Extends<UIView>().Field("map", &SagaMapView::map).Field("height", &SagaMapView::height);
+    }
 
     MapStreamer& Streamer() const { return *Owner().GetInTree<MapStreamer>(true); }
     vec2 CalculateViewSizeForScreen(vec2 screenSize) const override;
 
 protected:
     void ViewWillAppear() override;
+
+private:
+    MapIdentifier map = "Main";
+    float height = 0;  // always as high, for a map that is seen whole; 0 where players scroll
 };

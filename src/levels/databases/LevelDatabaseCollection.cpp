@@ -25,6 +25,7 @@ std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIden
         std::ranges::find(databases, map, [](const auto& database) { return database->GetMapAndLevelsIdentifier(); });
     if (found == databases.end()) return nullptr;
     (*found)->Initialize(difficultyModifier);
+    if (const auto known = progress.find(map.Text()); known != progress.end()) (*found)->SetProgress(known->second);
     return *found;
 }
 

@@ -4,10 +4,16 @@
 
 #include "boot/ManagerRepository.h"
 #include "levels/IComebackReward.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "map/GateManager.h"
 #include "runtime/FiberAnimation.h"
 
 // ---- Dots
+
+LevelProxy MapDot::Level() const {
+    const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase(Map());
+    return database ? database->GetLevel(LevelId()) : LevelProxy::Invalid;
+}
 
 void MapDot::ApplyDotColourSequence(UISprite& sprite, int dotIndex) {
     static constexpr std::array<int, 15> sequence{1, 2, 3, 4, 5, 2, 1, 4, 3, 5, 1, 3, 2, 5, 4};

@@ -41,6 +41,7 @@ MapStreamer::~MapStreamer() = default;
 
 void MapStreamer::Initialize(MapIdentifier map, const IMapStreamerCollection& collection,
                              std::optional<int> maxAvailableLevel, SpawnFilter filter) {
+    identifier = map;
     const auto settings = collection.GetMapSettingsFromMapIdentifier(map);
     layout = collection.GetMapViewSetupFromMapIdentifier(map);
     if (!settings || !layout || layout->dotPositions.empty()) Fail("there are no assets for the map '{}'", map.Text());
@@ -173,6 +174,7 @@ void MapStreamer::Place(SceneObject& object, const MapElementData& data) {
     object.SetLocalScale(data.scale);
     object.SetLocalAngle(data.angle);
     object.SetLayerOfTree(Owner().Layer());
+    if (auto* dot = object.Get<MapDotBase>()) dot->SetMap(identifier);
     if (data.instantiatorDataAsJSON.empty()) return;
     const Json values = Json::Parse(data.instantiatorDataAsJSON);
     if (const auto* table = values.AsTable()) {

@@ -1,0 +1,99 @@
+// Maps beside the main one, for events: thirty lines and some data make one. What is on the map and who may play there
+// is told by the event, which derives from the flows here.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "map/MapFlow.h"
+#include "presentation/MusicSystemBuilder.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// What lies over such a map: the way out, by its button or the back key, and how long the event lasts. `LivesBar` and
+// `CoinBar` stand beside it in the template.
+class EventMapButtonsView : public UIView {
+public:
+    static void Describe(Description<EventMapButtonsView>& type);
+
+    Event<> ExitClicked;
+    std::function<std::string()> TimeLeft;  // asked in every frame
+
+protected:
+    void Update() override;
+
+private:
+    void ExitButtonClicked(UIEvent&) { ExitClicked.Raise(); }
+    Handle<UILabel> timeLeftLabel;
+};
+
+// The player stands at the farthest dot, and nobody else is there. Whenever the map comes, or a level has ended, it
+// plays out what the record tells; so a record is changed first, and shown here.
+class EventMapFlow : public MapFlow, public IMapMusicOwner {
+public:
+    using MapFlow::MapFlow;
+
+    std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override {
+        return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
+    }
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override { return {}; }
+    Routine ScreenAcquired() override;
+
+protected:
+    virtual bool IsRunning() const = 0;  // when another device has ended the event, the map leaves
+    virtual std::string TimeLeftAsText() const = 0;
+    virtual Routine PlayOut(int dotToOpen) = 0;  // or -1
+    // Where more than exit and time lies over the map.
+    virtual std::string ButtonsTemplate() const { return "Map/EventMapButtonsView"; }
+
+    Routine AfterScreenAcquired() override;
+    void AfterScreenLost() override;
+    Routine PostPlayFlowSequence(int dotToOpen) final;
+
+    Handle<EventMapButtonsView> buttons;
+
+private:
+    Subscription exitClicked;
+};
+
+// Plays a level of such a map. A victory is told as soon as it is certain, before the cats are cheered.
+class EventPlayFlow : public virtual IFlow,
+                      public INextMapDot,
+                      public IPlayFlowContext,
+                      public std::enable_shared_from_this<EventPlayFlow> {
+public:
+    enum class Outcome { Left, Lost, Won };  // who leaves without a shot has neither won nor lost
+
+    EventPlayFlow(std::shared_ptr<IPlayFlowFactory> playFlowFactory, LevelProxy level)
+        : playFlowFactory(std::move(playFlowFactory)), level(std::move(level)) {}
+
+    Routine Run() override;
+    void OnExit() override {}
+    int NextDotIndexToOpen() const override { return nextDotIndexToOpen; }
+
+    bool ConsumesNormalLives() const override { return true; }
+    bool AllowRetries() const override { return true; }
+    bool SkipLevelStartView() const override { return false; }
+    Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
+                                             EnumeratorResult<PostLevelPlayedAction>) override {
+        return {};
+    }
+    std::string GetLevelDescriptionForEndUser() const override;
+
+protected:
+    virtual void Started() {}                                                            // an attempt
+    virtual void Ended(Outcome outcome, const ILevelAttempt& attempt) = 0;               // each attempt, once
+    virtual Routine AfterLevels(std::shared_ptr<ILevelAttempt> /*last*/) { return {}; }  // null when none was played
+
+    const LevelProxy& Level() const { return level; }
+
+    int nextDotIndexToOpen = 0;
+
+private:
+    std::shared_ptr<IPlayFlowFactory> playFlowFactory;
+    LevelProxy level;
+    std::shared_ptr<ICorePlayFlow> playFlow;
+};

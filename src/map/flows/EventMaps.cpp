@@ -1,0 +1,78 @@
+#include "map/EventMaps.h"
+
+#include "base/Text.h"
+#include "engine/assets/Resources.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "platform/L.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+// ---- What lies over the map
+
+void EventMapButtonsView::Describe(Description<EventMapButtonsView>& type) {
+    type.Extends<UIView>()
+        .Field("timeLeftLabel", &EventMapButtonsView::timeLeftLabel)
+        .Message("ExitButtonClicked", &EventMapButtonsView::ExitButtonClicked);
+}
+
+void EventMapButtonsView::Update() {
+    if (timeLeftLabel && TimeLeft) timeLeftLabel->SetText(TimeLeft());
+}
+
+// ---- The map
+
+Routine EventMapFlow::ScreenAcquired() {
+    auto& databases = LevelDatabaseCollection::Instance();
+    databases.UpdateLevelDatabasesIfAvailable();
+    databases.UnloadAllLevels();
+    return MapFlow::ScreenAcquired();
+}
+
+Routine EventMapFlow::AfterScreenAcquired() {
+    const SceneObject* original = Resources::LoadTemplate(ButtonsTemplate());
+    if (!original) Fail("there is no template '{}'", ButtonsTemplate());
+    buttons = &SceneObject::Clone(*original).Need<EventMapButtonsView>();
+    buttons->TimeLeft = [this] { return TimeLeftAsText(); };
+    exitClicked = buttons->ExitClicked.Subscribe([this] {
+        if (IsMapIdle()) EndThisFlow();
+    });
+    UIViewManager::Instance().ShowViewInstance(*buttons);
+    return {};
+}
+
+void EventMapFlow::AfterScreenLost() {
+    exitClicked = {};
+    if (buttons) buttons->Close(0);
+    buttons = nullptr;
+}
+
+Routine EventMapFlow::PostPlayFlowSequence(int dotToOpen) {
+    if (IsRunning())
+        co_yield PlayOut(dotToOpen);
+    else
+        EndThisFlow();
+}
+
+// ---- Its levels
+
+std::string EventPlayFlow::GetLevelDescriptionForEndUser() const {
+    return Text::Fill(L::Get("Level {0}"), {level.DisplayName()});
+}
+
+Routine EventPlayFlow::Run() {
+    const auto self = shared_from_this();
+    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
+    playFlow = playFlowFactory->CreateCorePlayFlow(level, self);
+    playFlow->LevelStartedHook.Register([this](std::shared_ptr<ILevelAttempt>) -> Routine {
+        Started();
+        return {};
+    });
+    const Subscription won = playFlow->LevelWon.Subscribe(
+        [this](const std::shared_ptr<ILevelAttempt>& attempt) { Ended(Outcome::Won, *attempt); });
+    playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
+        if (!attempt->Completed()) Ended(attempt->DidPlayAndFail() ? Outcome::Lost : Outcome::Left, *attempt);
+        return {};
+    });
+    co_yield playFlow;
+    co_yield AfterLevels(playFlow->FinalLevelAttempt());
+}
