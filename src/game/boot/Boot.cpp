@@ -50,6 +50,7 @@
 #include "lobby/Achievements.h"
 #include "lobby/ReviewManager.h"
 #include "lobby/lives/UnlimitedLives.h"
+#include "map/EventEntrance.h"
 #include "map/FlowFactory.h"
 #include "map/LikeUsManager.h"
 #include "map/MainLevelVictory.h"
@@ -217,8 +218,8 @@ void Boot::RegisterManagers() {
           ICloudSynchronizableDataDistributor>(repository, results);
     Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
     Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
-          IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager>(repository,
-                                                                                                          results);
+          IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager,
+          EventEntrances>(repository, results);
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());

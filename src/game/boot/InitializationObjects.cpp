@@ -17,6 +17,7 @@
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/features/IPrerequisites.h"
 #include "lobby/Achievements.h"
+#include "map/EventEntrance.h"
 #include "map/SagaMapView.h"
 #include "platform/ActivityManager.h"
 #include "platform/ApplicationExit.h"
@@ -77,6 +78,7 @@ void AddInitializationObjects(AutomaticBootstrapper& added, Application& applica
         std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}));
     added.AddBuildResult<CloudTransition, IFullScreenTransition>(std::make_shared<CloudTransition>());
     added.AddBuildResult(std::make_shared<IPlayFlowEvents>());
+    added.AddBuildResult(std::make_shared<EventEntrances>());
     added.AddBuildResult<AchievementsHelper, AchievementsManager::IAchievementsHelper>(
         std::make_shared<AchievementsHelper>());
     added.AddBuildResult(std::make_shared<UnlimitedItemsProvider>());
