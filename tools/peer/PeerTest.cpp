@@ -4,6 +4,7 @@
 
 #include <chrono>
 
+#include "engine/assets/Resources.h"
 #include "engine/net/HttpClient.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
@@ -299,4 +300,88 @@ TEST_F(PeerTest, KeepsABackupThatIsSigned) {
     EXPECT_EQ(send("dabbleroo", "\x1f\x8b"), 10) << "signed rightly, but nothing in it";
     EXPECT_EQ(send("other", Codecs::Gzip("{}")), 10);
     peer->Edit([](Json& kept) { EXPECT_EQ(kept["backups"]["dev"].Write(), R"({"a":1})"); });
+}
+
+namespace {
+
+std::map<std::string, std::int64_t> SumsOf(const Json& answer) {
+    std::map<std::string, std::int64_t> sums;
+    for (const Json& entry : *answer["entries"].AsList()) {
+        std::int64_t& sum = sums[entry["userId"].ToText() + entry["deviceId"].ToText()];
+        for (const auto& [level, score] : *entry["scores"].AsTable()) sum += *score.AsInteger();
+    }
+    return sums;
+}
+
+}  // namespace
+
+TEST_F(PeerTest, SeatsPlayersAmongOthersWhoPlayOn) {
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    Files::Write(folder / "tournament.json", R"({"closesIn": 600, "endsIn": 1000})");
+    const std::string path = "/game/v1/tournament/";
+    Device phone{.uid = "phone"}, tablet{.uid = "tablet"};
+    phone.Register(*peer), tablet.Register(*peer);
+    const Json nobody = phone.Ask(*peer, path + "status");
+    EXPECT_EQ(nobody["tournamentId"].AsInteger(), 0);
+    EXPECT_EQ(nobody["closes"].AsInteger(), 600);
+
+    const Json joined = phone.Ask(*peer, path + "join", {{"tournamentType", 2}});
+    const auto id = *joined["tournamentId"].AsInteger(), period = *joined["periodId"].AsInteger();
+    EXPECT_EQ(id / 10'000'000, 2);
+    EXPECT_EQ(joined["entries"].AsList()->size(), 50u);
+    EXPECT_EQ(SumsOf(joined).size(), 50u) << "all are different ones";
+    EXPECT_EQ(phone.Ask(*peer, path + "join", {{"tournamentType", 1}})["tournamentId"].AsInteger(), id);
+    const JsonTable reference{{"periodId", period}, {"tournamentId", id}};
+    const auto submit = [&](int level, int score) {
+        JsonTable body = reference;
+        body["score"] = JsonTable{{"leaderboard", level}, {"score", score}};
+        return phone.Ask(*peer, path + "submit", body);
+    };
+    const std::string own = *(*joined["entries"].AsList())[0]["deviceId"].AsText();
+    submit(0, 500), submit(1, 300);
+    EXPECT_EQ(SumsOf(submit(0, 400))[own], 800) << "the best score of each level";
+    EXPECT_EQ(CodeOf(tablet.Ask(*peer, path + "get", reference)), -404);
+    EXPECT_EQ(phone.Ask(*peer, path + "present", reference)["presentResult"].AsInteger(), 0);
+
+    const auto before = SumsOf(phone.Ask(*peer, path + "get", reference));
+    peer->SetClockOffset(700);
+    const auto after = SumsOf(phone.Ask(*peer, path + "get", reference));
+    EXPECT_NE(before, after);
+    EXPECT_EQ(CodeOf(tablet.Ask(*peer, path + "join", {{"tournamentType", 1}})), -18);
+
+    peer->SetClockOffset(1100);
+    EXPECT_EQ(SumsOf(submit(0, 9000))[own], 800) << "too late";
+    EXPECT_EQ(tablet.Ask(*peer, path + "status")["periodId"].AsInteger(), period + 1);
+    EXPECT_EQ(phone.Ask(*peer, path + "status")["tournamentId"].AsInteger(), id) << "until he has seen how it ended";
+    EXPECT_EQ(phone.Ask(*peer, path + "present", reference)["presentResult"].AsInteger(), 1);
+    EXPECT_EQ(phone.Ask(*peer, path + "present", reference)["presentResult"].AsInteger(), 2);
+    EXPECT_EQ(tablet.Ask(*peer, path + "present", reference)["presentResult"].AsInteger(), -1);
+    EXPECT_EQ(phone.Ask(*peer, path + "status")["tournamentId"].AsInteger(), 0);
+}
+
+TEST_F(PeerTest, KeepsScoresOfScheduledTournaments) {
+    Files::Write(folder / "features.json",
+                 R"([{"id": "stars-1", "type": "star-tournament", "startsIn": -60, "endsIn": 1000}])");
+    const std::string path = "/game/v1/generic-tournament/";
+    const JsonTable stars{{"featureId", "stars-1"}};
+    Device device{.uid = "one"};
+    device.Register(*peer);
+    EXPECT_EQ(CodeOf(device.Ask(*peer, path + "join", {{"featureId", "nothing"}})), -404);
+    JsonTable body = stars;
+    body["score"] = JsonTable{{"stars", 0}, {"maxLevel", 37}};
+    EXPECT_EQ(CodeOf(device.Ask(*peer, path + "join", body)), 0);
+    for (const int level : {38, 36}) {
+        body["score"] = JsonTable{{"stars", 2}, {"maxLevel", level}};
+        device.Ask(*peer, path + "submit", body);
+    }
+    const Json status = device.Ask(*peer, path + "status", stars);
+    EXPECT_EQ(status["entry"]["score"].Write(), R"({"maxLevel":38,"stars":4})");
+    EXPECT_EQ((*status["competitors"]["entries"].AsList())[0].Write(), status["entry"].Write());
+    EXPECT_EQ(CodeOf(device.Ask(*peer, path + "get-past-unclaimed", {{"kind", "star-tournament"}})), 1);
+
+    peer->SetClockOffset(1100);
+    EXPECT_EQ(device.Ask(*peer, path + "get-past-unclaimed", {{"kind", "star-tournament"}})["featureId"].ToText(),
+              "stars-1");
+    EXPECT_EQ(device.Ask(*peer, path + "present", stars)["presentResult"].AsInteger(), 1);
+    EXPECT_EQ(CodeOf(device.Ask(*peer, path + "get-past-unclaimed", {{"kind", "star-tournament"}})), 1);
 }

@@ -63,6 +63,7 @@ public:
     // The backend's time. Devices may be wrong, so it can be made to differ from theirs.
     std::int64_t Now() const;
     std::int64_t clockOffset = 0;
+    std::int64_t begin = Now();  // from when on schedules are counted
 
     // With which this user signs. It is made from his id, so it never changes, and every device gets the same.
     std::string SecretOf(const std::string& userId) const;
@@ -103,10 +104,12 @@ void AddDevices(PeerServices& services);
 void AddLeaderboards(PeerServices& services);
 void AddDownloads(PeerServices& services);
 void AddFeatures(PeerServices& services);
+void AddGenericTournaments(PeerServices& services);
 void AddOthers(PeerServices& services);
 void AddProfiles(PeerServices& services);
 void AddReports(PeerServices& services);
 void AddSocialNetwork(PeerServices& services);
+void AddTournaments(PeerServices& services);
 void AddUserSettings(PeerServices& services);
 void AddUsers(PeerServices& services);
 
@@ -118,11 +121,13 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddDevices,
     &AddDownloads,
     &AddFeatures,
+    &AddGenericTournaments,
     &AddLeaderboards,
     &AddOthers,
     &AddProfiles,
     &AddReports,
     &AddSocialNetwork,
+    &AddTournaments,
     &AddUserSettings,
     &AddUsers,
 };

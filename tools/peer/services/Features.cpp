@@ -34,14 +34,14 @@ std::string ListOf(const Json& entry, const Json& acceptedVersions, std::int64_t
 }  // namespace
 
 void AddFeatures(PeerServices& services) {
-    services.OnCloud("/game/v1/features/get", Signer::Device, [begin = services.Now()](CloudCall& call) -> Json {
+    services.OnCloud("/game/v1/features/get", Signer::Device, [&services](CloudCall& call) -> Json {
         const Json schedule = ReadWritten(call.folder / "features.json");
         std::map<std::string, Json::List> lists{
             {"available", {}}, {"upcoming", {}}, {"unavailable", {}}, {"unsupported", {}}};
         for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {
-            const auto start = begin + entry["startsIn"].AsInteger().value_or(0);
+            const auto start = services.begin + entry["startsIn"].AsInteger().value_or(0);
             const auto endsIn = entry["endsIn"].AsInteger();
-            const auto end = endsIn ? begin + *endsIn : 0;
+            const auto end = endsIn ? services.begin + *endsIn : 0;
             Json told = Copy(entry);
             told.Set("startAt", start);
             told.Set("endAt", end);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cmath>
 #include <pugixml.hpp>
 
 #include "base/Text.h"
@@ -27,22 +28,10 @@ constexpr Person people[] = {
     {"7300100012", "Ole", "Petersen", "male", "StrawHat", "ab", 24},
 };
 
-// The points for one, two and three stars; none for what is no level.
-std::vector<int> ReadStarThresholds(const std::string& asset) {
-    pugi::xml_document file;
-    file.load_string(Resources::LoadBytes(asset + ".xml").value_or("").c_str());
-    const std::string text = file.document_element().attribute("starThresholds").value();
-    std::vector<int> thresholds;
-    for (const std::string_view word : Text::Split(text, ' '))
-        thresholds.push_back(std::atoi(std::string(word).c_str()));
-    return thresholds.size() == 3 ? thresholds : std::vector<int>();
-}
-
 // Everybody is better in some levels than in others, and always in the same ones.
 int ScoreOf(const Person& person, int entry, const std::vector<int>& thresholds) {
     const auto luck = Codecs::SpreadingNumber(fmt::format("{} {}", person.id, entry)) % 100;
-    const int highest = thresholds[2] * 5 / 4;
-    return (thresholds[0] + static_cast<int>((highest - thresholds[0]) * luck / 100)) / 10 * 10;
+    return ScoreWithLuck(thresholds, static_cast<double>(luck) / 100);
 }
 
 // What he has reached, as the game stores it: levels by their number, gates by theirs, and the farthest entry of the
@@ -60,6 +49,32 @@ const Person* FindPerson(std::string_view idOrName) {
     const auto found = std::ranges::find_if(
         people, [&](const Person& person) { return person.id == idOrName || person.Name() == idOrName; });
     return found == std::end(people) ? nullptr : found;
+}
+
+std::vector<int> ReadStarThresholds(const std::string& asset) {
+    pugi::xml_document file;
+    file.load_string(Resources::LoadBytes(asset + ".xml").value_or("").c_str());
+    const std::string text = file.document_element().attribute("starThresholds").value();
+    std::vector<int> thresholds;
+    for (const std::string_view word : Text::Split(text, ' '))
+        thresholds.push_back(std::atoi(std::string(word).c_str()));
+    return thresholds.size() == 3 ? thresholds : std::vector<int>();
+}
+
+std::vector<std::vector<int>> ReadStarThresholdsOfMap(std::string_view map) {
+    pugi::xml_document database;
+    database.load_string(Resources::LoadBytes(fmt::format("LevelDatabases/{}.xml", map)).value_or("").c_str());
+    std::vector<std::vector<int>> levels;
+    for (const pugi::xml_node node : database.document_element().children("level")) {
+        auto thresholds = ReadStarThresholds(node.attribute("asset").value());
+        if (!thresholds.empty()) levels.push_back(std::move(thresholds));
+    }
+    return levels;
+}
+
+int ScoreWithLuck(const std::vector<int>& thresholds, double luck) {
+    const int highest = thresholds[2] * 5 / 4;
+    return static_cast<int>(std::lerp(thresholds[0], highest, luck)) / 10 * 10;
 }
 
 std::string UserIdOf(const Person& person) { return IdOf("user", fmt::format("facebook {}", person.id)); }

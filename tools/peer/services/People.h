@@ -5,6 +5,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "runtime/Json.h"
 
@@ -22,6 +23,12 @@ struct Person {
 
 std::span<const Person> AllPeople();  // those who don't play yet first
 const Person* FindPerson(std::string_view idOrName);
+
+// The points for one, two and three stars of a level; none for what is no level.
+std::vector<int> ReadStarThresholds(const std::string& asset);
+std::vector<std::vector<int>> ReadStarThresholdsOfMap(std::string_view map);  // without its gates
+// Of somebody who plays as well as he can (1), or only just wins (0).
+int ScoreWithLuck(const std::vector<int>& thresholds, double luck);
 
 // As the backend knows him, once he plays.
 std::string UserIdOf(const Person& person);

@@ -1,15 +1,17 @@
 #include <algorithm>
 
 #include "peer/Services.h"
+#include "peer/services/Competitors.h"
 
 namespace {
 
-// His documents, profile and scores go with him, and no device has him signed in any more.
+// His documents, profile, scores and seats in tournaments go with him, and no device has him signed in any more.
 void Forget(Json& kept, const std::string& userId) {
     TableIn(kept, "users").AsTable()->Erase(userId);
     TableIn(kept, "userSettings").AsTable()->Erase(userId);
     TableIn(kept, "profiles").AsTable()->Erase("user " + userId);
     for (const auto& [leaderboard, scores] : *TableIn(kept, "scores").AsTable()) scores.AsTable()->Erase(userId);
+    ForgetSeats(kept, userId);
     for (const auto& [uid, device] : *TableIn(kept, "devices").AsTable()) {
         for (const char* key : {"userId", "lastUserId"}) {
             if (device[key] == Json(userId)) device.AsTable()->Erase(key);
