@@ -20,6 +20,7 @@
 #include "game/samples/TestAnimations.h"
 #include "game/samples/TourGallery.h"
 #include "game/views/NoInternetErrorView.h"
+#include "liveops/eventmaps/EventMapTypes.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
@@ -33,6 +34,7 @@ void RegisterGameTypes() {
     RegisterContentTypes();
     RegisterFeatureTypes();
     RegisterOfferTypes();
+    RegisterEventMapTypes();
     RegisterPrivacyTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));

@@ -1,0 +1,175 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/RewardRecords.h"
+#include "levels/IMainProgression.h"
+#include "map/EventEntrance.h"
+#include "map/IDailyQuest.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "runtime/DateHelper.h"
+#include "runtime/Stored.h"
+#include "shop/IShopManager.h"
+
+struct DailyQuestInfo {
+    std::string Title;  // below its present on the map, and in reports of what it gave
+    std::vector<ItemAmount> Rewards;
+
+    static void Describe(auto& type) {
+        type.Json("Title", &DailyQuestInfo::Title).Json("Rewards", &DailyQuestInfo::Rewards);
+    }
+};
+
+struct DailyQuestConfig {
+    bool InUse = false;
+    int LevelRequiredForDailyQuests = 0;  // the number of the farthest level that the player must have unlocked
+    std::vector<DailyQuestInfo> Quests;  // of one challenge, one a day; each plays the level of its number in Daily.xml
+    int DaysToEndNotification = 0;
+    int HeadStartAmountInDays = 0;  // so many quests are a present for who has just unlocked them
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"DailyQuestConfig"})
+            .Json("InUse", &DailyQuestConfig::InUse)
+            .Json("LevelRequiredForDailyQuests", &DailyQuestConfig::LevelRequiredForDailyQuests);
+        type.Json("DailyQuests", &DailyQuestConfig::Quests)
+            .Json("DaysToEndNotification", &DailyQuestConfig::DaysToEndNotification)
+            .Json("HeadStartAmountInDays", &DailyQuestConfig::HeadStartAmountInDays);
+    }
+};
+
+// One level a day, and a present for each. A row of them is a challenge; the next one begins when it is over. Days are
+// the player's own: they change at his midnight. Each day without a victory costs him a quest at the end of the row.
+class DailyQuest final : public IDailyQuest {
+public:
+    enum class QuestState { Completed, Incomplete, Missed };
+
+    struct QuestStateInfo {
+        std::string DateString;
+        bool Skipped = false, IsCompleted = false;
+
+        bool operator==(const QuestStateInfo&) const = default;
+        static void Describe(auto& type) {
+            type.Json("cd", &QuestStateInfo::DateString)
+                .Json("s", &QuestStateInfo::Skipped)
+                .Json("ic", &QuestStateInfo::IsCompleted);
+        }
+    };
+
+    // Dates are local, to the minute.
+    struct PersistableState {
+        std::optional<PendingReward> Pending;  // of the current quest, which counts as completed once it was fetched
+        std::optional<std::string> ChallengeStartDateString, QuestTimerEndDateString, QuestCooldownEndDateString;
+        std::vector<QuestStateInfo> CompletedQuests;
+        int MissedQuestCount = 0;
+        std::vector<QuestStateInfo> MissedQuests;  // this and the next one are only a record of what happened
+        std::vector<std::string> SkippedCooldowns;
+        int MaxDailyQuests = 0;  // the length of the challenge as it began
+        bool GiveHeadStart = false;
+
+        // What older versions of the game have stored; without a start it isn't one of theirs.
+        int LastCompletedQuestDayId = 0, CompletedQuestNumber = 0, StartDayId = 0, LastNumberOfUnavailableQuests = 0;
+        bool OldPendingReward = false;
+
+        bool UpdateStructureToLatestVersionIfNeeded();  // whether it was an older one
+        void Reset(int length, DateTime now);
+        bool HasChallengeExpired(int length, DateTime now) const;
+        // The device that went on since both were the same; when both did, the one that came farther.
+        void MergeFromOther(const PersistableState& newest, const PersistableState* last);
+        bool operator==(const PersistableState&) const = default;
+        static void Describe(Description<PersistableState>& type);
+    };
+
+    // What friends see: how many quests he has completed.
+    struct PublicState {
+        int CompletedQuestNumber = 0;
+
+        void MergeFromOther(const PublicState& newest, const PublicState* last);
+        static void Describe(auto& type) {
+            type.With(PublicSettings<PublicState>("dqPublic")).Json("ldq", &PublicState::CompletedQuestNumber);
+        }
+    };
+
+    struct Services {
+        std::shared_ptr<IUserSettings> settings;
+        std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<IShopManager> shop;
+        std::shared_ptr<IAccount> account;  // may be null
+        std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
+    };
+    explicit DailyQuest(Services services);
+
+    std::shared_ptr<const DailyQuestConfig> Config() const { return config.Get(); }
+    bool IsChallengeAvailable() const override;
+    bool WantsAttention() const { return IsChallengeAvailable() && (HasPendingReward() || !HasQuestCooldown()); }
+
+    // ---- The quests of the challenge
+    int Length() const;
+    int CurrentQuestIndex() const { return static_cast<int>(State().CompletedQuests.size()); }
+    LevelProxy CurrentQuestLevel() const { return {"Daily", {CurrentQuestIndex()}}; }
+    QuestState GetQuestState(int index) const;
+    const DailyQuestInfo* GetQuestInfo(int index) const;  // null outside of the configured ones
+
+    // ---- Its times
+    int DaysLeftInChallenge() const override;
+    int DaysToEndNotification() const override { return Config()->DaysToEndNotification; }
+    DateTime CurrentQuestExpiryEnd() const override;
+    bool HasQuestCooldown() const;
+    std::string GetSecondsLeftInCooldownStr() const;  // "5:32:10"
+    std::string GetSecondsLeftTillQuestExpiredStr() const;
+
+    // ---- What becomes of them. All of it is stored at once, and shown afterwards.
+    void StartChallenge(bool withHeadStart = false);  // unless one was begun
+    // The level was won: its present waits on the map. Nothing when another device has been quicker.
+    void SubmitCurrentDailyQuestCompletion(int questIndex);
+    bool HasPendingReward() const { return State().Pending.has_value(); }
+    // The quest whose present the player has got now.
+    std::optional<int> ConsumePendingReward();
+    // The next one of those that are given to who begins.
+    bool IsHeadStartPending() const;
+    std::optional<int> ConsumeHeadStart();
+    bool StartAnewIfExpired();
+    int RecordMissedQuests();  // how many since the last time
+
+    // ---- Friends
+    struct FriendProgressionState {
+        std::string FacebookId;
+        int OldQuestIndex = 0, NewQuestIndex = 0;
+    };
+    // Who has come farther since the player last saw them. He gets a coin for each.
+    std::vector<FriendProgressionState> RewardFriendsProgress();
+    // By their ids in the network: where he last saw them.
+    std::map<std::string, int> GetLastKnownFriendsProgress() const;
+
+private:
+    struct FriendsProgression {
+        std::map<std::string, int> ProgressPerFriend;
+        static void Describe(auto& type) { type.Json("dqfo", &FriendsProgression::ProgressPerFriend); }
+    };
+
+    PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
+    DateTime Now() const { return services.clock->UtcNow().ToLocal(); }
+    DateTime Midnight(int daysFromToday) const;
+    std::string SecondsUntil(DateTime time) const;
+    void Reset();
+    void SetCooldownAfterQuest();
+    void SkipCooldown();
+    void SkipCurrentQuest();
+    int LongestChallenge() const;  // that the levels and the configuration allow
+    std::vector<CloudUser> Friends() const;
+
+    Services services;
+    ConfigGetter<DailyQuestConfig> config;
+    Stored<FriendsProgression> lastKnownFriends{"", "PersistedFriendsCompletedQuest"};  // on this device
+    Subscription bought;
+};

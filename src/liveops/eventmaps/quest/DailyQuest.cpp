@@ -1,0 +1,285 @@
+#include "liveops/eventmaps/DailyQuest.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include <fmt/format.h>
+
+#include "levels/LevelDatabaseCollection.h"
+
+namespace {
+
+constexpr std::string_view dateFormat = "MM/dd/yyyy HH:mm";
+
+// The earliest date for what is missing or damaged.
+DateTime Read(const std::optional<std::string>& date) {
+    return date ? DateTime::Parse(*date, dateFormat, DateTime::Kind::Local).value_or(DateTime()) : DateTime();
+}
+std::string Write(DateTime date) { return date.Format(dateFormat); }
+
+DateTime MidnightAfter(DateTime time, int days) {
+    return DateHelper::GetLocalTimeFromDayId(DateHelper::GetDayIdFromDate(time) + days);
+}
+
+}  // namespace
+
+// ---- What is stored
+
+void DailyQuest::PersistableState::Describe(Description<PersistableState>& type) {
+    type.With(PrivateSettings<PersistableState>("dq"))
+        .Json("npr", &PersistableState::Pending)
+        .Json("sds", &PersistableState::ChallengeStartDateString)
+        .Json("qte", &PersistableState::QuestTimerEndDateString)
+        .Json("qce", &PersistableState::QuestCooldownEndDateString)
+        .Json("cq", &PersistableState::CompletedQuests)
+        .Json("mq", &PersistableState::MissedQuestCount)
+        .Json("mql", &PersistableState::MissedQuests)
+        .Json("scd", &PersistableState::SkippedCooldowns)
+        .Json("mdq", &PersistableState::MaxDailyQuests)
+        .Json("ghs", &PersistableState::GiveHeadStart);
+    type.Json("lcq", &PersistableState::LastCompletedQuestDayId)
+        .Json("cqn", &PersistableState::CompletedQuestNumber)
+        .Json("sd", &PersistableState::StartDayId)
+        .Json("lst", &PersistableState::LastNumberOfUnavailableQuests)
+        .Json("pr", &PersistableState::OldPendingReward);
+}
+
+void DailyQuest::PersistableState::Reset(int length, DateTime now) {
+    const bool givesHeadStart = GiveHeadStart;
+    *this = {};
+    GiveHeadStart = givesHeadStart;
+    MaxDailyQuests = length;
+    ChallengeStartDateString = Write(now);
+    QuestTimerEndDateString = Write(MidnightAfter(now, 1));
+}
+
+// A clock that was set back ends nothing.
+bool DailyQuest::PersistableState::HasChallengeExpired(int length, DateTime now) const {
+    return (now - Read(ChallengeStartDateString)).TotalDays() >= length ||
+           static_cast<int>(CompletedQuests.size()) >= length - MissedQuestCount;
+}
+
+bool DailyQuest::PersistableState::UpdateStructureToLatestVersionIfNeeded() {
+    if (StartDayId == 0) return false;
+    if (OldPendingReward) Pending = PendingReward{CompletedQuestNumber, false};
+    ChallengeStartDateString = Write(DateHelper::GetLocalTimeFromDayId(StartDayId));
+    QuestTimerEndDateString = Write(MidnightAfter(DateTime::UtcNow(), 1));
+    MissedQuestCount = LastNumberOfUnavailableQuests;
+    MaxDailyQuests = 24;
+    CompletedQuests.assign(static_cast<std::size_t>(std::clamp(CompletedQuestNumber, 0, MaxDailyQuests)),
+                           {.DateString = Write(DateHelper::DefaultTime())});
+    LastCompletedQuestDayId = CompletedQuestNumber = StartDayId = LastNumberOfUnavailableQuests = 0;
+    OldPendingReward = false;
+    return true;
+}
+
+void DailyQuest::PersistableState::MergeFromOther(const PersistableState& other, const PersistableState* last) {
+    PersistableState newest = other;
+    newest.UpdateStructureToLatestVersionIfNeeded();
+    if (last && newest == *last) return;
+    const auto hasBegunAnew = [last](const PersistableState& state) {
+        return last && state.ChallengeStartDateString != last->ChallengeStartDateString;
+    };
+    const auto progress = [](const PersistableState& state) {
+        return state.CompletedQuests.size() + state.Pending.has_value();
+    };
+    const auto hasExpired = [now = DateTime::Now()](const PersistableState& state) {
+        return state.HasChallengeExpired(state.MaxDailyQuests, now);
+    };
+    const bool isOtherAhead = last && *this == *last                        ? true
+                              : hasBegunAnew(newest) != hasBegunAnew(*this) ? hasBegunAnew(newest)
+                              : hasExpired(newest)                          ? false
+                                                   : hasExpired(*this) || progress(newest) > progress(*this);
+    if (isOtherAhead) *this = newest;
+}
+
+void DailyQuest::PublicState::MergeFromOther(const PublicState& newest, const PublicState* last) {
+    if (last && newest.CompletedQuestNumber == last->CompletedQuestNumber) return;
+    const bool hasChangedHere = !last || CompletedQuestNumber != last->CompletedQuestNumber;
+    CompletedQuestNumber =
+        hasChangedHere ? std::max(CompletedQuestNumber, newest.CompletedQuestNumber) : newest.CompletedQuestNumber;
+}
+
+// ---- The quests of the challenge
+
+DailyQuest::DailyQuest(Services given) : services(std::move(given)), config(services.configuration) {
+    LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Daily");
+    if (State().UpdateStructureToLatestVersionIfNeeded()) services.settings->SaveLocalSettings();
+    bought = services.shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
+        if (item.Type == ShopItemIdentifier::SkipWaitDailyQuest.Text()) SkipCooldown();
+        if (item.Type == ShopItemIdentifier::SkipPlayDailyQuest.Text()) SkipCurrentQuest();
+    });
+}
+
+int DailyQuest::LongestChallenge() const {
+    const auto levels = LevelDatabaseCollection::Instance().GetLevelDatabase("Daily");
+    return std::min(levels ? levels->NumberOfAvailableLevels() : 0, static_cast<int>(Config()->Quests.size()));
+}
+
+int DailyQuest::Length() const {
+    return State().ChallengeStartDateString ? std::min(State().MaxDailyQuests, LongestChallenge()) : LongestChallenge();
+}
+
+bool DailyQuest::IsChallengeAvailable() const {
+    return Config()->InUse && LongestChallenge() > 0 &&
+           services.progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequiredForDailyQuests;
+}
+
+DailyQuest::QuestState DailyQuest::GetQuestState(int index) const {
+    return index < CurrentQuestIndex()                   ? QuestState::Completed
+           : index < Length() - State().MissedQuestCount ? QuestState::Incomplete
+                                                         : QuestState::Missed;
+}
+
+const DailyQuestInfo* DailyQuest::GetQuestInfo(int index) const {
+    const auto& quests = Config()->Quests;
+    return index >= 0 && index < static_cast<int>(quests.size()) ? &quests[static_cast<std::size_t>(index)] : nullptr;
+}
+
+// ---- Its times
+
+DateTime DailyQuest::Midnight(int daysFromToday) const { return MidnightAfter(Now(), daysFromToday); }
+
+int DailyQuest::DaysLeftInChallenge() const {
+    if (!State().ChallengeStartDateString) return 0;
+    const double passed = (Now() - Read(State().ChallengeStartDateString)).TotalDays();
+    return std::max(Length() - static_cast<int>(std::clamp(passed, 0.0, 1e6)), 0);
+}
+
+// Nobody ever has more time than until the end of tomorrow, unless his clock was set back.
+DateTime DailyQuest::CurrentQuestExpiryEnd() const {
+    return std::min(Read(State().QuestTimerEndDateString), Midnight(2));
+}
+
+// It always lasts until midnight. Another end comes from a clock that has been set back since, and holds up nobody.
+bool DailyQuest::HasQuestCooldown() const {
+    return State().QuestCooldownEndDateString && Read(State().QuestCooldownEndDateString) == Midnight(1);
+}
+
+std::string DailyQuest::SecondsUntil(DateTime time) const {
+    const int seconds = static_cast<int>((time.ToUtc() - services.clock->UtcNow()).TotalSeconds());
+    return seconds <= 0 ? "00:00:00" : fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+std::string DailyQuest::GetSecondsLeftInCooldownStr() const { return SecondsUntil(Midnight(1)); }
+std::string DailyQuest::GetSecondsLeftTillQuestExpiredStr() const { return SecondsUntil(CurrentQuestExpiryEnd()); }
+
+// ---- What becomes of them
+
+void DailyQuest::StartChallenge(bool withHeadStart) {
+    if (State().ChallengeStartDateString || !IsChallengeAvailable()) return;
+    State().GiveHeadStart = withHeadStart;
+    Reset();
+}
+
+void DailyQuest::Reset() {
+    State().Reset(LongestChallenge(), Now());
+    services.settings->SaveLocalSettings();
+    ChallengeReset.Raise();
+}
+
+bool DailyQuest::StartAnewIfExpired() {
+    if (!IsChallengeAvailable() || HasPendingReward() || !State().HasChallengeExpired(Length(), Now())) return false;
+    Reset();
+    return true;
+}
+
+void DailyQuest::SetCooldownAfterQuest() {
+    State().QuestTimerEndDateString = Write(Midnight(2));
+    State().QuestCooldownEndDateString = Write(Midnight(1));
+    services.settings->SaveLocalSettings();
+}
+
+void DailyQuest::SubmitCurrentDailyQuestCompletion(int questIndex) {
+    if (HasPendingReward() || questIndex != CurrentQuestIndex()) return;
+    State().Pending = PendingReward{questIndex, false};
+    SetCooldownAfterQuest();
+    services.settings->SyncUserSettings();
+    QuestCompleted.Raise();
+}
+
+// Both skips win back a quest that was missed.
+void DailyQuest::SkipCurrentQuest() {
+    if (HasPendingReward()) return;
+    State().Pending = PendingReward{CurrentQuestIndex(), true};
+    State().MissedQuestCount = std::max(State().MissedQuestCount - 1, 0);
+    SetCooldownAfterQuest();
+    QuestCompleted.Raise();
+}
+
+void DailyQuest::SkipCooldown() {
+    State().SkippedCooldowns.push_back(Write(Now()));
+    State().QuestCooldownEndDateString.reset();
+    State().QuestTimerEndDateString = Write(Midnight(1));
+    State().MissedQuestCount = std::max(State().MissedQuestCount - 1, 0);
+    services.settings->SaveLocalSettings();
+}
+
+std::optional<int> DailyQuest::ConsumePendingReward() {
+    auto& state = State();
+    if (!state.Pending) return {};
+    const auto [quest, isSkipped] = *std::exchange(state.Pending, std::nullopt);
+    state.CompletedQuests.push_back({.DateString = Write(Now()), .Skipped = isSkipped, .IsCompleted = true});
+    services.settings->GetSettings<PublicState>().CompletedQuestNumber = CurrentQuestIndex();
+    if (const DailyQuestInfo* info = GetQuestInfo(quest)) {
+        std::vector<ItemAmount> rewards = info->Rewards;
+        std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });  // nothing may be taken
+        services.inventory->Add(rewards, info->Title);
+    }
+    services.settings->SaveLocalSettings();
+    return quest;
+}
+
+bool DailyQuest::IsHeadStartPending() const {
+    return State().GiveHeadStart && CurrentQuestIndex() < std::min(Config()->HeadStartAmountInDays, Length());
+}
+
+std::optional<int> DailyQuest::ConsumeHeadStart() {
+    if (!IsHeadStartPending()) return {};
+    State().Pending = PendingReward{CurrentQuestIndex(), true};
+    State().GiveHeadStart = CurrentQuestIndex() + 1 < Config()->HeadStartAmountInDays;
+    return ConsumePendingReward();
+}
+
+int DailyQuest::RecordMissedQuests() {
+    auto& state = State();
+    const double days = (Now() - Read(state.QuestTimerEndDateString)).TotalDays();
+    if (days <= 0) return 0;
+    const int missed = static_cast<int>(std::ceil(std::min(days, static_cast<double>(Length()))));
+    state.MissedQuestCount += missed;
+    state.MissedQuests.insert(state.MissedQuests.end(), static_cast<std::size_t>(missed), {.DateString = Write(Now())});
+    state.QuestTimerEndDateString = Write(Midnight(1));
+    state.QuestCooldownEndDateString.reset();
+    services.settings->SaveLocalSettings();
+    return missed;
+}
+
+// ---- Friends
+
+std::vector<CloudUser> DailyQuest::Friends() const {
+    return services.account ? services.account->GetFriendsUsers() : std::vector<CloudUser>();
+}
+
+std::map<std::string, int> DailyQuest::GetLastKnownFriendsProgress() const {
+    std::map<std::string, int> progress;
+    for (const CloudUser& user : Friends()) {
+        const auto known = lastKnownFriends->ProgressPerFriend.find(user.externalId);
+        progress[user.externalId] = known == lastKnownFriends->ProgressPerFriend.end() ? 0 : known->second;
+    }
+    return progress;
+}
+
+std::vector<DailyQuest::FriendProgressionState> DailyQuest::RewardFriendsProgress() {
+    std::vector<FriendProgressionState> moved;
+    const auto before = GetLastKnownFriendsProgress();
+    FriendsProgression now;
+    for (const CloudUser& user : Friends()) {
+        const auto state = services.settings->GetFriendSettings<PublicState>(user);
+        const int progress = state ? state->CompletedQuestNumber : 0;
+        if (!now.ProgressPerFriend.emplace(user.externalId, progress).second) continue;
+        if (progress > before.at(user.externalId))
+            moved.push_back({user.externalId, before.at(user.externalId), progress});
+    }
+    if (now.ProgressPerFriend != lastKnownFriends->ProgressPerFriend) lastKnownFriends.Set(std::move(now));
+    if (!moved.empty()) services.inventory->AddCoins(static_cast<int>(moved.size()), "FriendMovedOnQuest");
+    return moved;
+}
