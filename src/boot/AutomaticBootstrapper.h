@@ -11,7 +11,7 @@
 
 // What the bootstrapper knows of a builder class.
 struct BuilderInfo {
-    const TypeKey* type;
+    const TypeKey *type, *system;
     std::span<const TypeKey* const> needs;
     std::vector<const TypeKey*> offers;
     std::shared_ptr<ISystemBuilder> (*construct)(std::span<const std::shared_ptr<void>> services);
@@ -22,6 +22,7 @@ template <class Builder>
 BuilderInfo BuilderOf() {
     using System = typename Builder::SystemType;
     BuilderInfo info{&keyOf<Builder>,
+                     &keyOf<System>,
                      Builder::needs,
                      {},
                      &Builder::template Construct<Builder>,

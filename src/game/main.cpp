@@ -144,7 +144,7 @@ int main(int argumentCount, char** arguments) {
         if (options.show.empty()) {
             boot->Start();
         } else {
-            showroom.emplace(application.DataFolder());
+            showroom.emplace(application);
             if (!showroom->Show(options.show)) return 1;
         }
         if (!options.script.empty())

@@ -31,7 +31,7 @@ struct Samples {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
-        showroom.emplace(application.DataFolder());
+        showroom.emplace(application);
         EXPECT_TRUE(ShowTemplate(page));
     }
     ~Samples() {

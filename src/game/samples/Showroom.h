@@ -1,27 +1,29 @@
 #pragma once
 
-#include <filesystem>
-#include <memory>
-
-#include "base/Event.h"
+#include "boot/DIContainer.h"
 #include "boot/ManagerRepository.h"
 
-class IConfigurationManager;
-class IInventoryManager;
-class IUserSettings;
+class Application;
 
-// Where a screen is looked at by itself: what it finds there in place of the game. The player owns a little of
-// everything, and nothing is kept.
+// Where a screen is looked at by itself: what it finds there of the game. The player owns a little of everything, and
+// nothing is kept.
 class Showroom {
 public:
-    explicit Showroom(const std::filesystem::path& dataFolder);
+    explicit Showroom(Application& application);
     bool Show(const std::string& path);  // false when there is no such template
 
 private:
-    void StandAtGate(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IInventoryManager> inventory,
-                     std::shared_ptr<IConfigurationManager> configuration);
-    void ShowFeats(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration);
+    void BringWhatStandsIn();
+    void OpenShop();
+    template <class T>
+    void Bring(std::shared_ptr<T> object) {
+        container.ForAll().WhenInjecting<T>().UseObject(std::move(object));
+    }
+    template <class... Services>
+    void Share() {
+        (repository.Register(container.Resolve<Services>()), ...);
+    }
 
+    DIContainer container;
     ManagerRepository repository;
-    Event<> resumed;
 };
