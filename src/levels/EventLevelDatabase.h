@@ -14,7 +14,7 @@ public:
 };
 
 // The levels of such a map: one row, or with `hasSets` several, of which each player gets one. Nothing is stored here.
-class EventLevelDatabase final : public LevelDatabase {
+class EventLevelDatabase : public LevelDatabase {
 public:
     static void Describe(auto& type) {
         type.template Extends<LevelDatabase>()

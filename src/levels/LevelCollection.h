@@ -87,6 +87,13 @@ public:
     std::string GetAnalyticsDescriptor() const override { return "gate"; }
 };
 
+// The levels of one treasure hunt, and the chest at their end.
+class TreasureHuntCollectionAsset final : public LevelGroupAsset {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelGroupAsset>(); }
+    std::string GetAnalyticsDescriptor() const override { return Name(); }
+};
+
 // Levels that are played one after another.
 class LevelSequenceAsset final : public LevelGroupAsset {
 public:

@@ -7,7 +7,7 @@
 
 void RegisterLevelTypes() {
     TypeRegistry::Add(
-        MakeTypeModule<LevelAsset, RewardLevelAsset, GateAsset, LevelSequenceAsset, GateMetaData, RewardLevelMetaData,
+        MakeTypeModule<LevelAsset, RewardLevelAsset, GateAsset, LevelSequenceAsset, TreasureHuntCollectionAsset, GateMetaData, RewardLevelMetaData,
                        MainLevelDatabase, EventLevelDatabase, MainProgressionManager::PersistableState,
                        MainProgressionManager::PublicState>("levels"));
 }

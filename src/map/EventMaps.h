@@ -1,5 +1,5 @@
-// Maps beside the main one, for events: thirty lines and some data make one. What is on the map and who may play there
-// is told by the event, which derives from the flows here.
+// Maps beside the main one, for events: docs/eventmap.md. What is on the map and who may play there is told by the
+// event, which derives from the flows here.
 #pragma once
 
 #include <memory>
@@ -13,8 +13,8 @@
 
 struct UIEvent;
 
-// What lies over such a map: the way out, by its button or the back key, and how long the event lasts. `LivesBar` and
-// `CoinBar` stand beside it in the template.
+// What lies over such a map: the way out, by its button or the back key, and how long the event lasts. `LivesBar` stands
+// beside it in the template.
 class EventMapButtonsView : public UIView {
 public:
     static void Describe(Description<EventMapButtonsView>& type);
@@ -30,11 +30,12 @@ private:
     Handle<UILabel> timeLeftLabel;
 };
 
-// The player stands at the farthest dot, and nobody else is there. Whenever the map comes, or a level has ended, it
-// plays out what the record tells; so a record is changed first, and shown here.
+// The player stands at the farthest dot, and nobody else is there. Whenever the map comes, a level has ended, or another
+// device has told of its progress, the map plays out what the event's record says; so a record is changed first, and
+// shown here.
 class EventMapFlow : public MapFlow, public IMapMusicOwner {
 public:
-    using MapFlow::MapFlow;
+    EventMapFlow(MapIdentifier map, std::shared_ptr<MapFacade> facade);
 
     std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override {
         return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
@@ -45,10 +46,15 @@ public:
 protected:
     virtual bool IsRunning() const = 0;  // when another device has ended the event, the map leaves
     virtual std::string TimeLeftAsText() const = 0;
-    virtual Routine PlayOut(int dotToOpen) = 0;  // or -1
+    virtual std::shared_ptr<IFlow> CreatePlayFlow(int dotIndex) = 0;  // or null; only while the event runs
+    virtual Routine PlayOut(int dotToOpen) = 0;                       // or -1
+    virtual void ChestTapped() {}
     // Where more than exit and time lies over the map.
     virtual std::string ButtonsTemplate() const { return "Map/EventMapButtonsView"; }
 
+    Routine AnimateProgress();  // the player's face walks on, and the dots show it
+
+    std::shared_ptr<IFlow> CreateFlowForDot(int dotIndex) final;
     Routine AfterScreenAcquired() override;
     void AfterScreenLost() override;
     Routine PostPlayFlowSequence(int dotToOpen) final;
@@ -56,7 +62,7 @@ protected:
     Handle<EventMapButtonsView> buttons;
 
 private:
-    Subscription exitClicked;
+    Subscription exitClicked, settingsSynced, chestTapped;
 };
 
 // Plays a level of such a map. A victory is told as soon as it is certain, before the cats are cheered.
@@ -67,8 +73,7 @@ class EventPlayFlow : public virtual IFlow,
 public:
     enum class Outcome { Left, Lost, Won };  // who leaves without a shot has neither won nor lost
 
-    EventPlayFlow(std::shared_ptr<IPlayFlowFactory> playFlowFactory, LevelProxy level)
-        : playFlowFactory(std::move(playFlowFactory)), level(std::move(level)) {}
+    explicit EventPlayFlow(LevelProxy level) : level(std::move(level)) {}
 
     Routine Run() override;
     void OnExit() override {}
@@ -93,7 +98,6 @@ protected:
     int nextDotIndexToOpen = 0;
 
 private:
-    std::shared_ptr<IPlayFlowFactory> playFlowFactory;
     LevelProxy level;
     std::shared_ptr<ICorePlayFlow> playFlow;
 };

@@ -59,6 +59,13 @@ private:
     std::vector<Handle<SceneObject>> keys;
 };
 
+// The chest at the end of an event's way. It opens in a view of its own.
+class ChestDot final : public MapDot {
+public:
+    static void Describe(auto& type) { type.template Extends<MapDot>(); }
+    void UpdateUI() override {}
+};
+
 // Marks the dot where the player stands: it grows and fades, again and again.
 class FlashAtCurrentLevel final : public Component {
 public:

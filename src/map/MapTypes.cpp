@@ -2,6 +2,9 @@
 
 #include "base/TypeRegistry.h"
 #include "lobby/LobbyTypes.h"
+#include "map/EventDialog.h"
+#include "map/EventMaps.h"
+#include "map/EventRewardView.h"
 #include "map/GateManager.h"
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
@@ -20,7 +23,7 @@
 void RegisterMapTypes() {
     RegisterLobbyTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
-                                     LevelDot, GateDot, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
+                                     LevelDot, GateDot, ChestDot, EventMapButtonsView, EventDialog, EventRewardView, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
                                      MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));

@@ -8,7 +8,10 @@
 class SagaMapView : public UIView {
 public:
     static void Describe(auto& type) {
-        type.template Extends<UIView>().Field("map", &SagaMapView::map).Field("height", &SagaMapView::height);
+        type.template Extends<UIView>()
+            .Field("map", &SagaMapView::map)
+            .Field("height", &SagaMapView::height)
+            .Field("width", &SagaMapView::width);
     }
 
     MapStreamer& Streamer() const { return *Owner().GetInTree<MapStreamer>(true); }
@@ -19,5 +22,6 @@ protected:
 
 private:
     MapIdentifier map = "Main";
-    float height = 0;  // always as high, for a map that is seen whole; 0 where players scroll
+    // Always as high, for a map that is seen whole, and at least as wide; 0 where players scroll.
+    float height = 0, width = 0;
 };

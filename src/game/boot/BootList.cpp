@@ -52,6 +52,8 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "liveops/eventmaps/OneLifeChallenge.h"
+#include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
@@ -183,6 +185,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         HotStreakSystemBuilder,
         VipSystemBuilder,
         SurveySystemBuilder,
+        TreasureHuntSystemBuilder,
+        OneLifeChallengeSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         LevelReleaseSystemBuilder,

@@ -19,6 +19,12 @@ class ILevelAttempt;
 // What follows a level. As a number it is the result of the view that asks.
 enum class PostLevelPlayedAction : int { Exit = 0, Retry = 1, NextLevel = 2 };
 
+// What a level is besides on its map, for the view before it.
+struct LevelMarks {
+    bool hasChest = false;                      // for who wins it
+    bool isSlide = false, isLadder = false;     // who loses it goes back, who wins it leaps ahead
+};
+
 // What the flow that leads into levels tells of them: that of the main map, of a tournament, of a quest.
 class IPlayFlowContext {
 public:
@@ -29,6 +35,7 @@ public:
     virtual Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,
                                                      EnumeratorResult<PostLevelPlayedAction> action) = 0;
     virtual std::string GetLevelDescriptionForEndUser() const = 0;  // "Level 12"
+    virtual LevelMarks Marks() const { return {}; }
 };
 
 // One pass from the view before the level to the end of one attempt.

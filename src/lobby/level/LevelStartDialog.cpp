@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterButton.h"
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "levels/LevelAsset.h"
 #include "platform/L.h"
 #include "ui/AnimatedButton.h"
@@ -49,6 +50,20 @@ void LevelStartDialog::ShowWorld(const LevelProxy& level) {
     const auto count = board ? std::ranges::count_if(board->tiles, isCat) : 0;
     cats->SetActive(count > 0);
     catsLabel->SetText(fmt::format("x{}", count));
+}
+
+void LevelStartDialog::ShowMarks(const LevelMarks& marks) {
+    constexpr float distance = 84, height = 106;
+    float x = -distance * static_cast<float>(marks.isSlide + marks.hasChest + marks.isLadder - 1) / 2;
+    for (const auto& [name, isShown] :
+         {std::pair("Slide", marks.isSlide), {"Chest", marks.hasChest}, {"Ladder", marks.isLadder}}) {
+        if (!isShown) continue;
+        SceneObject& mark =
+            SceneObject::Clone(*Resources::LoadTemplate(fmt::format("LevelPlaying/Marks/{}", name)), above.Get());
+        mark.SetLocalPosition({x, height, 0});
+        mark.SetLayerOfTree(above->Layer());
+        x += distance;
+    }
 }
 
 void LevelStartDialog::HideBoosters() {

@@ -10,6 +10,7 @@
 #include "ui/UIQuads.h"
 
 class BoosterButton;
+struct LevelMarks;
 struct UIEvent;
 
 // What the view before a level shows: stars, title, goal, and the boosters to choose from.
@@ -23,6 +24,7 @@ public:
     void SetGoal(const std::string& text);  // without one its ribbon goes
     void SetHardObjectsActive(bool isActive);
     void ShowWorld(const LevelProxy& level);  // and how many cats wait there
+    void ShowMarks(const LevelMarks& marks);  // below the cats, where other levels have their goal
     void HideBoosters();                      // the button that begins the level stays where it is
     void OfferAnotherTry();                   // on that button
     void ShowHotStreak();                     // its jug, on the button that begins the level

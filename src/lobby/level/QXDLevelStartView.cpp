@@ -50,7 +50,7 @@ void QXDLevelStartView::Describe(Description<QXDLevelStartView>& type) {
         .Message("BoosterButtonClicked", &QXDLevelStartView::BoosterButtonClicked);
 }
 
-void QXDLevelStartView::Initialize(const LevelProxy& level, bool isRetrying, IPlayFlowContext&) {
+void QXDLevelStartView::Initialize(const LevelProxy& level, bool isRetrying, IPlayFlowContext& context) {
     boosters = ManagerRepository::Get<IBoostersForSaga>();
     preGameBoosters = ManagerRepository::Get<IPreGameBoosters>();
     levelStartDialog = dialog->GetInstance<LevelStartDialog>();
@@ -61,6 +61,7 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool isRetrying, IPl
 
     ShowTitleAndGoal(level);
     levelStartDialog->ShowWorld(level);
+    levelStartDialog->ShowMarks(context.Marks());
     if (isRetrying) levelStartDialog->OfferAnotherTry();
     const std::array offered{InventoryItem::BoosterSuperAim, InventoryItem::BoosterSuperQueue,
                              InventoryItem::BoosterShield};

@@ -5,14 +5,25 @@
 
 void LivesBar::Describe(Description<LivesBar>& type) {
     type.Extends<Component>()
+        .Field("lives", &LivesBar::lives)
+        .Field("below", &LivesBar::below)
         .Message("ViewWillAppear", &LivesBar::ViewWillAppear)
         .Message("ViewGotFocus", &LivesBar::ViewGotFocus)
-        .Message("ViewLostFocus", &LivesBar::ViewLostFocus);
+        .Message("ViewLostFocus", &LivesBar::ViewLostFocus)
+        .Message("ViewDidDisappear", &LivesBar::ViewDidDisappear);
 }
 
 void LivesBar::ViewWillAppear() {
     overlay = Owner().Need<UIView>().ObtainOverlay<LivesOverlay>();
-    if (overlay) overlay->ChangeLivesType(InventoryItem::Life);
+    if (!overlay) return;
+    overlay->ChangeLivesType(lives);
+    if (below) overlay->OffsetLivesButton(0, -below->Size().y);
+}
+
+// Other screens find it in its place.
+void LivesBar::ViewDidDisappear() {
+    if (overlay && below) overlay->OffsetLivesButton(0, below->Size().y);
+    overlay = nullptr;
 }
 
 void LivesBar::ViewGotFocus() {

@@ -2,7 +2,7 @@
 
 #include "inventory/LivesOverlay.h"
 
-// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.
+// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar below="@Top"/>
 class LivesBar final : public Component {
 public:
     static void Describe(Description<LivesBar>& type);
@@ -11,6 +11,9 @@ private:
     void ViewWillAppear();
     void ViewGotFocus();
     void ViewLostFocus();
+    void ViewDidDisappear();
 
+    InventoryItem lives = InventoryItem::Life;
+    Handle<UIElement> below;  // hangs below this bar at the top, in place of lying on it
     Handle<LivesOverlay> overlay;
 };

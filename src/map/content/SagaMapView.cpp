@@ -1,10 +1,12 @@
 #include "map/SagaMapView.h"
 
+#include <algorithm>
+
 vec2 SagaMapView::CalculateViewSizeForScreen(vec2 screen) const {
     if (screen.x <= 0 || screen.y <= 0) return OriginalSize();
-    if (height > 0) return {height * screen.x / screen.y, height};
-    const float width = screen.x > screen.y ? 960 : 640;
-    return {width, width * screen.y / screen.x};
+    const float aspect = screen.x / screen.y;
+    const float seen = height > 0 ? std::max(height * aspect, width) : aspect > 1 ? 960 : 640;
+    return {seen, seen / aspect};
 }
 
 void SagaMapView::ViewWillAppear() {

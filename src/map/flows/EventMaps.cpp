@@ -1,6 +1,8 @@
 #include "map/EventMaps.h"
 
 #include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettings.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
@@ -21,6 +23,12 @@ void EventMapButtonsView::Update() {
 
 // ---- The map
 
+EventMapFlow::EventMapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade) : MapFlow(map, newFacade) {
+    chestTapped = MapContent().DotClicked.Subscribe([this](MapDotBase& dot) {
+        if (dynamic_cast<ChestDot*>(&dot) && IsMapIdle() && IsRunning()) ChestTapped();
+    });
+}
+
 Routine EventMapFlow::ScreenAcquired() {
     auto& databases = LevelDatabaseCollection::Instance();
     databases.UpdateLevelDatabasesIfAvailable();
@@ -36,14 +44,25 @@ Routine EventMapFlow::AfterScreenAcquired() {
     exitClicked = buttons->ExitClicked.Subscribe([this] {
         if (IsMapIdle()) EndThisFlow();
     });
+    if (const auto settings = ManagerRepository::Find<IUserSettings>())
+        settingsSynced = settings->settingsSynced.Subscribe([this] {
+            if (IsMapIdle()) RunPostPlayFlowSequence();
+        });
     UIViewManager::Instance().ShowViewInstance(*buttons);
     return {};
 }
 
 void EventMapFlow::AfterScreenLost() {
+    settingsSynced = {};
     exitClicked = {};
     if (buttons) buttons->Close(0);
     buttons = nullptr;
+}
+
+std::shared_ptr<IFlow> EventMapFlow::CreateFlowForDot(int dotIndex) {
+    if (IsRunning()) return CreatePlayFlow(dotIndex);
+    EndThisFlow();
+    return nullptr;
 }
 
 Routine EventMapFlow::PostPlayFlowSequence(int dotToOpen) {
@@ -51,6 +70,12 @@ Routine EventMapFlow::PostPlayFlowSequence(int dotToOpen) {
         co_yield PlayOut(dotToOpen);
     else
         EndThisFlow();
+}
+
+Routine EventMapFlow::AnimateProgress() {
+    if (!MapContent().Avatars().AnyAvatarsNeedMoving()) co_return;
+    co_yield AnimateAvatarProgressIfAny();
+    MapContent().Refresh();
 }
 
 // ---- Its levels
@@ -62,7 +87,7 @@ std::string EventPlayFlow::GetLevelDescriptionForEndUser() const {
 Routine EventPlayFlow::Run() {
     const auto self = shared_from_this();
     co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
-    playFlow = playFlowFactory->CreateCorePlayFlow(level, self);
+    playFlow = ManagerRepository::Get<IPlayFlowFactory>()->CreateCorePlayFlow(level, self);
     playFlow->LevelStartedHook.Register([this](std::shared_ptr<ILevelAttempt>) -> Routine {
         Started();
         return {};

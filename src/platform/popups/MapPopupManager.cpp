@@ -39,8 +39,8 @@ public:
         if (willShowLevelStartView) std::erase_if(turns, [](const Turn& turn) { return !turn.data.IsUrgent; });
         if (isNewSession) {
             CapSessionStart(turns);
+            isNewSession = false;  // also when one of them leads away from the map
             co_yield RunLocation(Location::SessionStart, turns, result);
-            isNewSession = false;
         }
         if (result.value.flowBroken) co_return;
         if (!result.value.popupsBlocked) co_yield RunLocation(Location::PreProgress, turns, result);

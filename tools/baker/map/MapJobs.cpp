@@ -221,7 +221,7 @@ void WriteLayout(const MapPlan& plan, const std::string& name, const std::filesy
             templateName, place.x, place.y, depth, scale, std::abs(scale), place.y - height, place.y + height, values);
     };
     for (std::size_t i = 0; i < plan.dots.size(); ++i)
-        write(plan.dots[i].isGate ? "GateDot" : "LevelDot", plan.dots[i].place, -10, 1, 90,
+        write(plan.dots[i].templateName, plan.dots[i].place, -10, 1, 90,
               fmt::format(" instantiatorDataAsJSON='{{\"LevelId\":{}}}'", i));
     for (const PlacedIsland& island : plan.islands) {
         for (const auto& [templateName, place, scale] : island.design->elements)

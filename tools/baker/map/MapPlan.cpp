@@ -15,7 +15,7 @@
 namespace {
 
 constexpr double closestDots = 96, stoneDistance = 26, seaStoneDistance = 34, firstStone = 50;
-constexpr double openSeaAbove = 560;  // where the clouds of the map's end lie
+constexpr double openSeaAbove = 560;  // where the clouds of the map's end lie, unless the map says otherwise
 
 std::vector<Point> ReadPoints(const char* text) {
     std::vector<Point> points;
@@ -67,7 +67,7 @@ IslandDesign ReadDesign(const std::filesystem::path& file) {
 }
 
 struct Entry {
-    bool isGate;
+    enum class Kind { Level, Gate, Chest } kind;
     std::string world;  // behind its level
 };
 
@@ -77,7 +77,12 @@ std::vector<Entry> ReadEntries(const std::filesystem::path& file) {
     std::string world;
     for (const pugi::xml_node level : document.document_element().children("level")) {
         if (const auto begun = level.attribute("world")) world = begun.value();
-        entries.push_back({std::string_view(level.attribute("asset").value()).starts_with("Gates/"), world});
+        const std::string_view asset = level.attribute("asset").value();
+        using enum Entry::Kind;
+        entries.push_back({asset.starts_with("Gates/")    ? Gate
+                           : asset.starts_with("Chests/") ? Chest
+                                                          : Level,
+                           world});
     }
     return entries;
 }
@@ -222,21 +227,29 @@ public:
             plan.lights[light.attribute("name").value()] = ReadLight(light);
         std::size_t levels = 0;
         std::string world;
-        for (const Entry& entry : ReadEntries(DatabaseOf(assets, map))) {
-            if (entry.isGate || entry.world != world) {
+        const auto entries = ReadEntries(DatabaseOf(assets, map));
+        for (const Entry& entry : entries) {
+            const bool isGate = entry.kind == Entry::Kind::Gate;
+            if (isGate || entry.world != world) {
                 Settle(levels, world);
                 levels = 0;
                 world = entry.world;
             }
-            if (!entry.isGate) {
+            if (!isGate) {
                 ++levels;
                 continue;
             }
             if (plan.islands.empty()) throw std::runtime_error("a map can't begin with a gate");
-            Place(Design("Gate"), false, plan.islands.back().world, 1, true);
+            Place(Design("Gate"), false, plan.islands.back().world, 1);
         }
         Settle(levels, world);
-        plan.height += openSeaAbove;
+        for (std::size_t i = 0; i < entries.size(); ++i) {
+            using enum Entry::Kind;
+            plan.dots[i].templateName = entries[i].kind == Gate    ? "GateDot"
+                                        : entries[i].kind == Chest ? "ChestDot"
+                                                                   : map.attribute("dots").as_string("LevelDot");
+        }
+        plan.height += map.attribute("openSeaAbove").as_double(openSeaAbove);
         CheckDistances();
         return std::move(plan);
     }
@@ -261,11 +274,10 @@ private:
         }
         const auto shares = Share(levels, rooms);
         for (std::size_t i = 0; i < taken.size(); ++i)
-            Place(Design(taken[i].design), taken[i].isMirrored, world.looks, shares[i], false);
+            Place(Design(taken[i].design), taken[i].isMirrored, world.looks, shares[i]);
     }
 
-    void Place(const IslandDesign& design, bool isMirrored, std::shared_ptr<const MapWorld> world, std::size_t count,
-               bool isGate) {
+    void Place(const IslandDesign& design, bool isMirrored, std::shared_ptr<const MapWorld> world, std::size_t count) {
         if (!plan.lights.contains(world->light))
             throw std::runtime_error(fmt::format("there is no light '{}'", world->light));
         const PlacedIsland island{&design, plan.height, isMirrored, std::move(world)};
@@ -280,7 +292,7 @@ private:
         LayWayTo(island, chosen.empty() ? 0 : chosen.front());
         for (std::size_t i = 0; i < count; ++i) {
             if (i > 0) LayWayBetween(island, chosen[i - 1], chosen[i]);
-            plan.dots.push_back({island.ToMap(design.stops[chosen[i]]), isGate});
+            plan.dots.push_back({island.ToMap(design.stops[chosen[i]]), {}});
         }
         lastStop = chosen.empty() ? 0 : chosen.back();
     }

@@ -73,7 +73,7 @@ struct MapPlan {
     std::vector<PlacedIsland> islands;  // from below
     struct Dot {
         Point place;
-        bool isGate;
+        std::string templateName;
     };
     std::vector<Dot> dots;  // one for each entry of the level database
     struct Stone {

@@ -54,7 +54,7 @@ TEST_F(MapPlanTest, LevelsFillTheIslandsAndGatesEndThem) {
         EXPECT_EQ(islands, expected) << entries;
         ASSERT_EQ(plan.dots.size(), std::string_view(entries).size());
         for (std::size_t i = 0; i < plan.dots.size(); ++i) {
-            EXPECT_EQ(plan.dots[i].isGate, entries[i] == '|');
+            EXPECT_EQ(plan.dots[i].templateName, entries[i] == '|' ? "GateDot" : "LevelDot");
             if (i > 0) EXPECT_GT(plan.dots[i].place.y, plan.dots[i - 1].place.y) << "the way leads up";
         }
         EXPECT_GT(plan.height, plan.dots.back().place.y);

@@ -1,0 +1,64 @@
+// What the treasure hunt and the one-life challenge share: a map with one row of levels, and a chest at its end.
+#pragma once
+
+#include "liveops/eventmaps/MapFeature.h"
+
+struct LevelRowConfig {
+    int LevelRequired = 0;
+    bool FeatureEnabled = false;
+    std::vector<ItemAmount> Rewards;
+    FeatureNotificationSettings NotificationSettings;
+
+    static void Describe(auto& type) {
+        type.Json("LevelRequired", &LevelRowConfig::LevelRequired)
+            .Json("Enabled", &LevelRowConfig::FeatureEnabled)
+            .Json("Rewards", &LevelRowConfig::Rewards)
+            .Json("FeatureNotificationSettings", &LevelRowConfig::NotificationSettings);
+    }
+};
+
+// The map has several rows, called sets. Each instance plays one of them, the same on all devices.
+class LevelRow : public MapFeature {
+public:
+    using MapFeature::MapFeature;
+
+    virtual int FarthestCompletedLevel() const = 0;  // in the set; -1 before the first, and without an instance
+    int LevelCount() const;                          // without the chest
+    int LevelsLeft() const { return LevelCount() - FarthestCompletedLevel() - 1; }
+    bool AreAllWon() const { return IsRunning() && !IsFinished() && LevelCount() > 0 && LevelsLeft() < 1; }
+    LevelProxy GetNextLevel() const;  // invalid when there is none
+    std::string TimeLeftAsText() const override;
+
+    Routine ClaimReward();
+    // Who has won all levels isn't told that he was too late, wherever the game was closed before the chest.
+    Routine TellOfEnd() override { return AreAllWon() ? ClaimReward() : MapFeature::TellOfEnd(); }
+
+    bool IsSwitchedOn() const override { return Config()->FeatureEnabled; }
+    bool EndsUnseen() const override { return IsFinished(); }
+    int LevelSet(int sets) const override;
+    std::optional<LevelAccomplishment> Result(int index) const override;
+
+protected:
+    virtual std::shared_ptr<const LevelRowConfig> Config() const = 0;
+    virtual const char* RewardCause() const = 0;
+    int LevelRequired() const override { return Config()->LevelRequired; }
+    std::vector<ItemAmount> ConfiguredRewards() const override { return Config()->Rewards; }
+};
+
+class LevelRowMapFlow : public EventMapFlow {
+public:
+    LevelRowMapFlow(std::shared_ptr<LevelRow> row, std::shared_ptr<MapFacade> maps)
+        : EventMapFlow(row->Map(), std::move(maps)), row(std::move(row)) {}
+    int GetFarthestUnlockedDotIndex() const override { return row->FarthestCompletedLevel() + 1; }
+
+protected:
+    bool IsRunning() const override { return row->IsRunning() && !row->IsFinished(); }
+    std::string TimeLeftAsText() const override { return row->TimeLeftAsText(); }
+    std::shared_ptr<IFlow> CreatePlayFlow(int dotIndex) override;
+    Routine PlayOut(int dotToOpen) override;
+    void ChestTapped() override;
+
+    virtual std::shared_ptr<IFlow> CreatePlayFlow(const LevelProxy& level) = 0;
+
+    const std::shared_ptr<LevelRow> row;
+};

@@ -1,0 +1,124 @@
+// A live event with a map of its own: the popups that start it, remind of it and end it, its button beside the main map,
+// and the way to its own one. docs/eventmap.md begins with an example.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "inventory/IInventoryManager.h"
+#include "levels/EventLevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "map/EventMaps.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct MapFeatureServices {
+    std::weak_ptr<IFeatureManager> features;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<MapFacade> maps;
+};
+
+struct MapFeatureInstanceCustomData : FeatureInstanceCustomData {
+    bool RewardClaimed = false;    // that at the end of the map
+    bool IsParticipating = false;  // the player has been on the map
+
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>()
+            .Json("c", &MapFeatureInstanceCustomData::RewardClaimed)
+            .Json("ip", &MapFeatureInstanceCustomData::IsParticipating);
+    }
+};
+
+class MapFeature : public IMapProgress, public std::enable_shared_from_this<MapFeature> {
+public:
+    explicit MapFeature(MapFeatureServices services) : services(std::move(services)) {}
+
+    // The player's instance. Ask anew after each wait: another device may have ended it.
+    bool IsRunning() const { return Record() != nullptr; }
+    virtual bool IsFinished() const { return IsRunning() && Record()->RewardClaimed; }  // there is nothing left to win
+    bool IsShown() const;     // has its button, and reminds of itself
+    int SecondsLeft() const;  // -1 without one
+    virtual std::string TimeLeftAsText() const;
+    std::vector<ItemAmount> Rewards() const;  // at the end of its map
+
+    bool CanStart() const;
+    virtual void Start() = 0;
+    bool IsTimeOver() const;
+    void End();
+
+    Routine OpenMap();  // until the player has left it; nothing while he is on one
+    Routine ShowStartView(bool isReminder, EnumeratorResult<bool> wantsToGo);
+    virtual Routine TellOfEnd();  // its time is over: ends it first
+
+    // ---- What each event says of itself
+    virtual MapIdentifier Map() const = 0;  // "TreasureHunt": the names of its popups begin with it
+    virtual bool IsSwitchedOn() const { return true; }
+    std::optional<LevelAccomplishment> Result(int) const override { return {}; }  // in a level of its map
+    virtual bool EndsUnseen() const { return IsFinished() || !Record()->IsParticipating; }
+
+protected:
+    virtual int LevelRequired() const = 0;  // the farthest main level that the player must have reached
+    virtual std::vector<ItemAmount> ConfiguredRewards() const = 0;
+    virtual std::shared_ptr<IFlow> CreateMapFlow() = 0;
+    virtual std::string StartView() const = 0;  // templates: a MapFeatureStartView,
+    virtual std::string EndView() const = 0;    // and any view that can be closed
+
+    virtual const IFeatureTypeHandler& Handler() const = 0;
+    IFeatureManager& Features() const;
+    MapFeatureInstanceCustomData* Record() const;
+
+    MapFeatureServices services;
+};
+
+// "TreasureHuntStartPopup", "TreasureHuntSessionStartPopup" and "TreasureHuntEndPopup": the configuration's PopupConfig
+// says when they have their turn.
+std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_ptr<MapFeature>& feature);
+
+// The event as the feature manager sees it. `Event` is MapFeature, or derives from it.
+template <class Event, class InstanceData, class MetaData = FeatureMetaData, class TypeData = FeatureTypeCustomData>
+class MapFeatureHandler : public FeatureTypeHandler<InstanceData, MetaData, TypeData>,
+                          public Event,
+                          public IFeatureNotifications {
+public:
+    explicit MapFeatureHandler(const MapFeatureServices& services)
+        : FeatureTypeHandler<InstanceData, MetaData, TypeData>(services.features), Event(services) {}
+
+    void Start() final {
+        if (this->CanStart()) this->Manager().ActivateFeature(*this);
+    }
+    // Who has won all there is makes room for the next one, unseen.
+    void FadeToBlack() override {
+        if (this->IsFinished()) this->End();
+    }
+    // Its time is over now: the popup ends it.
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
+        instance->Activation.ActivationServerTimeStamp = -1;
+        this->Manager().Save();
+    }
+
+protected:
+    // What else two devices of the same player join.
+    virtual void MergeProgress(InstanceData& merged, const InstanceData& current, const InstanceData& cloud) = 0;
+
+private:
+    const IFeatureTypeHandler& Handler() const final { return *this; }
+    void MergeFeatureInstanceStates(InstanceData& merged, const InstanceData& current,
+                                    const InstanceData& cloud) final {
+        merged.RewardClaimed = current.RewardClaimed || cloud.RewardClaimed;
+        merged.IsParticipating = current.IsParticipating || cloud.IsParticipating;
+        MergeProgress(merged, current, cloud);
+    }
+    void MergeFeatureTypeState(TypeData&, const TypeData&, const TypeData&) override {}
+};
+
+// For its builder: it runs from now on.
+template <class T>
+void RegisterMapFeature(const std::shared_ptr<T>& feature, IFeatureManager& features, IMapPopupManager& popups) {
+    features.RegisterFeatureHandler(feature);
+    LevelDatabaseCollection::Instance().SetProgress(feature->Map(), feature);
+    for (const auto& popup : MakeMapFeaturePopups(feature)) popups.RegisterPopupObject(popup);
+}

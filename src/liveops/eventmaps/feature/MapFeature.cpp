@@ -1,0 +1,155 @@
+#include "liveops/eventmaps/MapFeature.h"
+
+#include "engine/assets/FindByName.h"
+#include "engine/assets/Resources.h"
+#include "liveops/eventmaps/feature/MapFeatureViews.h"
+#include "liveops/features/PuzzleGame.h"
+#include "platform/L.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+UIViewState Show(const std::string& name, ViewParameters parameters = {}) {
+    const SceneObject* original = Resources::LoadTemplate(Resources::FindTemplate(name));
+    if (!original) Fail("there is no template '{}'", name);
+    return UIViewManager::Instance().ShowViewFromPrefab(original->Need<UIView>(), std::move(parameters));
+}
+
+}  // namespace
+
+IFeatureManager& MapFeature::Features() const {
+    const auto present = services.features.lock();
+    if (!present) Fail("the feature manager is gone, and {} needs it", Map().Text());
+    return *present;
+}
+
+MapFeatureInstanceCustomData* MapFeature::Record() const {
+    const FeatureInstance instance = Features().GetActivatedFeature(Handler());
+    return instance ? &instance->GetCustomInstanceData<MapFeatureInstanceCustomData>() : nullptr;
+}
+
+// ---- The instance
+
+bool MapFeature::IsShown() const {
+    return IsSwitchedOn() && IsRunning() && !IsFinished() && !IsTimeOver() && SecondsLeft() > 0;
+}
+int MapFeature::SecondsLeft() const { return Features().GetStabilizedTimeLeftToFeatureDurationEnd(Handler()); }
+std::string MapFeature::TimeLeftAsText() const {
+    return L::FormatSecondsAsColumnSeparated(SecondsLeft(), L::Get("Ended"));
+}
+
+// They come from outside: less than nothing would take items away.
+std::vector<ItemAmount> MapFeature::Rewards() const {
+    std::vector<ItemAmount> rewards = ConfiguredRewards();
+    std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount < 1; });
+    return ItemPackageExtensions::GetMergedItems(rewards);
+}
+
+bool MapFeature::CanStart() const {
+    return IsSwitchedOn() && Features().CanActivateFeature(Handler()) &&
+           PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= LevelRequired();
+}
+bool MapFeature::IsTimeOver() const { return Features().ShouldDeactivateFeature(Handler()); }
+void MapFeature::End() {
+    if (IsRunning()) Features().DeactivateFeature(Handler());
+}
+
+// ---- What the player sees
+
+Routine MapFeature::OpenMap() {
+    auto& flows = *services.maps->flowStack;
+    if (!IsRunning() || dynamic_cast<EventMapFlow*>(flows.Top().get())) co_return;
+    Record()->IsParticipating = true;
+    Features().Save();
+    co_yield flows.PushAndWait(CreateMapFlow());
+}
+
+Routine MapFeature::ShowStartView(bool isReminder, EnumeratorResult<bool> wantsToGo) {
+    const MapFeatureStartView::Input input{Rewards(), [self = shared_from_this()] { return self->TimeLeftAsText(); },
+                                           isReminder};
+    const UIViewState view = Show(StartView(), {input});
+    co_yield view.WaitForClose();
+    wantsToGo.value = view.ClosingNumber() == 1;
+}
+
+Routine MapFeature::TellOfEnd() {
+    if (!IsRunning()) co_return;
+    End();
+    co_yield Show(EndView()).WaitForClose();
+}
+
+// ---- By itself
+
+namespace {
+
+class MapFeaturePopup : public IMapPopup {
+public:
+    MapFeaturePopup(std::shared_ptr<MapFeature> feature, std::string_view ending)
+        : feature(std::move(feature)), name(this->feature->Map().Text() + std::string(ending)) {}
+    std::string_view Name() const override { return name; }
+
+protected:
+    // The map takes the screen from the popups that are still to come: they have their turn when the player is back.
+    static Routine Invite(std::shared_ptr<MapFeature> feature, bool isReminder) {
+        const EnumeratorResult<bool> wantsToGo;
+        co_yield feature->ShowStartView(isReminder, wantsToGo);
+        if (wantsToGo.value) co_yield feature->OpenMap();
+    }
+    const std::shared_ptr<MapFeature> feature;
+
+private:
+    std::string name;
+};
+
+// It begins before the player is asked: he can only put the visit off.
+class MapFeatureStartPopup final : public MapFeaturePopup {
+public:
+    explicit MapFeatureStartPopup(std::shared_ptr<MapFeature> feature)
+        : MapFeaturePopup(std::move(feature), "StartPopup") {}
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (feature->CanStart()) flow.AddPopup(Start(feature));
+    }
+
+private:
+    // Unless it has come from another device before its turn came.
+    static Routine Start(std::shared_ptr<MapFeature> feature) {
+        if (!feature->CanStart()) co_return;
+        feature->Start();
+        co_yield Invite(feature, false);
+    }
+};
+
+class MapFeatureSessionStartPopup final : public MapFeaturePopup {
+public:
+    explicit MapFeatureSessionStartPopup(std::shared_ptr<MapFeature> feature)
+        : MapFeaturePopup(std::move(feature), "SessionStartPopup") {}
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (feature->IsShown()) flow.AddPopup(Remind(feature));
+    }
+
+private:
+    static Routine Remind(std::shared_ptr<MapFeature> feature) {
+        if (feature->IsShown()) co_yield Invite(feature, true);
+    }
+};
+
+// Also where the event was switched off: one that stays would block the next.
+class MapFeatureEndPopup final : public MapFeaturePopup {
+public:
+    explicit MapFeatureEndPopup(std::shared_ptr<MapFeature> feature)
+        : MapFeaturePopup(std::move(feature), "EndPopup") {}
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (!feature->IsTimeOver()) return;
+        if (feature->EndsUnseen())
+            flow.AddSilentAction([feature = feature] { feature->End(); });
+        else
+            flow.AddPopup(feature->TellOfEnd());
+    }
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_ptr<MapFeature>& feature) {
+    return {std::make_shared<MapFeatureStartPopup>(feature), std::make_shared<MapFeatureSessionStartPopup>(feature),
+            std::make_shared<MapFeatureEndPopup>(feature)};
+}

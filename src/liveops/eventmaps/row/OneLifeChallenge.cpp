@@ -1,0 +1,95 @@
+#include "liveops/eventmaps/OneLifeChallenge.h"
+
+#include "base/Text.h"
+#include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
+#include "platform/L.h"
+#include "ui/UIViewManager.h"
+
+// ---- Levels and map
+
+namespace {
+
+class OneLifeChallengePlayFlow final : public EventPlayFlow {
+public:
+    OneLifeChallengePlayFlow(std::shared_ptr<OneLifeChallengeManager> challenge, const LevelProxy& level)
+        : EventPlayFlow(level), challenge(std::move(challenge)) {}
+    bool AllowRetries() const override { return false; }
+
+private:
+    void Ended(Outcome outcome, const ILevelAttempt& attempt) override {
+        if (outcome == Outcome::Won) challenge->LevelCompleted(attempt.Level());
+        if (outcome == Outcome::Lost) challenge->ResetProgress();
+    }
+    Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
+        if (!last || (!last->Completed() && !last->DidPlayAndFail()) || !challenge->IsRunning()) co_return;
+        co_yield UIViewManager::Instance()
+            .ShowView<OneLifeChallengeLevelResultView>(OneLifeChallengeLevelResultView::Input{
+                last->Level().Index(), challenge->LevelCount(), last->Completed()})
+            .WaitForClose();
+        nextDotIndexToOpen = challenge->GetNextLevel().Index();
+    }
+
+    std::shared_ptr<OneLifeChallengeManager> challenge;
+};
+
+}  // namespace
+
+// Reports know it by its name.
+class OneLifeChallengeMapFlow final : public LevelRowMapFlow {
+public:
+    OneLifeChallengeMapFlow(std::shared_ptr<OneLifeChallengeManager> challenge, std::shared_ptr<MapFacade> maps)
+        : LevelRowMapFlow(challenge, std::move(maps)), challenge(std::move(challenge)) {}
+
+private:
+    std::shared_ptr<IFlow> CreatePlayFlow(const LevelProxy& level) override {
+        return std::make_shared<OneLifeChallengePlayFlow>(challenge, level);
+    }
+    void OnApplicationWillEnterForeground() override {
+        if (IsMapIdle() && challenge->SecondsLeft() < 1) RunPostPlayFlowSequence();
+    }
+
+    std::shared_ptr<OneLifeChallengeManager> challenge;
+};
+
+std::shared_ptr<IFlow> OneLifeChallengeManager::CreateMapFlow() {
+    return std::make_shared<OneLifeChallengeMapFlow>(
+        std::static_pointer_cast<OneLifeChallengeManager>(shared_from_this()), services.maps);
+}
+
+// ---- The challenge
+
+int OneLifeChallengeManager::FarthestCompletedLevel() const {
+    const auto* record = GetFeatureInstanceCustomData();
+    return record ? record->FarthestCompletedLevel : -1;
+}
+
+void OneLifeChallengeManager::SetProgress(int level) {
+    auto* record = GetFeatureInstanceCustomData();
+    if (!record) return;
+    record->FarthestCompletedLevel = level;
+    ++record->Revision;
+    Features().Save();
+}
+
+void OneLifeChallengeManager::MergeProgress(OneLifeChallengeInstanceCustomData& merged,
+                                            const OneLifeChallengeInstanceCustomData& current,
+                                            const OneLifeChallengeInstanceCustomData& cloud) {
+    merged.Revision = std::max(current.Revision, cloud.Revision);
+    merged.FarthestCompletedLevel =
+        current.Revision == cloud.Revision ? std::max(current.FarthestCompletedLevel, cloud.FarthestCompletedLevel)
+        : current.Revision > cloud.Revision ? current.FarthestCompletedLevel
+                                            : cloud.FarthestCompletedLevel;
+}
+
+std::string OneLifeChallengeManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    return Text::Fill(L::Get("There are only {0} hours left of the Grimble Heist!"),
+                      {fmt::format("{}", left.TotalHours())});
+}
+
+OneLifeChallengeSystem OneLifeChallengeSystemBuilder::Build() {
+    const auto& [features, configuration, inventory, popups, maps] = needed;
+    const auto challenge =
+        std::make_shared<OneLifeChallengeManager>(MapFeatureServices{features, configuration, inventory, maps});
+    RegisterMapFeature(challenge, *features, *popups);
+    return {challenge};
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// A level of the run: won, lost, or still to come.
+class OneLifeChallengeLevelResultDot final : public Component {
+public:
+    static void Describe(Description<OneLifeChallengeLevelResultDot>& type);
+    void Show(int number, bool isCompleted);
+    Routine AnimateMark(bool isCompleted);  // it lands on the dot
+    void ShowMark() { checkMark->SetActive(true); }
+
+private:
+    Handle<SceneObject> completedRoot, uncompletedRoot, checkMark, failMark;
+    Handle<UILabel> levelNumber;
+};
+
+// How far the run has come with the last level, or that it is over.
+class OneLifeChallengeLevelResultView final : public UIView {
+public:
+    struct Input {
+        int level, levelCount;  // the one that was played, from 0 on
+        bool isCompleted;
+    };
+    static void Describe(Description<OneLifeChallengeLevelResultView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewDidAppear() override;
+    void ViewWillDisappear() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void ConfirmClicked(UIEvent&) { Close(0); }
+
+    Handle<UIInstantiator> dialog;
+    Handle<SceneObject> completedPivot, failedPivot, progress, dotTemplate;
+    std::vector<Handle<OneLifeChallengeLevelResultDot>> dots;
+    Input input{0, 8, true};
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

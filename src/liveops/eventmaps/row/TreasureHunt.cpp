@@ -1,0 +1,86 @@
+#include "liveops/eventmaps/TreasureHunt.h"
+
+#include "base/Text.h"
+#include "platform/L.h"
+
+// ---- Levels and map
+
+namespace {
+
+class TreasureHuntPlayFlow final : public EventPlayFlow {
+public:
+    TreasureHuntPlayFlow(std::shared_ptr<TreasureHuntManager> hunt, const LevelProxy& level)
+        : EventPlayFlow(level), hunt(std::move(hunt)) {}
+
+private:
+    void Ended(Outcome outcome, const ILevelAttempt& attempt) override {
+        if (outcome == Outcome::Won) hunt->LevelCompleted(attempt.Level());
+    }
+    Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
+        if (last) nextDotIndexToOpen = hunt->GetNextLevel().Index();
+        return {};
+    }
+
+    std::shared_ptr<TreasureHuntManager> hunt;
+};
+
+}  // namespace
+
+// Reports know it by its name.
+class TreasureHuntMapFlow final : public LevelRowMapFlow {
+public:
+    TreasureHuntMapFlow(std::shared_ptr<TreasureHuntManager> hunt, std::shared_ptr<MapFacade> maps)
+        : LevelRowMapFlow(hunt, std::move(maps)), hunt(std::move(hunt)) {}
+
+private:
+    std::shared_ptr<IFlow> CreatePlayFlow(const LevelProxy& level) override {
+        return std::make_shared<TreasureHuntPlayFlow>(hunt, level);
+    }
+
+    std::shared_ptr<TreasureHuntManager> hunt;
+};
+
+std::shared_ptr<IFlow> TreasureHuntManager::CreateMapFlow() {
+    return std::make_shared<TreasureHuntMapFlow>(std::static_pointer_cast<TreasureHuntManager>(shared_from_this()),
+                                                 services.maps);
+}
+
+// ---- The hunt
+
+int TreasureHuntManager::FarthestCompletedLevel() const {
+    const auto* record = GetFeatureInstanceCustomData();
+    return record ? record->farthestCompletedLevel : -1;
+}
+
+// Another device may have gone farther.
+void TreasureHuntManager::LevelCompleted(const LevelProxy& level) {
+    auto* record = GetFeatureInstanceCustomData();
+    if (!record) return;
+    record->farthestCompletedLevel = std::max(record->farthestCompletedLevel, level.Index());
+    Features().Save();
+}
+
+int TreasureHuntManager::LevelSet(int sets) const {
+    const auto settings = GetFeatureInstanceMetaData();
+    const int wanted = settings ? settings->levelSetOverrideIndex : 0;
+    return wanted >= 1 && wanted <= sets ? wanted - 1 : LevelRow::LevelSet(sets);
+}
+
+// The first two versions had other settings, which don't count any more.
+std::optional<Json> TreasureHuntManager::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
+    if (fromVersion == 0 && toVersion == 1) return metaData;
+    if (fromVersion == 1 && toVersion == 2) return JsonTable{{"levelSetOverrideIndex", 0}};
+    return std::nullopt;
+}
+
+std::string TreasureHuntManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    return Text::Fill(L::Get("There is only {0} hours left of the Treasure Hunt!"),
+                      {fmt::format("{}", left.TotalHours())});
+}
+
+TreasureHuntSystem TreasureHuntSystemBuilder::Build() {
+    const auto& [features, configuration, inventory, popups, maps] = needed;
+    const auto hunt = std::make_shared<TreasureHuntManager>(MapFeatureServices{features, configuration, inventory, maps});
+    RegisterMapFeature(hunt, *features, *popups);
+    return {hunt};
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "inventory/HeldBars.h"
+#include "inventory/SagaRewardGrid.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// The chest at the end of an event: the player opens it, and what he has got flies to where it is kept. Closes with 1.
+//
+//   inventory->Add(rewards, "TreasureHuntReward");
+//   co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
+class EventRewardView final : public UIView {
+public:
+    static void Describe(Description<EventRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
+    void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void ClaimClicked(UIEvent&);
+    Routine Open();
+
+    Handle<UIInstantiator> dialog;
+    Handle<SkeletalAnimation> chest;
+    Handle<SagaRewardGrid> rewardGrid;
+    float chestOpenAnimationDelay = 0;  // from the first crack to the rewards
+    std::vector<ItemAmount> rewards;
+    std::shared_ptr<HeldBars> bars;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    bool isClaimed = false;
+};

@@ -1,0 +1,44 @@
+#include "map/EventRewardView.h"
+
+#include "map/EventDialog.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+
+void EventRewardView::Describe(Description<EventRewardView>& type) {
+    type.Extends<UIView>()
+        .Field("dialog", &EventRewardView::dialog)
+        .Field("chest", &EventRewardView::chest)
+        .Field("rewardGrid", &EventRewardView::rewardGrid)
+        .Field("chestOpenAnimationDelay", &EventRewardView::chestOpenAnimationDelay)
+        .Message("ClaimClicked", &EventRewardView::ClaimClicked);
+}
+
+void EventRewardView::ViewLoad(const ViewParameters&) {
+    if (const auto* given = Parameter<std::vector<ItemAmount>>(0)) rewards = *given;
+    rewardGrid->InitializeInRows(rewards);
+    rewardGrid->Owner().SetActive(false);
+    SoundDatabase::Instance().rewardChestAnticipate.Play();
+}
+
+void EventRewardView::ViewWillDisappear() {
+    fiber->Terminate();
+    bars.reset();
+}
+
+void EventRewardView::ClaimClicked(UIEvent&) {
+    if (!std::exchange(isClaimed, true)) fiber->Start(Open());
+}
+
+Routine EventRewardView::Open() {
+    UICamera::DisableInput();
+    co_yield OnExit{&UICamera::EnableInput};
+    dialog->GetInstance<EventDialog>()->DisableButton();
+    SoundDatabase::Instance().rewardChestOpen.Play();
+    chest->PlayAnimation(0, "open", false);
+    chest->AddAnimationInQueue(0, "open cycle", true);
+    co_yield FiberHelper::Wait(chestOpenAnimationDelay);
+    rewardGrid->Owner().SetActive(true);
+    co_yield rewardGrid->Animate(false, true);
+    Close(1);
+}
