@@ -11,10 +11,12 @@
 #include "map/SagaMapView.h"
 #include "map/SideButtonsArea.h"
 #include "map/gates/GateViews.h"
+#include "map/hud/EventsView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/followus/LikeUsView.h"
 #include "map/hud/inbox/InboxView.h"
+#include "map/hud/sides/VipMapButton.h"
 #include "map/start/IntroView.h"
 #include "map/story/StoryIntroView.h"
 #include "map/story/StoryOutroView.h"
@@ -23,12 +25,13 @@
 void RegisterMapTypes() {
     RegisterLobbyTypes();
     TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
-                                     LevelDot, GateDot, ChestDot, EventMapButtonsView, EventDialog, EventRewardView, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar,
-                                     MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
+                                     LevelDot, GateDot, ChestDot, EventMapButtonsView, EventDialog, EventRewardView,
+                                     FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
+                                     PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
-    TypeRegistry::Add(
-        MakeTypeModule<MainMapButtonsView, SettingsView, SideMapButton, SideButtonsArea, InboxView, InboxItem,
-                       LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
+    TypeRegistry::Add(MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, SettingsView,
+                                     SideMapButton, SideButtonsArea, InboxView, InboxItem,
+                                     LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
 }

@@ -12,7 +12,8 @@ public:
     void SetPrice(int newPrice);  // below 1 the title stands alone
     const std::string& Title() const { return title; }
     void SetTitle(std::string newTitle);
-    void SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought);
+    // The test is asked before the coins are spent: whether there is no reason any more to buy.
+    void SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought, std::function<bool()> isObsolete = {});
 
 protected:
     void HandleButtonClicked() override;
@@ -24,4 +25,5 @@ private:
     std::string title;
     ShopItemIdentifier shopItem;
     Callback purchaseSuccess;
+    std::function<bool()> obsolete;
 };

@@ -41,6 +41,7 @@
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
@@ -219,7 +220,7 @@ void Boot::RegisterManagers() {
     Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
     Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
           IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager,
-          EventEntrances>(repository, results);
+          EventEntrances, DailyQuest, IDailyQuest>(repository, results);
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());

@@ -52,6 +52,7 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/OneLifeChallenge.h"
 #include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/features/FeatureManagerSystemBuilder.h"
@@ -187,6 +188,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         SurveySystemBuilder,
         TreasureHuntSystemBuilder,
         OneLifeChallengeSystemBuilder,
+        DailyQuestSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         LevelReleaseSystemBuilder,

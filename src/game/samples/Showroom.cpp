@@ -16,9 +16,11 @@
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/VipManager.h"
 #include "lobby/Achievements.h"
+#include "map/EventEntrance.h"
 #include "map/GateManager.h"
 #include "map/LikeUsManager.h"
 #include "platform/L.h"
@@ -59,6 +61,18 @@ void ShowFeats(std::shared_ptr<IAchievementsManager> manager) {
     }
 }
 
+// Four days are done, one was missed, and the fifth quest waits.
+void BeginQuest(std::shared_ptr<DailyQuest> quest) {
+    quest->StartChallenge();
+    for (int i = 0; i < 4; ++i) {
+        quest->SubmitCurrentDailyQuestCompletion(i);
+        quest->ConsumePendingReward();
+    }
+    auto& state = ManagerRepository::Get<IUserSettings>()->GetSettings<DailyQuest::PersistableState>();
+    state.QuestCooldownEndDateString.reset();
+    state.MissedQuestCount = 1;
+}
+
 }  // namespace
 
 Showroom::Showroom(Application& application)
@@ -81,18 +95,22 @@ Showroom::Showroom(Application& application)
     Share<ILivesManager, IAudioManager, IShopManager, IGameEventManager, IAchievementsManager, IBoostersForSaga,
           BonusDropManager, VipManager, IPreGameBoosters, SendLivesAtStartManager, LikeUsManager>();
     container.ResolveStaticMethod(ShowFeats);
+    Share<DailyQuest, EventEntrances>();
+    container.ResolveStaticMethod(BeginQuest);
     repository.Register<IVip>(container.Resolve<VipManager>());
     OpenShop();
     const auto streak = repository.Register(std::make_shared<PretendHotStreak>());
     streak->standing.tiers = ManagerRepository::Get<IConfigurationManager>()->GetConfig<HotStreakConfig>()->Tiers;
     repository.Register<IHotStreak>(streak);
-    MakeSampleFriends(9).Register(repository);
     container.Resolve<ApplicationLifeCycleEvents>()->BootWasCompleted();
 }
 
 // In place of what would ask the network.
 void Showroom::BringWhatStandsIn() {
     Bring<IUserSettings>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    const PretendFriends friends = MakeSampleFriends(9);
+    friends.Register(repository);
+    Bring<IAccount>(friends.account);
     Bring<IAnalytics>(std::make_shared<AnalyticsMemory>());
     Bring<ILevelAmountProvider>(std::make_shared<DefaultLevelAmountProvider>());
     container.For<LikeUsManager>().WhenInjecting<IConfigurationManager>().UseObject(

@@ -117,6 +117,7 @@ public:
     int Length() const;
     int CurrentQuestIndex() const { return static_cast<int>(State().CompletedQuests.size()); }
     LevelProxy CurrentQuestLevel() const { return {"Daily", {CurrentQuestIndex()}}; }
+    int FurthestAvailableQuestIndex() const { return Length() - State().MissedQuestCount - 1; }
     QuestState GetQuestState(int index) const;
     const DailyQuestInfo* GetQuestInfo(int index) const;  // null outside of the configured ones
 
@@ -172,4 +173,17 @@ private:
     ConfigGetter<DailyQuestConfig> config;
     Stored<FriendsProgression> lastKnownFriends{"", "PersistedFriendsCompletedQuest"};  // on this device
     Subscription bought;
+};
+
+// The model, its popup on the map, and its row behind the events button.
+struct DailyQuestSystem {
+    std::shared_ptr<DailyQuest> dailyQuest;
+    std::shared_ptr<IDailyQuest> forOthers;  // the same
+};
+class DailyQuestSystemBuilder final
+    : public SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
+                           IShopManager, IAccount, MapFacade, IMapPopupManager, EventEntrances> {
+public:
+    using SystemBuilder::SystemBuilder;
+    DailyQuestSystem Build() override;
 };

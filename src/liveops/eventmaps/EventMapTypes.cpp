@@ -5,13 +5,17 @@
 #include "liveops/eventmaps/OneLifeChallenge.h"
 #include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/eventmaps/feature/MapFeatureViews.h"
+#include "liveops/eventmaps/quest/DailyQuestDialog.h"
+#include "liveops/eventmaps/quest/DailyQuestSagaView.h"
 #include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
 
 // Each event adds a module of its own.
 void RegisterEventMapTypes() {
-    TypeRegistry::Add(MakeTypeModule<DailyQuest::PersistableState, DailyQuest::PublicState>("daily quest"));
     TypeRegistry::Add(MakeTypeModule<MapFeatureStartView, MapFeatureSideButton>("event maps"));
     TypeRegistry::Add(MakeTypeModule<TreasureHuntInstanceCustomData>("treasure hunt"));
     TypeRegistry::Add(MakeTypeModule<OneLifeChallengeInstanceCustomData, OneLifeChallengeLevelResultDot,
                                      OneLifeChallengeLevelResultView>("one-life challenge"));
+    TypeRegistry::Add(
+        MakeTypeModule<DailyQuest::PersistableState, DailyQuest::PublicState, DailyQuestSpline, DailyQuestNode,
+                       DailyQuestRewardBubble, DailyQuestSagaView, DailyQuestDialog>("daily quest"));
 }

@@ -9,7 +9,8 @@
 #include "levels/LevelDatabase.h"
 #include "lobby/Achievements.h"
 #include "lobby/AchievementsViews.h"
-#include "map/IVip.h"
+#include "map/EventEntrance.h"
+#include "map/hud/EventsView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/inbox/InboxView.h"
 #include "platform/L.h"
@@ -42,12 +43,12 @@ void MainMapButtonsView::Describe(Description<MainMapButtonsView>& type) {
         .Field("buttonsArea", &MainMapButtonsView::buttonsArea)
         .Field("achievementsButton", &MainMapButtonsView::achievementsButton)
         .Field("inboxButton", &MainMapButtonsView::inboxButton)
-        .Field("vipButton", &MainMapButtonsView::vipButton)
+        .Field("eventsButton", &MainMapButtonsView::eventsButton)
         .Message("ClickedPlay", &MainMapButtonsView::ClickedPlay)
         .Message("ClickedSettings", &MainMapButtonsView::ClickedSettings)
         .Message("ClickedAchievements", &MainMapButtonsView::ClickedAchievements)
         .Message("ClickedInbox", &MainMapButtonsView::ClickedInbox)
-        .Message("ClickedVIP", &MainMapButtonsView::ClickedVIP);
+        .Message("ClickedEvents", &MainMapButtonsView::ClickedEvents);
 }
 
 void MainMapButtonsView::Enabled() {
@@ -102,11 +103,13 @@ void MainMapButtonsView::UpdateButtons() {
     ShowButton(
         inboxButton, hasFriends,
         hasFriends ? static_cast<int>(ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests().size()) : 0);
-    const auto vip = ManagerRepository::Find<IVip>();
-    ShowButton(vipButton, vip && vip->UserIsVip(), vip && vip->IsBonusPending() ? "!" : std::string());
+    const auto events = ManagerRepository::Find<EventEntrances>();
+    const bool hasEvents = events && !events->all.empty();
+    ShowButton(eventsButton, hasEvents,
+               hasEvents && std::ranges::any_of(events->all, &IEventEntrance::WantsAttention) ? "!" : std::string());
 }
 
 void MainMapButtonsView::ClickedSettings(UIEvent&) { UIViewManager::Instance().ShowView<SettingsView>(); }
 void MainMapButtonsView::ClickedAchievements(UIEvent&) { UIViewManager::Instance().ShowView<AchievementsView>(); }
 void MainMapButtonsView::ClickedInbox(UIEvent&) { UIViewManager::Instance().ShowView<InboxView>(); }
-void MainMapButtonsView::ClickedVIP(UIEvent&) { ManagerRepository::Get<IVip>()->ShowProgram(); }
+void MainMapButtonsView::ClickedEvents(UIEvent&) { UIViewManager::Instance().ShowView<EventsView>(); }

@@ -29,14 +29,14 @@ private:
     void ClickedSettings(UIEvent&);
     void ClickedAchievements(UIEvent&);
     void ClickedInbox(UIEvent&);
-    void ClickedVIP(UIEvent&);
+    void ClickedEvents(UIEvent&);
     void ShowStars();
     void UpdateButtons();
     Routine KeepButtonsUpToDate();
 
     Handle<UILabel> nextLevel, stars;
     Handle<SideButtonsArea> buttonsArea;
-    Handle<UIInstantiator> achievementsButton, inboxButton, vipButton;  // each a ButtonWithBadge; may be missing
+    Handle<UIInstantiator> achievementsButton, inboxButton, eventsButton;  // each a ButtonWithBadge; may be missing
     Subscription lettersUpdated;
     int updatesBetweenLooks = 1;
     std::shared_ptr<Fiber> badges = std::make_shared<Fiber>();

@@ -22,9 +22,11 @@ void ButtonPurchase::SetTitle(std::string newTitle) {
     ReflectState();
 }
 
-void ButtonPurchase::SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought) {
+void ButtonPurchase::SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought,
+                                             std::function<bool()> isObsolete) {
     shopItem = item;
     purchaseSuccess = std::move(onBought);
+    obsolete = std::move(isObsolete);
     const auto shop = ManagerRepository::Get<IShopManager>();
     const auto offered = shop->GetShopItem(item);
     const auto metaData = offered ? shop->GetMetaDataForShopItem(*offered) : nullptr;
@@ -42,8 +44,10 @@ void ButtonPurchase::ReflectState() {
 void ButtonPurchase::HandleButtonClicked() {
     AnimatedButton::HandleButtonClicked();
     if (!purchaseSuccess) return;
-    ManagerRepository::Get<IShopManager>()->TrySpendCoins(shopItem, &Owner(),
-                                                          [bought = purchaseSuccess](bool isBought) {
-                                                              if (isBought) bought();
-                                                          });
+    ManagerRepository::Get<IShopManager>()->TrySpendCoins(
+        shopItem, &Owner(),
+        [bought = purchaseSuccess](bool isBought) {
+            if (isBought) bought();
+        },
+        obsolete);
 }

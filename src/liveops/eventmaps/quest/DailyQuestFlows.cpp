@@ -1,0 +1,143 @@
+#include "liveops/eventmaps/quest/DailyQuestFlows.h"
+
+#include "base/Text.h"
+#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/eventmaps/quest/DailyQuestDialog.h"
+#include "platform/L.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIViewManager.h"
+
+// ---- The map
+
+Routine DailyQuestMapFlow::Run() {
+    const auto self = shared_from_this();
+    co_yield maps->fullScreenManager->Push(self);
+    co_yield Checkin();
+    while (true) {
+        while (nextFlowAction == FlowAction::None) co_yield NextFrame{};
+        const FlowAction action = std::exchange(nextFlowAction, FlowAction::None);
+        if (action == FlowAction::Close) break;
+        if (action == FlowAction::Claim) co_yield ClaimReward();
+        if (action == FlowAction::Play) co_yield Play();
+    }
+    co_yield maps->fullScreenManager->Pop();
+}
+
+Routine DailyQuestMapFlow::ScreenAcquired() {
+    LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
+    quest->StartChallenge();
+    nextFlowAction = FlowAction::None;
+    view = UIViewManager::Instance().ShowView<DailyQuestSagaView>().View();
+    const auto choose = [this](FlowAction action) { return [this, action] { nextFlowAction = action; }; };
+    clicked.push_back(view->PlayClicked.Subscribe(choose(FlowAction::Play)));
+    clicked.push_back(view->ClickedClaim.Subscribe(choose(FlowAction::Claim)));
+    clicked.push_back(view->ClickedClose.Subscribe(choose(FlowAction::Close)));
+    return {};
+}
+
+void DailyQuestMapFlow::ScreenLost() {
+    clicked.clear();
+    if (view) view->Close(0);
+    view = nullptr;
+}
+
+Routine DailyQuestMapFlow::Checkin() {
+    BeginNextChallenge();
+    if (quest->IsHeadStartPending()) {
+        co_yield DailyQuestDialog::Show("DailyQuestWelcomeView");
+        while (const auto given = quest->ConsumeHeadStart()) co_yield view->AnimateConsumingReward(*given);
+    }
+    co_yield ClaimReward();
+
+    const int furthest = quest->FurthestAvailableQuestIndex();
+    if (const int missed = quest->RecordMissedQuests()) {
+        co_yield FiberHelper::Wait(0.5f);
+        co_yield DailyQuestDialog::Show(
+            "DailyQuestInfoDaysView",
+            Text::Fill(L::Get(missed < 2 ? "You missed {0} daily quest!" : "You missed {0} daily quests!"),
+                       {std::to_string(missed)}));
+        co_yield view->AnimateCrossingOutMissedQuests(missed, furthest);
+        BeginNextChallenge();
+    }
+    co_yield view->AnimateFriendProgression(quest->RewardFriendsProgress());
+}
+
+Routine DailyQuestMapFlow::ClaimReward() {
+    if (const auto given = quest->ConsumePendingReward()) co_yield view->AnimateConsumingReward(*given);
+    BeginNextChallenge();
+}
+
+void DailyQuestMapFlow::BeginNextChallenge() {
+    if (quest->StartAnewIfExpired()) view->ShowChallenge();
+}
+
+// Who only closes the view before the level is still here.
+Routine DailyQuestMapFlow::Play() {
+    const Handle<DailyQuestSagaView> before = view;
+    if (!quest->HasPendingReward() && !quest->HasQuestCooldown()) co_yield std::make_shared<DailyQuestPlayFlow>(quest);
+    if (view != before)
+        co_yield Checkin();
+    else
+        view->Refresh();
+}
+
+// ---- Its levels
+
+std::string DailyQuestPlayFlow::GetLevelDescriptionForEndUser() const { return L::Get("Daily Quest"); }
+
+void DailyQuestPlayFlow::Ended(Outcome outcome, const ILevelAttempt&) {
+    if (outcome == Outcome::Won) quest->SubmitCurrentDailyQuestCompletion(Level().Index());
+}
+
+Routine DailyQuestPlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
+    if (last && last->Completed()) co_yield DailyQuestDialog::Show("DailyQuestCompletedView");
+}
+
+// ---- The ways there
+
+// A gate has the number of the level before it.
+bool DailyQuestUnlockPopup::IsUnlockedBy(int levelIndex) const {
+    return levelIndex >= 0 && progression->GetDatabase()->GetGateIndex(levelIndex) < 0 &&
+           progression->GetHumanNumberFromLevelIndex(levelIndex) == quest->Config()->LevelRequiredForDailyQuests;
+}
+
+void DailyQuestUnlockPopup::TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) {
+    if (!quest->IsChallengeAvailable()) return;
+    if (!IsUnlockedBy(unlockedLevelIndex)) return flow.AddSilentAction([quest = quest] { quest->StartChallenge(); });
+    quest->StartChallenge(true);
+    flow.AddPopup(ShowUnlockPopup(quest, maps));
+}
+
+// Until the main map has gone: whoever had his turn now wouldn't be seen.
+Routine DailyQuestUnlockPopup::ShowUnlockPopup(std::shared_ptr<DailyQuest> quest, std::shared_ptr<MapFacade> maps) {
+    co_yield DailyQuestDialog::Show("DailyQuestUnlockedView");
+    if (!quest->IsChallengeAvailable()) co_return;
+    const auto map = std::make_shared<DailyQuestMapFlow>(quest, maps);
+    maps->flowStack->Push(map);
+    while (maps->flowStack->Top() == map) co_yield NextFrame{};
+}
+
+std::string DailyQuestEntrance::Status() const {
+    if (!IsUnlocked())
+        return Text::Fill(L::Get("Unlocks at level {0}"),
+                          {std::to_string(quest->Config()->LevelRequiredForDailyQuests)});
+    return quest->HasQuestCooldown() ? Text::Fill(L::Get("Cooldown: {0}"), {quest->GetSecondsLeftInCooldownStr()})
+                                     : Text::Fill(L::Get("Ends in: {0}"), {quest->GetSecondsLeftTillQuestExpiredStr()});
+}
+
+void DailyQuestEntrance::Open() {
+    if (IsUnlocked()) return maps->flowStack->Push(std::make_shared<DailyQuestMapFlow>(quest, maps));
+    UIViewManager::Instance().ShowView("DailyQuestLockedView",
+                                       {Text::Fill(L::Get("Daily Quests are locked until level {0}"),
+                                                   {std::to_string(quest->Config()->LevelRequiredForDailyQuests)})});
+}
+
+DailyQuestSystem DailyQuestSystemBuilder::Build() {
+    const auto& [settings, configuration, progression, inventory, shop, account, maps, popups, entrances] = needed;
+    const auto quest = std::make_shared<DailyQuest>(
+        DailyQuest::Services{settings, configuration, progression, inventory, shop, account});
+    popups->RegisterPopupObject(std::make_shared<DailyQuestUnlockPopup>(quest, progression, maps));
+    entrances->all.push_back(std::make_shared<DailyQuestEntrance>(quest, maps));
+    return {quest, quest};
+}

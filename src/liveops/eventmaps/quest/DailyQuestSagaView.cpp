@@ -1,0 +1,232 @@
+#include "liveops/eventmaps/quest/DailyQuestSagaView.h"
+
+#include <algorithm>
+
+#include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
+#include "inventory/HeldBars.h"
+#include "inventory/InventoryManager.h"
+#include "presentation/CommonCurves.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+
+void DailyQuestSagaView::Describe(Description<DailyQuestSagaView>& type) {
+    type.Extends<UIView>()
+        .Field("path", &DailyQuestSagaView::path)
+        .Field("days", &DailyQuestSagaView::days)
+        .Field("bubble", &DailyQuestSagaView::bubble)
+        .Field("playPivot", &DailyQuestSagaView::playPivot)
+        .Field("claimPivot", &DailyQuestSagaView::claimPivot)
+        .Field("waitPivot", &DailyQuestSagaView::waitPivot)
+        .Field("skipPlaying", &DailyQuestSagaView::skipPlaying)
+        .Field("skipWaiting", &DailyQuestSagaView::skipWaiting)
+        .Field("timeLeft", &DailyQuestSagaView::timeLeft)
+        .Field("claimRewardBackFill", &DailyQuestSagaView::claimRewardBackFill);
+    type.Field("focusedChestPivot", &DailyQuestSagaView::focusedChestPivot)
+        .Field("focusedRewards", &DailyQuestSagaView::focusedRewards)
+        .Message("PlayButtonClicked", &DailyQuestSagaView::PlayButtonClicked)
+        .Message("CloseButtonClicked", &DailyQuestSagaView::CloseButtonClicked)
+        .Message("ClaimButtonClicked", &DailyQuestSagaView::ClaimButtonClicked);
+}
+
+void DailyQuestSagaView::ViewLoad(const ViewParameters&) {
+    quest = ManagerRepository::Get<DailyQuest>();
+    // Who pays has got it, whatever becomes of this view.
+    SellSkip(skipPlaying, ShopItemIdentifier::SkipPlayDailyQuest,
+             [quest = quest] { return quest->HasPendingReward(); });
+    SellSkip(skipWaiting, ShopItemIdentifier::SkipWaitDailyQuest,
+             [quest = quest] { return !quest->HasQuestCooldown(); });
+    claimRewardBackFill->SetAlpha(0);
+    ShowChallenge();
+}
+
+void DailyQuestSagaView::ShowChallenge() {
+    nodes.clear();
+    rewardClicked.clear();
+    int chests = 0;
+    for (const auto& day : days) {
+        const int index = static_cast<int>(nodes.size());
+        const DailyQuestInfo* info = index < quest->Length() ? quest->GetQuestInfo(index) : nullptr;
+        day->Owner().SetActive(info);
+        if (!info) continue;
+        auto* node = day->GetInstance<DailyQuestNode>();
+        node->Initialize(*info, chests);
+        rewardClicked.push_back(node->RewardClicked.Subscribe([this](DailyQuestNode& it) { NodeRewardClicked(it); }));
+        nodes.push_back(node);
+    }
+    if (placedFor != vec2(0)) avatars.Refresh();
+    Refresh();
+}
+
+void DailyQuestSagaView::SellSkip(Handle<UIInstantiator> button, ShopItemIdentifier item,
+                                  std::function<bool()> isObsolete) {
+    button->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(
+        item,
+        [self = Handle<DailyQuestSagaView>(this)] {
+            if (self) self->Refresh();
+        },
+        std::move(isObsolete));
+}
+
+void DailyQuestSagaView::Refresh() {
+    isWaiting = quest->HasQuestCooldown();
+    const bool isPending = quest->HasPendingReward();
+    claimPivot->SetActive(isPending);
+    waitPivot->SetActive(!isPending && isWaiting);
+    playPivot->SetActive(!isPending && !isWaiting);
+    for (int i = 0; DailyQuestNode * node : nodes) {
+        node->UpdateUI(quest->GetQuestState(i), i == quest->CurrentQuestIndex());
+        ++i;
+    }
+}
+
+void DailyQuestSagaView::HideDeck() {
+    for (const auto& area : {playPivot, claimPivot, waitPivot}) area->SetActive(false);
+}
+
+void DailyQuestSagaView::Update() {
+    if (isWaiting) timeLeft->SetText(quest->GetSecondsLeftInCooldownStr());
+    if (isWaiting && !quest->HasQuestCooldown() && !UICamera::InputDisabled()) Refresh();
+    if (const vec2 size = path->Size(); size != placedFor) {
+        if (placedFor == vec2(0)) avatars.AttachToDotProvider(*this, *this, -20, Rect::FromCenter(vec2(0), size));
+        placedFor = size;
+        avatars.Refresh();
+    }
+}
+
+void DailyQuestSagaView::NodeRewardClicked(DailyQuestNode& node) {
+    if (bubble->IsShownFor(node))
+        bubble->Hide();
+    else
+        bubble->Show(node);
+}
+
+// ---- Who stands where
+
+// After the last quest the next challenge begins.
+vec3 DailyQuestSagaView::DotPosition(int dotIndex) const {
+    const int dot = dotIndex < static_cast<int>(nodes.size()) ? std::max(dotIndex, 0) : 0;
+    return days[static_cast<std::size_t>(dot)]->Owner().LocalPosition() + vec3(0, 6, 0);
+}
+
+std::optional<SagaAvatarInfo> DailyQuestSagaView::CreateMeAvatarInfo() {
+    return SagaAvatarInfo{quest->CurrentQuestIndex(), Resources::LoadTemplate("DailyQuest/DailyQuestPlayerAvatar")};
+}
+
+std::optional<CloudUser> DailyQuestSagaView::GetMe() const {
+    const auto account = ManagerRepository::Find<IAccount>();
+    return account ? account->GetCloudUser() : std::nullopt;
+}
+
+// Those who have begun, where the player last saw them.
+std::vector<std::pair<CloudUser, SagaAvatarInfo>> DailyQuestSagaView::CreateFriendsAvatarInfos() {
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> friends;
+    const auto account = ManagerRepository::Find<IAccount>();
+    if (!account) return friends;
+    const Handle<SceneObject> visual = Resources::LoadTemplate("DailyQuest/DailyQuestFriendAvatar");
+    const auto progress = quest->GetLastKnownFriendsProgress();
+    for (const CloudUser& user : account->GetFriendsUsers()) {
+        const auto moving =
+            std::ranges::find(movingFriends, user.externalId, &DailyQuest::FriendProgressionState::FacebookId);
+        const auto known = progress.find(user.externalId);
+        if (moving != movingFriends.end())
+            friends.emplace_back(user, SagaAvatarInfo{moving->OldQuestIndex, visual});
+        else if (known != progress.end() && known->second > 0)
+            friends.emplace_back(user, SagaAvatarInfo{known->second, visual});
+    }
+    return friends;
+}
+
+// ---- What has happened
+
+Routine DailyQuestSagaView::AnimateConsumingReward(int questIndex) {
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    UICamera::DisableInput();
+    HideDeck();
+    bubble->Hide();
+    if (questIndex < static_cast<int>(nodes.size())) {
+        const Handle<DailyQuestNode> node = nodes[static_cast<std::size_t>(questIndex)];
+        const HeldBars bars(*this, node->Rewards());  // until all has arrived
+        co_yield node->Type() == DailyQuestNode::NodeType::Boosters ? AnimateChestReward(node)
+                                                                    : AnimateListedReward(node);
+    }
+    Refresh();
+    HideDeck();
+    co_yield avatars.MoveAvatar(avatars.GetMeAvatar(), questIndex, questIndex + 1);
+    avatars.Refresh();
+    Refresh();
+}
+
+Routine DailyQuestSagaView::AnimateListedReward(Handle<DailyQuestNode> node) {
+    SoundDatabase::Instance().vipRewardBling.Play();
+    bubble->Show(*node);
+    co_yield FiberHelper::Wait(1);
+    co_yield bubble->Grid().Animate(false, false);
+    bubble->Hide();
+    co_yield FiberHelper::Wait(0.3f);
+}
+
+Routine DailyQuestSagaView::AnimateChestReward(Handle<DailyQuestNode> node) {
+    const Handle<SceneObject> chest = &node->Chest();
+    const Curve curve = CommonCurves::Instance().easeInOut;
+    const vec3 place = chest->Position(), size = chest->LocalScale(), focus = focusedChestPivot->Position(),
+               focusSize = focusedChestPivot->LocalScale();
+    const auto fly = [=, this](bool isOut) {
+        const vec3 front(place.x, place.y, focus.z), from = isOut ? front : focus, to = isOut ? focus : front;
+        const vec3 fromSize = isOut ? size : focusSize, toSize = isOut ? focusSize : size;
+        return FiberAnimation::Animate(0.5f, curve, [=, this](float way) {
+            chest->SetPosition(FiberAnimation::LerpNoClamp(from, to, way));
+            chest->SetLocalScale(FiberAnimation::LerpNoClamp(fromSize, toSize, way));
+            claimRewardBackFill->SetAlpha(0.72f * (isOut ? way : 1 - way));
+        });
+    };
+    SoundDatabase::Instance().rewardChestAnticipate.Play();
+    co_yield fly(true);
+    co_yield FiberHelper::Wait(0.3f);
+    co_yield node->OpenBox();
+    focusedRewards->Clear();
+    focusedRewards->InitializeInRows(node->Rewards());
+    co_yield FiberHelper::Wait(0.6f);
+    co_yield focusedRewards->Animate(false, false);
+    co_yield fly(false);
+    chest->SetPosition(place);
+}
+
+// From the end of the way backwards.
+Routine DailyQuestSagaView::AnimateCrossingOutMissedQuests(int missed, int furthestAvailable) {
+    for (int i = std::min(furthestAvailable, static_cast<int>(nodes.size()) - 1), last = furthestAvailable - missed;
+         i >= 0 && i > last; --i) {
+        co_yield nodes[static_cast<std::size_t>(i)]->CrossOut();
+        co_yield FiberHelper::Wait(0.3f);
+    }
+}
+
+// The coins that they bring are his already.
+Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuest::FriendProgressionState> states) {
+    if (states.empty()) co_return;
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    UICamera::DisableInput();
+    const HeldBars bars(*this, {{InventoryItem::Coin, static_cast<int>(states.size())}});
+    const auto bar = bars.Find(InventoryItem::Coin);
+    int coins = InventoryManager::Instance().Coins() - static_cast<int>(states.size());
+    HideDeck();
+    movingFriends = states;
+    avatars.Refresh();
+    co_yield FiberHelper::Wait(1);
+    for (const auto& [id, from, to] : states) {
+        const auto friends = CreateFriendsAvatarInfos();
+        const auto user = std::ranges::find(friends, id, [](const auto& one) { return one.first.externalId; });
+        if (user == friends.end()) continue;
+        const Handle<MapAvatar> avatar = avatars.GetAvatar(user->first.cloudId);
+        co_yield avatars.MoveAvatar(avatar, from, to);
+        ++coins;
+        if (bar && avatar)
+            bar->animator->GiveCoins(avatar->Owner().Position(), 1, 0.7f, {}, [bar, coins] { bar->show(coins); });
+        co_yield FiberHelper::Wait(0.8f);
+    }
+    movingFriends.clear();
+    Refresh();
+}

@@ -1,0 +1,23 @@
+#include "map/hud/sides/VipMapButton.h"
+
+#include "boot/ManagerRepository.h"
+#include "map/IVip.h"
+#include "ui/AnimatedButton.h"
+#include "ui/UIButton.h"
+
+void VipMapButton::Describe(Description<VipMapButton>& type) {
+    type.Extends<SideMapButton>().Message("ButtonClicked", &VipMapButton::ButtonClicked);
+}
+
+bool VipMapButton::VisibilityChecker(const std::any&) {
+    const auto vip = ManagerRepository::Find<IVip>();
+    return vip && vip->UserIsVip();
+}
+
+void VipMapButton::UpdateOncePerSecond() {
+    const auto vip = ManagerRepository::Find<IVip>();
+    auto* button = Get<UIInstantiator>()->GetInstance<ButtonWithBadge>();
+    if (vip && button) button->SetBadgeText(vip->IsBonusPending() ? "!" : "");
+}
+
+void VipMapButton::ButtonClicked(UIEvent&) { ManagerRepository::Get<IVip>()->ShowProgram(); }

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "map/SideMapButtons.h"
+#include "ui/Instantiator.h"
+
+struct UIEvent;
+
+// Beside the map, for who gets a gift each day.
+class VipMapButton final : public SideMapButton {
+public:
+    static void Describe(Description<VipMapButton>& type);
+    bool VisibilityChecker(const std::any& data) override;
+    AreaSide Side() const override { return AreaSide::Right; }
+    vec2 Size() const override { return GetElementSize(Owner()); }
+
+protected:
+    void UpdateOncePerSecond() override;
+
+private:
+    void ButtonClicked(UIEvent&);
+};
