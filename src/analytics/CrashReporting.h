@@ -50,7 +50,8 @@ private:
 // run didn't end as it should.
 class RunMark final : public ICrashReporter {
 public:
-    RunMark(const std::filesystem::path& file, Application& application);
+    RunMark(const std::filesystem::path& dataFolder, Application& application);
+    static bool IsHeld(const std::filesystem::path& dataFolder);  // a game runs with this data
     bool DidCrashInLastSession() const override { return didCrash; }
     bool HasCompany() const { return hasCompany; }  // another copy of the game runs, and has left the mark
     // Those who help after a crash are there. Until then its mark stays, also when the game is closed.

@@ -25,6 +25,7 @@
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "map/MapTypes.h"
+#include "notifications/NotificationsTypes.h"
 #include "privacy/PrivacyTypes.h"
 
 void RegisterGameTypes() {
@@ -36,6 +37,7 @@ void RegisterGameTypes() {
     RegisterOfferTypes();
     RegisterEventMapTypes();
     RegisterPrivacyTypes();
+    RegisterNotificationsTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<VipGallery>("vip samples"));

@@ -8,6 +8,7 @@
 
 #include <fmt/format.h>
 
+#include "analytics/CrashReporting.h"
 #include "base/Log.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
@@ -18,6 +19,7 @@
 #include "game/boot/Boot.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "game/samples/Showroom.h"
+#include "notifications/DeepLinks.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelLogger.h"
 
@@ -32,6 +34,7 @@ constexpr const char* usage = R"(dabbleroo [options]
   --headless        without screen and sound device, in fixed frames
   --size WxH        of the window, in pixels
   --data DIR        where the game keeps what it saves
+  --open [LINK]     opened by a link or a notice: a game that is open already comes to the front
   --peer            with ./play: together with a stand-in for the servers, on this computer
   --constants FILE  addresses and keys that win over those of assets/Resources/Constants.txt
   --log             also what modules tell developers: requests, synchronization, downloads
@@ -45,6 +48,7 @@ struct Options {
     ApplicationOptions application{
         .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
     std::string show, script, constants;
+    std::optional<std::string> link;
     int level = 0;
     std::optional<int> levelsWon;
     bool beginsOnMap = false, tellsDevelopers = false;
@@ -57,6 +61,8 @@ public:
         : Boot(application, options.constants), options(options) {}
 
 protected:
+    // It has the link already.
+    void EndSecondCopy() override { options.link ? application.Quit() : Boot::EndSecondCopy(); }
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
         if (options.levelsWon) {
             const auto progression = GetMainLevelServices().progression;
@@ -86,6 +92,10 @@ std::string Parse(std::span<char*> arguments, Options& options) {
                              : name == "--log"    ? &options.tellsDevelopers
                                                   : nullptr) {
             *isChosen = true;
+            continue;
+        }
+        if (name == "--open") {  // last, and without a link when the player opens the game by its icon
+            options.link = i + 1 < arguments.size() ? arguments[++i] : "";
             continue;
         }
         if (i + 1 == arguments.size()) return fmt::format("'{}' is unknown, or lacks its value", name);
@@ -132,6 +142,11 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     if (options.tellsDevelopers) VantrelLogger::AddTransport(std::make_shared<VantrelLogger::EngineDebugTransport>());
+    if (options.link) {
+        const auto dataFolder = Application::MakeDataFolder(options.application);
+        LeaveDeepLink(dataFolder, *options.link);
+        if (RunMark::IsHeld(dataFolder)) return 0;  // before there is a window
+    }
     try {
         RegisterGameTypes();
         const auto folders = FindAssetFolders();

@@ -14,20 +14,34 @@ struct Notification {
     std::string Id;
     std::string Body;
     DateTime UtcWhen;
-    int BadgeCount = 1;
+
+    static void Describe(auto& type) {
+        type.Json("id", &Notification::Id).Json("body", &Notification::Body).Json("utcWhen", &Notification::UtcWhen);
+    }
 };
 
 class IScheduler {
 public:
     virtual ~IScheduler() = default;
+    virtual bool IsSupported() const = 0;  // else nobody will see any, and no switch stands in the settings
+
+    // The player's choice. Those that are scheduled wait until he wants them again.
+    virtual void EnableNotifications() = 0;
+    virtual void DisableNotifications() = 0;
+    virtual bool AreNotificationsEnabled() const = 0;
+
     virtual void ScheduleNotification(Notification notification) = 0;  // takes the place of one with the same id
     virtual void CancelNotification(std::string_view id) = 0;
-    virtual bool Contains(std::string_view id) const = 0;
+    virtual bool Contains(std::string_view id) const = 0;  // one that is still to come
 };
 
-// On a desktop nobody shows them: they are kept in a list.
+// Keeps them in a list, and shows none: for tests and samples.
 class NotificationList final : public IScheduler {
 public:
+    bool IsSupported() const override { return true; }
+    void EnableNotifications() override { isEnabled = true; }
+    void DisableNotifications() override { isEnabled = false; }
+    bool AreNotificationsEnabled() const override { return isEnabled; }
     void ScheduleNotification(Notification notification) override {
         CancelNotification(notification.Id);
         notifications.push_back(std::move(notification));
@@ -40,6 +54,7 @@ public:
     }
 
     std::vector<Notification> notifications;
+    bool isEnabled = true;
 };
 
 }  // namespace LocalNotifications

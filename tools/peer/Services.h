@@ -107,6 +107,7 @@ void AddFeatures(PeerServices& services);
 void AddGenericTournaments(PeerServices& services);
 void AddOthers(PeerServices& services);
 void AddProfiles(PeerServices& services);
+void AddPush(PeerServices& services);
 void AddReports(PeerServices& services);
 void AddSocialNetwork(PeerServices& services);
 void AddTournaments(PeerServices& services);
@@ -125,6 +126,7 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddLeaderboards,
     &AddOthers,
     &AddProfiles,
+    &AddPush,
     &AddReports,
     &AddSocialNetwork,
     &AddTournaments,

@@ -90,6 +90,8 @@ private:
     Fiber fiber{*this};
 };
 
+std::filesystem::path FileIn(const std::filesystem::path& dataFolder) { return dataFolder / "running"; }
+
 // A file that is locked as long as this lives, if nobody else has locked it.
 class FileLock {
 public:
@@ -112,7 +114,13 @@ private:
 
 }  // namespace
 
-RunMark::RunMark(const std::filesystem::path& file, Application& application) {
+bool RunMark::IsHeld(const std::filesystem::path& dataFolder) {
+    const auto file = FileIn(dataFolder);
+    return Files::Exists(file) && FileLock(file).IsElsewhere();
+}
+
+RunMark::RunMark(const std::filesystem::path& dataFolder, Application& application) {
+    const auto file = FileIn(dataFolder);
     const bool wasThere = Files::Exists(file);
     std::error_code error;
     std::filesystem::create_directories(file.parent_path(), error);
@@ -131,7 +139,7 @@ RunMark::RunMark(const std::filesystem::path& file, Application& application) {
 }
 
 bool AppCenterCrashesSystemBuilder::ConstructCrashReporter(Application& application) {
-    crashReporter = std::make_shared<RunMark>(application.DataFolder() / "running", application);
+    crashReporter = std::make_shared<RunMark>(application.DataFolder(), application);
     return !crashReporter->HasCompany();
 }
 

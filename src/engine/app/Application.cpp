@@ -34,6 +34,7 @@ double WorkMilliseconds() {
 constexpr float frameSeconds = 1.0f / Time::targetFrameRate;
 constexpr auto frameInterval = std::chrono::microseconds(1'000'000 / Time::targetFrameRate);
 constexpr float longestFrame = 1.0f / 3;  // after a stall the game goes on where it was
+constexpr double secondsBetweenTicks = 0.25;
 
 std::filesystem::path UserDataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
@@ -52,10 +53,7 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
     // The rest is needed again in the next frame. To hand it back and forth takes longer than most frames.
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
-    dataFolder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
-    std::error_code problem;  // then nothing can be saved, which whoever saves will notice
-    if (std::filesystem::create_directories(dataFolder, problem))  // what signs in the player's name is nobody else's
-        std::filesystem::permissions(dataFolder, std::filesystem::perms::owner_all, problem);
+    dataFolder = MakeDataFolder(options);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
                                       options.isHeadless);
     if (!options.icon.empty()) window->SetIcon(options.icon);
@@ -84,6 +82,14 @@ Application& Application::Current() {
     return *current;
 }
 
+std::filesystem::path Application::MakeDataFolder(const ApplicationOptions& options) {
+    const auto folder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
+    std::error_code problem;  // then nothing can be saved, which whoever saves will notice
+    if (std::filesystem::create_directories(folder, problem))  // what signs in the player's name is nobody else's
+        std::filesystem::permissions(folder, std::filesystem::perms::owner_all, problem);
+    return folder;
+}
+
 void Application::TellPaused(bool nowPaused) {
     if (isPaused == nowPaused) return;
     isPaused = nowPaused;
@@ -91,6 +97,13 @@ void Application::TellPaused(bool nowPaused) {
     scene.TellPaused(isPaused);
     scene.Guard([this] { paused.Raise(isPaused); }, "Application::paused");
     if (isPaused) scene.Guard([this] { scene.saving.Raise(); }, "Scene::saving");
+}
+
+void Application::ComeToFront() {
+    window->ComeToFront();
+    if (isPaused) return;  // until the window is there again
+    TellPaused(true);
+    TellPaused(false);
 }
 
 bool Application::Frame() {
@@ -126,6 +139,10 @@ void Application::Run() {
         if (news.wantsToQuit) Quit();
         if (news.hasFocus != hasFocus) scene.TellFocused(hasFocus = news.hasFocus);
         TellPaused(news.isMinimised);
+        if (Time::RealTime() - lastTick >= secondsBetweenTicks) {
+            lastTick = Time::RealTime();
+            scene.Guard([this] { ticked.Raise(); }, "Application::ticked");
+        }
         if (isPaused) {
             window->WaitForEvent();
             lastFrame = Time::RealTime();

@@ -32,6 +32,8 @@ public:
     Application& operator=(const Application&) = delete;
 
     static Application& Current();
+    // Where the data of such a program lies. A new folder is for nobody else to read.
+    static std::filesystem::path MakeDataFolder(const ApplicationOptions& options);
 
     // One frame: window events, the scene's steps, the picture, the end of what was destroyed. False once the program
     // ends.
@@ -45,16 +47,21 @@ public:
 
     // To the background or back: what a minimised window means.
     void TellPaused(bool isPaused);
+    // Before all other windows, and back from the background.
+    void ComeToFront();
 
     // Saves what the window shows.
     bool SavePicture(const std::string& file);
 
     const std::filesystem::path& DataFolder() const { return dataFolder; }
     bool IsHeadless() const { return options.isHeadless; }
+    // Without a screen, or with data of its own: nobody plays it who would want to hear of it later.
+    bool IsTrial() const { return options.isHeadless || !options.dataFolder.empty(); }
     Scene& GetScene() { return scene; }
 
     Event<bool> paused;  // true: to the background, false: back
     Event<> quitting;
+    Event<> ticked;  // four times a second while it runs, also when it is minimised and the scene stands still
     // After each frame, with the milliseconds of work that it was for this thread. Measurements listen.
     Event<double> frameDone;
 
@@ -66,5 +73,5 @@ private:
     std::unique_ptr<AudioDevice> audio;
     Scene scene;
     bool isRunning = true, isPaused = false, hasEnded = false;
-    double lastFrame = 0;
+    double lastFrame = 0, lastTick = 0;
 };

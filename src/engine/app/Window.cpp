@@ -218,6 +218,11 @@ void Window::ToggleFullScreen() {
     SDL_SetWindowFullscreen(window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
+void Window::ComeToFront() {
+    if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
+    SDL_RaiseWindow(window);
+}
+
 // Nobody misses one that is missing.
 void Window::SetIcon(const std::filesystem::path& picture) {
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(IMG_Load(picture.c_str()), &SDL_FreeSurface);

@@ -25,6 +25,7 @@ public:
     void WaitForEvent();
     void Present();
     void ToggleFullScreen();
+    void ComeToFront();
     void SetIcon(const std::filesystem::path& picture);
 
 private:

@@ -57,6 +57,7 @@
 #include "map/MainLevelVictory.h"
 #include "map/MapAssetBundles.h"
 #include "map/MapFlow.h"
+#include "map/NotificationManager.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
@@ -92,18 +93,6 @@ Routine WarnWhenNothingIsSaved() {
         L::Get("OK"));
 }
 
-// It would write its older state over what the player reaches in the first one.
-void EndSecondCopy(Application& application) {
-    Log::Warning("the game runs already with the data in '{}'", application.DataFolder().string());
-    // Nobody else will be there who knows the player's language.
-    SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
-    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
-    NativeAlert::Show({.title = "Dabbleroo",
-                       .message = L::Get("The game is open already, in another window."),
-                       .buttons = {L::Get("OK")},
-                       .answered = [&application](std::optional<std::size_t>) { application.Quit(); }});
-}
-
 // What the player is asked before he sees anything of the game.
 struct ConsentsFlow final : Flow {
     ConsentsFlow(std::shared_ptr<IPlayerConsentsPresenter> consents, Callback begin)
@@ -137,7 +126,7 @@ void Share(ManagerRepository& repository, const BuildResults& results) {
 void Boot::Start() {
     errors = application.GetScene().unhandledError.Subscribe(
         [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
-    if (!AppCenterCrashesSystemBuilder::ConstructCrashReporter(application)) return EndSecondCopy(application);
+    if (!AppCenterCrashesSystemBuilder::ConstructCrashReporter(application)) return EndSecondCopy();
     // What a game before this one was doing when it ended may have held them.
     UICamera::ResetState();
     RequestSwitch::Reset();
@@ -149,6 +138,17 @@ void Boot::Start() {
     UIViewManager::Instance().SetFrontFillColor(skyColor);
     FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
                           true);
+}
+
+void Boot::EndSecondCopy() {
+    Log::Warning("the game runs already with the data in '{}'", application.DataFolder().string());
+    // Nobody else will be there who knows the player's language.
+    SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
+    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
+    NativeAlert::Show({.title = "Dabbleroo",
+                       .message = L::Get("The game is open already, in another window."),
+                       .buttons = {L::Get("OK")},
+                       .answered = [this](std::optional<std::size_t>) { application.Quit(); }});
 }
 
 std::vector<BuilderInfo> Boot::GetTypesToBoot() const { return ::GetTypesToBoot(); }
@@ -238,6 +238,12 @@ void Boot::RegisterManagers() {
     RegisterMap();
     RegisterLevels();
     RegisterStart();
+    repository.Register(std::make_shared<NotificationManager>(
+        NotificationManager::Services{.scheduler = results.Get<LocalNotifications::IScheduler>(),
+                                      .push = results.Get<IPushNotification>(),
+                                      .settings = results.Get<IUserSettings>(),
+                                      .vip = results.Get<VipManager>(),
+                                      .dailyQuest = results.Get<IDailyQuest>()}));
     // Whoever runs live events has told so by now.
     results.Get<IFeatureManager>()->RegisterFeatureHandlers({});
 }

@@ -36,6 +36,8 @@ protected:
     virtual std::vector<BuilderInfo> GetTypesToBoot() const;
     // What modules do for each other, and for code that looks for them in the repository.
     virtual void RegisterManagers();
+    // Another game runs with the same data, and this one would write its older state over what the player reaches there.
+    virtual void EndSecondCopy();
     // Leads into the first flow.
     virtual void BootCompleted();
     // Where the game begins, in place of its title.

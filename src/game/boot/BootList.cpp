@@ -68,6 +68,10 @@
 #include "map/GateManager.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
+#include "notifications/AskForNotifications.h"
+#include "notifications/DeepLinks.h"
+#include "notifications/LocalNotificationsSystemBuilder.h"
+#include "notifications/PushServiceSystemBuilder.h"
 #include "platform/BuildProperties.h"
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
@@ -106,6 +110,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AppCenterCrashesSystemBuilder,
         AppleSigninSystemBuilder,
         AppleSynchronizationSystemBuilder,
+        AskForNotificationSystemBuilder,
         AssetBundleSystemBuilder,
         AudioClientSystemBuilder,
         BoostersForSagaSystemBuilder,
@@ -141,6 +146,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         MusicSystemBuilder,
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
+        PushServiceSystemBuilder,
         PiggyBankClientSystemBuilder,
         PiggyBankSystemBuilder,
         PlacementSystemBuilder,
@@ -177,6 +183,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         PlayerConsentSystemBuilder,
         AgeInfoManagerSystemBuilder,
         AutomaticAssetBundlesSystemBuilder,
+        LocalNotificationsSystemBuilder,
         MobileMeasurementPartnerSystemBuilder,
         AttributionSystemBuilder,
         ShopItemPurchasing::ShopItemPurchasingSystemBuilder,
@@ -192,6 +199,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         LevelReleaseSystemBuilder,
+        DeepLinkingSystemBuilder,
         PersonalDataSystemBuilder,
         ViewAssetBundlesSystemBuilder,
         UserSettingsProviderSystemBuilder,

@@ -19,13 +19,12 @@
 #include "lobby/Achievements.h"
 #include "map/EventEntrance.h"
 #include "map/SagaMapView.h"
+#include "notifications/DesktopNotices.h"
 #include "platform/ActivityManager.h"
 #include "platform/ApplicationExit.h"
 #include "platform/DeviceAccess.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
-#include "platform/LocalNotifications.h"
-#include "platform/PushNotification.h"
 #include "platform/StoreLauncher.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -86,12 +85,10 @@ void AddInitializationObjects(AutomaticBootstrapper& added, Application& applica
     added.AddBuildResult(std::make_shared<ExpirationConfiguration>(ExpirationConfiguration{TimeSpan::FromDays(30)}));
     added.AddBuildResult(std::make_shared<CacheFolder>(CacheFolder{application.DataFolder() / "cache"}));
     added.AddBuildResult(std::make_shared<ApplicationExit>(ApplicationExit{[&application] { application.Quit(); }}));
-    added.AddBuildResult<LocalNotifications::NotificationList, LocalNotifications::IScheduler>(
-        std::make_shared<LocalNotifications::NotificationList>());
+    added.AddBuildResult(MakeDesktopNotices(application));
     added.AddBuildResult<AnalyticsContext, IAnalyticsContextProvider>(std::make_shared<AnalyticsContext>());
     added.AddBuildResult(std::make_shared<VantrelRequestConfiguration>(
         VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}));
-    added.AddBuildResult<NoPushNotification, IPushNotification>(std::make_shared<NoPushNotification>());
     added.AddBuildResult<AttributionForceSKAdNetworkHandling, IForceSKAdNetworkHandling>(
         std::make_shared<AttributionForceSKAdNetworkHandling>());
     added.AddBuildResult<StorePage, IStoreLauncher>(

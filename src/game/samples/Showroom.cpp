@@ -23,6 +23,7 @@
 #include "map/EventEntrance.h"
 #include "map/GateManager.h"
 #include "map/LikeUsManager.h"
+#include "map/NotificationManager.h"
 #include "platform/L.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/EffectPool.h"
@@ -97,7 +98,12 @@ Showroom::Showroom(Application& application)
     container.ResolveStaticMethod(ShowFeats);
     Share<DailyQuest, EventEntrances>();
     container.ResolveStaticMethod(BeginQuest);
-    repository.Register<IVip>(container.Resolve<VipManager>());
+    const auto vip = repository.Register<IVip>(container.Resolve<VipManager>());
+    repository.Register(std::make_shared<NotificationManager>(
+        NotificationManager::Services{.scheduler = std::make_shared<LocalNotifications::NotificationList>(),
+                                      .push = std::make_shared<NoPushNotification>(),
+                                      .settings = container.Resolve<IUserSettings>(),
+                                      .vip = vip}));
     OpenShop();
     const auto streak = repository.Register(std::make_shared<PretendHotStreak>());
     streak->standing.tiers = ManagerRepository::Get<IConfigurationManager>()->GetConfig<HotStreakConfig>()->Tiers;

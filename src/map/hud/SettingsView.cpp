@@ -7,6 +7,7 @@
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/FlowFactory.h"
+#include "map/NotificationManager.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
 #include "platform/LegalPages.h"
@@ -33,6 +34,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
     type.Extends<UIView>()
         .Field("rows", &SettingsView::rows)
         .Field("frame", &SettingsView::frame)
+        .Field("notificationToggleButton", &SettingsView::notificationToggleButton)
         .Field("accountRow", &SettingsView::accountRow)
         .Field("accountFace", &SettingsView::accountFace)
         .Field("accountName", &SettingsView::accountName)
@@ -46,6 +48,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("levelDatabaseLabel", &SettingsView::levelDatabaseLabel)
         .Field("configVersionLabel", &SettingsView::configVersionLabel);
     type.Message("ButtonCloseClicked", &SettingsView::ButtonCloseClicked)
+        .Message("CancelNotificationsClicked", &SettingsView::CancelNotificationsClicked)
         .Message("AccountClicked", &SettingsView::AccountClicked)
         .Message("ToStartScreen", &SettingsView::ToStartScreen)
         .Message("OnInformation", &SettingsView::OnInformation)
@@ -73,6 +76,13 @@ void SettingsView::ViewWillAppear() {
 }
 
 void SettingsView::UpdateUI() {
+    const auto notifications = ManagerRepository::Find<NotificationManager>();
+    notificationToggleButton->Owner().SetActive(notifications && notifications->CanNotify());
+    if (auto* toggle = notificationToggleButton->GetInstance<ButtonToggle>(); toggle && notifications) {
+        const bool areBlocked = notifications->LocalNotificationsBlocked();
+        toggle->SetIsOn(!areBlocked);
+        toggle->SetTitle(L::Get(areBlocked ? "Notifications Disabled" : "Notifications Enabled"));
+    }
     const bool isLoggedIn = account && account->IsUserLoggedIn();
     accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
     auto& face = *accountFace->GetInstance<FacebookPortraitWithProgress>();
@@ -104,6 +114,12 @@ void SettingsView::Arrange() {
         row->SetLocalPosition({0, top - row->Size().y / 2});
         top -= row->Size().y + spacing;
     }
+}
+
+void SettingsView::CancelNotificationsClicked(UIEvent&) {
+    const auto notifications = ManagerRepository::Get<NotificationManager>();
+    notifications->SetLocalNotificationsBlocked(!notifications->LocalNotificationsBlocked());
+    UpdateUI();
 }
 
 void SettingsView::AccountClicked(UIEvent&) {

@@ -11,7 +11,7 @@
 
 struct UIEvent;
 
-// Music and sounds on or off (the switches know their work), who plays, the way back to the title, and which build this
+// Music, sounds and notifications on or off (the first two switches know their work), who plays, the way back to the title, and which build this
 // is. Rows that have nothing to offer here aren't there.
 class SettingsView final : public UIView {
 public:
@@ -24,6 +24,7 @@ protected:
 
 private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void CancelNotificationsClicked(UIEvent&);
     void AccountClicked(UIEvent&);
     void ToStartScreen(UIEvent&);
     void OnInformation(UIEvent&);
@@ -35,6 +36,7 @@ private:
 
     std::vector<Handle<UIElement>> rows;  // from the top down
     Handle<UIElement> frame;
+    Handle<UIInstantiator> notificationToggleButton;
     Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink, details;
     Handle<UILabel> accountName;
     Handle<UIInstantiator> accountFace, accountButton;

@@ -24,7 +24,7 @@ struct Backend final : ICloudRequestRunner {
     std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 };
 
-struct Push final : IPushNotification {
+struct Push final : NoPushNotification {
     std::string playerId;
     bool isFailing = false;
     std::string GetPlayerId() const override { return isFailing ? throw std::runtime_error("no push") : playerId; }

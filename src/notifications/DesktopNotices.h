@@ -1,0 +1,44 @@
+// Notices on the player's desktop: now, or at a set time, when the game is closed by then. A click on one opens the
+// game.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/DateTime.h"
+#include "base/Event.h"
+
+class Application;
+
+struct DesktopNotice {
+    std::string id;                // one with the same id gives way
+    std::string title, text;       // without a title, the game's name
+    std::optional<DateTime> when;  // in UTC; nothing: now
+    std::string link;              // with which the click opens the game
+};
+
+class IDesktopNotices {
+public:
+    virtual ~IDesktopNotices() = default;
+    virtual bool IsSupported() const = 0;
+    virtual void Show(DesktopNotice notice) = 0;
+    virtual void Cancel(std::string_view id) = 0;  // whether it is seen or is still to come
+    virtual void CancelAll() = 0;
+    virtual void CancelSeen() = 0;  // those that are still to come stay
+
+    Event<std::string> failed;  // with the words of the notice that the desktop wouldn't take
+};
+
+class NoDesktopNotices final : public IDesktopNotices {
+public:
+    bool IsSupported() const override { return false; }
+    void Show(DesktopNotice) override {}
+    void Cancel(std::string_view) override {}
+    void CancelAll() override {}
+    void CancelSeen() override {}
+};
+
+// None for a trial, which must not call anybody back, and where no session manager keeps the time.
+std::shared_ptr<IDesktopNotices> MakeDesktopNotices(const Application& application);

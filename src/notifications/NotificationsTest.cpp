@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include "analytics/Analytics.h"
+#include "base/Log.h"
+#include "notifications/links/DeepLinking.h"
+#include "notifications/push/PushServiceManager.h"
+#include "notifications/reminders/Scheduler.h"
+#include "runtime/Files.h"
+#include "runtime/SettableClock.h"
+
+namespace {
+
+// Tells what it was asked for.
+struct Desktop final : IDesktopNotices {
+    bool IsSupported() const override { return true; }
+    void Show(DesktopNotice notice) override {
+        told +=
+            fmt::format("show {} '{}'{}; ", notice.id, notice.text, notice.when ? notice.when->Format(" HH:mm") : "");
+    }
+    void Cancel(std::string_view id) override { told += fmt::format("cancel {}; ", id); }
+    void CancelAll() override { told += "cancel all; "; }
+    void CancelSeen() override { told += "cancel seen; "; }
+    std::string Told() { return std::exchange(told, {}); }
+    std::string told;
+};
+
+struct NotificationsTest : testing::Test {
+    NotificationsTest() { VantrelPlayerPrefs::DeleteAll(); }
+    ~NotificationsTest() override { VantrelPlayerPrefs::DeleteAll(); }
+
+    std::shared_ptr<Desktop> desktop = std::make_shared<Desktop>();
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();  // 1 May 2024, 12:00
+    LocalNotifications::Notification At(const char* id, int hour, const char* text = "Come!") {
+        return {.Id = id, .Body = text, .UtcWhen = DateTime::Of(2024, 5, 1, hour, 0, 0, DateTime::Kind::Utc)};
+    }
+};
+
+}  // namespace
+
+TEST_F(NotificationsTest, RemindersOutlastTheGameAndTheSessionOfTheDesktop) {
+    using LocalNotifications::Scheduler;
+    {
+        Scheduler scheduler(desktop, analytics, clock);
+        scheduler.ScheduleNotification(At("quest", 15));
+        scheduler.ScheduleNotification(At("back", 20));
+        scheduler.ScheduleNotification(At("back", 21, "Now!"));
+        scheduler.ScheduleNotification(At("past", 11));
+        scheduler.ScheduleNotification(At(" ", 13));
+        scheduler.CancelNotification("nobody");
+        EXPECT_EQ(
+            desktop->Told(),
+            "cancel all; show quest 'Come!' 15:00; show back 'Come!' 20:00; show back 'Now!' 21:00; cancel past; ");
+        EXPECT_FALSE(scheduler.Contains("past"));
+        EXPECT_EQ(analytics->events.size(), 3u);
+        EXPECT_EQ(analytics->events.at(0).parameters["Time"].ToText(), "1714575600");
+    }
+    clock->Move(4 * 3600);
+    Scheduler scheduler(desktop, analytics, clock);
+    EXPECT_EQ(desktop->Told(), "cancel all; show back 'Now!' 21:00; ");
+    scheduler.CancelNotification("back");
+    EXPECT_EQ(desktop->Told(), "cancel back; ");
+    EXPECT_FALSE(scheduler.Contains("back"));
+}
+
+TEST_F(NotificationsTest, WhoWantsNoRemindersGetsThemWhenHeWantsThemAgain) {
+    LocalNotifications::Scheduler scheduler(desktop, analytics, clock);
+    scheduler.ScheduleNotification(At("back", 20));
+    scheduler.DisableNotifications();
+    desktop->Told();
+    scheduler.ScheduleNotification(At("quest", 15));
+    EXPECT_EQ(analytics->events.size(), 2u);
+    scheduler.CancelNotification("back");
+    LocalNotifications::Scheduler next(desktop, analytics, clock);
+    EXPECT_EQ(desktop->Told(), "cancel all; ");
+    next.EnableNotifications();
+    EXPECT_EQ(desktop->Told(), "show quest 'Come!' 15:00; ");
+}
+
+TEST_F(NotificationsTest, ReadsLinks) {
+    const auto link = DeepLink::Parse("vantrelDABBLEROO://Engagement-Reward/a%20b//c?x=1&y&z=a=b&x=2");
+    ASSERT_TRUE(link);
+    EXPECT_EQ(link->GetDomain(), "engagement-reward");
+    EXPECT_EQ(link->GetPath(), (std::vector<std::string>{"a b", "c"}));
+    EXPECT_EQ(link->GetParameters(), (DeepLink::Parameters{{"x", "1"}, {"z", "a=b"}}));
+    for (const char* other : {"", "cats", "vantreldabbleroo:cats", "vantreldabbleroo://", "vantreldabbleroo://a/%00"})
+        EXPECT_FALSE(DeepLink::Parse(other)) << other;
+}
+
+namespace {
+
+struct LinksTest : NotificationsTest {
+    struct Handler final : IDeepLinkHandler {
+        std::string heard;
+        bool isBroken = false;
+        std::string GetDomain() const override { return "tea"; }
+        void Handle(const DeepLink& link) override {
+            heard += link.GetPath().at(0) + " ";
+            if (isBroken) throw std::runtime_error("broken");
+        }
+    };
+    ~LinksTest() override { Files::Delete(folder); }
+
+    void Start() {  // as a game that begins
+        file = std::make_shared<DeepLinkFile>(folder, "vantreldabbleroo");
+        controller.emplace(file, registry, analytics);
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-links-{}", getpid());
+    std::shared_ptr<DeepLinkHandlersRegistry> registry = std::make_shared<DeepLinkHandlersRegistry>();
+    std::shared_ptr<Handler> handler = std::make_shared<Handler>(), second = std::make_shared<Handler>();
+    std::shared_ptr<DeepLinkFile> file;
+    std::optional<DeepLinksController> controller;
+};
+
+}  // namespace
+
+TEST_F(LinksTest, ReachTheirHandlerOnceAlsoInAnotherGame) {
+    registry->Add(handler);
+    registry->Add(second);
+    LeaveDeepLink(folder, "vantreldabbleroo://TEA/green");
+    Start();
+    EXPECT_FALSE(file->IsNew()) << "the start itself looks for it";
+    Start();  // the one before was killed
+    controller->HandleDeepLink();
+    controller->HandleDeepLink();
+    EXPECT_EQ(handler->heard, "green ");
+    LeaveDeepLink(folder, "vantreldabbleroo://tea/black");
+    EXPECT_TRUE(file->IsNew());
+    EXPECT_FALSE(file->IsNew());
+    handler->isBroken = true;
+    EXPECT_THROW(controller->HandleDeepLink(), std::runtime_error);
+    controller->HandleDeepLink();  // or no start would ever succeed
+    EXPECT_EQ(handler->heard, "green black ");
+    EXPECT_EQ(second->heard, "");
+}
+
+TEST_F(LinksTest, AreTakenFromNobodyElse) {
+    registry->Add(handler);
+    Start();
+    const std::string own = "vantreldabbleroo://";
+    const Log::Capture log;
+    for (const std::string& other : {std::string(), std::string("file:///etc/passwd"), std::string("https://tea/green"),
+                                     own + "tea/" + std::string(2100, 'a')}) {
+        LeaveDeepLink(folder, other);
+        controller->HandleDeepLink();
+        EXPECT_FALSE(Files::Exists(folder / "link"));
+    }
+    EXPECT_TRUE(analytics->events.empty());
+    for (const std::string& strange : {own + "coffee/1", own + "tea/%00", own}) {
+        LeaveDeepLink(folder, strange);
+        controller->HandleDeepLink();
+        EXPECT_EQ(analytics->events.back().parameters["deepLinkUrl"].ToText(), strange);
+        EXPECT_EQ(analytics->events.back().parameters["hasHandler"], Json(false));
+    }
+    EXPECT_EQ(handler->heard, "");
+}

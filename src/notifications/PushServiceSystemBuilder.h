@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "notifications/DesktopNotices.h"
+#include "platform/PushNotification.h"
+
+struct PushServiceSystem {
+    std::shared_ptr<IPushNotification> pushNotification;
+};
+class PushServiceSystemBuilder final
+    : public SystemBuilder<PushServiceSystem, IConstantsProvider, IApplicationLifeCycleEvents, IDesktopNotices> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PushServiceSystem Build() override;
+};

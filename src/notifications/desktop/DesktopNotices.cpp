@@ -1,0 +1,125 @@
+#include "notifications/DesktopNotices.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <deque>
+#include <filesystem>
+#include <mutex>
+#include <vector>
+
+#include "base/StableHash.h"
+#include "engine/app/Application.h"
+#include "engine/assets/ProjectFolders.h"
+#include "notifications/desktop/SessionCommand.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/Files.h"
+#include "runtime/ThreadEnumerator.h"
+
+namespace {
+
+// Whether it ended well. Its words are for nobody.
+bool Execute(const std::vector<std::string>& command) {
+    std::vector<char*> arguments;
+    for (const std::string& part : command) arguments.push_back(const_cast<char*>(part.c_str()));
+    arguments.push_back(nullptr);
+    posix_spawn_file_actions_t silence;
+    posix_spawn_file_actions_init(&silence);
+    for (const int output : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&silence, output, "/dev/null", O_WRONLY, 0);
+    pid_t child = 0;
+    const bool hasStarted = posix_spawnp(&child, arguments[0], &silence, nullptr, arguments.data(), environ) == 0;
+    posix_spawn_file_actions_destroy(&silence);
+    int status = 0;
+    while (hasStarted && waitpid(child, &status, 0) < 0 && errno == EINTR) {
+    }
+    return hasStarted && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
+// Each notice is a unit of the session's manager: a timer that waits, and a service as long as the notice is seen. Both
+// are named after this game's data and the notice, so that nothing about them has to be remembered here.
+class SessionNotices final : public IDesktopNotices, public std::enable_shared_from_this<SessionNotices> {
+public:
+    explicit SessionNotices(const std::filesystem::path& dataFolder)
+        : mark(dataFolder / "running"), family(fmt::format("dabbleroo-{:08x}", Hash(dataFolder.string()))) {}
+
+    bool IsSupported() const override { return true; }
+
+    void Show(DesktopNotice notice) override {
+        Cancel(notice.id);
+        const auto& [id, title, text, when, link] = notice;
+        std::vector<std::string> options{"--unit=" + UnitOf(id)};
+        if (when) {
+            options.push_back("--on-calendar=" + when->Format("yyyy-MM-dd HH:mm:ss") + " UTC");
+            options.push_back("--timer-property=AccuracySec=1s");
+        }
+        // Who plays needs no reminder. What comes now is for who has turned to something else.
+        Add({SessionCommand(options, {program.parent_path() / "reminder", when ? mark.string() : "",
+                                      title.empty() ? "Dabbleroo" : title, text, FindAssetFolders().back() / "Icon.png",
+                                      program, link}),
+             text});
+    }
+    void Cancel(std::string_view id) override { Stop(UnitOf(id) + ".*"); }
+    void CancelAll() override { Stop(family + "-*"); }
+    void CancelSeen() override { Stop(family + "-*.service"); }
+
+private:
+    struct Order {
+        std::vector<std::string> command;
+        std::string notice;  // empty when nobody misses what it does
+    };
+
+    static std::uint32_t Hash(std::string_view text) { return static_cast<std::uint32_t>(StableHash(text)); }
+    std::string UnitOf(std::string_view id) const { return fmt::format("{}-{:08x}", family, Hash(id)); }
+    void Stop(const std::string& units) { Add({{"systemctl", "--user", "stop", units}, {}}); }
+
+    // They take some hundredths of a second each, and their order matters: one thread does one after the other, also
+    // those that come as the game ends.
+    void Add(Order order) {
+        {
+            const std::lock_guard lock(guard);
+            orders.push_back(std::move(order));
+            if (std::exchange(isWorking, true)) return;
+        }
+        FiberCtrl::Pool().Run(WorkOff(shared_from_this()), true);
+    }
+    static Routine WorkOff(std::shared_ptr<SessionNotices> self) {
+        const auto refused = std::make_shared<std::vector<std::string>>();
+        co_yield RunOnThread([self, refused] {
+            while (const auto order = self->Next()) {
+                if (!Execute(order->command) && !order->notice.empty()) refused->push_back(order->notice);
+            }
+        });
+        for (const std::string& notice : *refused) self->failed.Raise(notice);
+    }
+    std::optional<Order> Next() {
+        const std::lock_guard lock(guard);
+        isWorking = !orders.empty();
+        if (!isWorking) return std::nullopt;
+        Order next = std::move(orders.front());
+        orders.pop_front();
+        return next;
+    }
+
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    const std::filesystem::path mark;
+    const std::string family;
+    std::mutex guard;
+    std::deque<Order> orders;
+    bool isWorking = false;
+};
+
+bool HasSessionManager() {
+    const char* folder = std::getenv("XDG_RUNTIME_DIR");
+    return folder && Files::Exists(std::filesystem::path(folder) / "systemd/private");
+}
+
+}  // namespace
+
+std::shared_ptr<IDesktopNotices> MakeDesktopNotices(const Application& application) {
+    if (application.IsTrial() || !HasSessionManager()) return std::make_shared<NoDesktopNotices>();
+    return std::make_shared<SessionNotices>(application.DataFolder());
+}

@@ -1,0 +1,127 @@
+#include "notifications/push/PushServiceManager.h"
+
+#include "analytics/Analytics.h"
+#include "boot/ManagerRepository.h"
+#include "boot/RequestSwitch.h"
+#include "notifications/PushServiceSystemBuilder.h"
+#include "platform/ActivityManager.h"
+#include "platform/SystemInfo.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+constexpr std::string_view playerIdKey = "PushServiceManagerPlayerId",
+                           askedKey = "PushServiceManagerHasAskedForNotificationsPermission";
+constexpr float secondsBetweenLooks = 20;
+
+struct RegisteredForPushEvent {
+    std::optional<std::string> AndroidRegistrationId, PushNotificationToken;
+    static void Describe(auto& type) {
+        type.With(AnalyticsEvent{"registeredForPush"})
+            .Parameter("AndroidRegistrationId", &RegisteredForPushEvent::AndroidRegistrationId)
+            .Parameter("PushNotificationToken", &RegisteredForPushEvent::PushNotificationToken);
+    }
+};
+
+}  // namespace
+
+PushServiceManager::PushServiceManager(Service service, std::shared_ptr<IDesktopNotices> desktop, Post post)
+    : service(std::move(service)), desktop(std::move(desktop)), post(std::move(post)) {
+    focusChanged =
+        ActivityManager::onWindowFocusChangedEvent.Subscribe([this](bool hasFocus) { isInFront = hasFocus; });
+}
+
+std::string PushServiceManager::GetPlayerId() const { return VantrelPlayerPrefs::GetString(playerIdKey); }
+
+// A desktop doesn't ask the player for permission: his answer to the game is enough.
+void PushServiceManager::RegisterForPush() {
+    if (VantrelPlayerPrefs::GetBool(askedKey)) return;
+    VantrelPlayerPrefs::SetBool(askedKey, true);
+    state->isPermitted = true;
+    state.Save();
+    FiberCtrl::Pool().Run(Look());
+}
+
+void PushServiceManager::Returned() {
+    desktop->CancelSeen();
+    FiberCtrl::Pool().Run(Look());
+}
+
+Routine PushServiceManager::LookNowAndThen() {
+    for (;;) {
+        co_yield Look();
+        co_yield FiberHelper::WaitForRealtime(secondsBetweenLooks);
+    }
+}
+
+Routine PushServiceManager::Look() {
+    if (isLooking || !state->isPermitted || state->isOff || RequestSwitch::AreRequestsBlocked()) co_return;
+    co_yield OnExit{[this] { isLooking = false; }};
+    isLooking = true;
+    if (state->token.empty()) co_yield Register();
+    if (state->token.empty()) co_return;
+    EnumeratorResult<Json> answer;
+    co_yield Ask("next", {{"playerId", GetPlayerId()}, {"after", state->last}}, answer);
+    if (!answer.value.AsTable()) co_return;
+    const auto last = answer.value["n"].AsInteger();
+    if (!last) {  // the service doesn't know this installation any more
+        state->token.clear();
+        state.Save();
+        co_return;
+    }
+    // Before anybody hears of them: one that breaks the game must not come again.
+    if (*last != state->last) {
+        state->last = *last;
+        state.Save();
+    }
+    if (const Json::List* messages = answer.value["messages"].AsList()) {
+        for (std::size_t i = 0; i < messages->size(); ++i) Receive((*messages)[i], i);
+    }
+}
+
+Routine PushServiceManager::Register() {
+    EnumeratorResult<Json> answer;
+    co_yield Ask("register", {{"appId", service.appId}, {"device", service.device}}, answer);
+    const std::string playerId = answer.value["playerId"].ToText(), token = answer.value["token"].ToText();
+    if (!answer.value.AsTable() || token.empty()) co_return;
+    VantrelPlayerPrefs::SetString(playerIdKey, playerId);
+    state->token = token;
+    state->last = answer.value["n"].AsInteger().value_or(0);
+    state.Save();
+    ManagerRepository::Get<IAnalytics>()->LogEvent(RegisteredForPushEvent{.AndroidRegistrationId = token});
+}
+
+Routine PushServiceManager::Ask(std::string what, JsonTable question, EnumeratorResult<Json> answer) {
+    EnumeratorResult<PostAnswer> posted;
+    co_yield post({.url = service.url + what,
+                   .headers = {{"Content-Type", "application/json"}},
+                   .text = Json(std::move(question)).Write()},
+                  posted);
+    if (posted.value.error.empty()) answer.value = Json::Parse(posted.value.body);
+}
+
+void PushServiceManager::Receive(const Json& message, std::size_t index) {
+    const auto text = [&](std::string_view key) { return message[key].AsText() ? *message[key].AsText() : ""; };
+    const PushNotificationData data{text("title"), text("body"), text("launchURL"), message["additionalData"]};
+    PushNotificationReceived.Raise(data);
+    if (isInFront || data.body.empty()) return;
+    desktop->Show({.id = fmt::format("push {} {}", state->last, index),
+                   .title = data.title,
+                   .text = data.body,
+                   .link = data.launchURL});
+}
+
+PushServiceSystem PushServiceSystemBuilder::Build() {
+    const auto& [constants, lifeCycle, desktop] = needed;
+    const std::string url = constants->GetConstantValue("PUSH_SERVICE_URL");
+    if (url.empty()) return {std::make_shared<NoPushNotification>()};
+    const auto manager = std::make_shared<PushServiceManager>(
+        PushServiceManager::Service{url, constants->GetConstantValue("PUSH_SERVICE_APP_ID"),
+                                    SystemInfoHelper::DeviceID()},
+        desktop);
+    lifeCycle->bootCompleted.SubscribeForever([manager] { FiberCtrl::Pool().Run(manager->LookNowAndThen()); });
+    lifeCycle->applicationWillEnterForeground.SubscribeForever([manager] { manager->Returned(); });
+    return {manager};
+}
