@@ -8,10 +8,16 @@
 
 namespace {
 
-Json::List& Sent(Json& kept) {
+Json::List& Sent(const PeerServices& services, Json& kept) {
     Json& push = TableIn(kept, "push");
     if (!push["messages"].AsList()) push.Set("messages", Json::List());
-    return *push["messages"].AsList();
+    Json::List& sent = *push["messages"].AsList();
+    if (const auto file = services.folder / "push.json"; Files::Exists(file)) {
+        const Json written = ReadWritten(file);
+        Files::Delete(file);
+        if (const Json::List* messages = written.AsList()) sent.insert(sent.end(), messages->begin(), messages->end());
+    }
+    return sent;
 }
 
 }  // namespace
@@ -27,18 +33,12 @@ void AddPush(PeerServices& services) {
         TableIn(TableIn(kept, "push"), "players").Set(playerId, true);
         return {.body = JsonTable{{"playerId", playerId},
                                   {"token", IdOf("push token", device)},
-                                  {"n", static_cast<std::int64_t>(Sent(kept).size())}}};
+                                  {"n", static_cast<std::int64_t>(Sent(services, kept).size())}}};
     });
 
     // What came after the message with this number. Whoever isn't known gets an empty answer, and registers anew.
     services.On("/push/v1/next", [&services](const PeerRequest& request, Json& kept) -> PeerAnswer {
-        Json::List& sent = Sent(kept);
-        if (const auto file = services.folder / "push.json"; Files::Exists(file)) {
-            const Json written = ReadWritten(file);
-            Files::Delete(file);
-            if (const Json::List* messages = written.AsList())
-                sent.insert(sent.end(), messages->begin(), messages->end());
-        }
+        const Json::List& sent = Sent(services, kept);
         const Json asked = Json::Parse(request.body);
         if (kept["push"]["players"][asked["playerId"].ToText()].IsNull()) return {.body = JsonTable()};
         const auto after = std::clamp<std::int64_t>(asked["after"].AsInteger().value_or(0), 0, std::ssize(sent));

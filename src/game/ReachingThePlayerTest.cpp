@@ -1,0 +1,88 @@
+// Links and messages on their way from outside into the whole game.
+#include "ads/Placements.h"
+#include "game/OnlineTest.h"
+#include "levels/IMainProgression.h"
+#include "levels/LevelDatabase.h"
+#include "notifications/DeepLinks.h"
+#include "platform/PushNotification.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct TeaLinks final : IDeepLinkHandler {
+    static inline std::string heard;
+    std::string GetDomain() const override { return "tea"; }
+    void Handle(const DeepLink& link) override { heard += link.GetPath().at(0) + " "; }
+};
+struct TeaBoot final : Boot {
+    using Boot::Boot;
+    void RegisterManagers() override {
+        Boot::RegisterManagers();
+        GetBuildResults().Get<IDeepLinkHandlersRegistry>()->Add(std::make_shared<TeaLinks>());
+    }
+};
+
+struct ReachingThePlayer : OnlineTest {
+    void Send(const std::string& body) {
+        Files::Write(folder / "peer/push.json", R"([{"title": "Mia", "body": ")" + body + R"("}])");
+    }
+};
+
+SceneObject* Question() {
+    UIView* top = UIViewManager::Instance().GetTopLayerView();
+    return top && top->Type().name == "AskForNotificationView" ? &top->Owner() : nullptr;
+}
+
+}  // namespace
+
+TEST_F(ReachingThePlayer, LinksAreHandledOnceAtTheStartAndOnEachReturn) {
+    TeaLinks::heard.clear();
+    LeaveDeepLink(folder / "phone", "vantreldabbleroo://tea/green");
+    OnlineGame<TeaBoot> game(folder / "phone", {});
+    EXPECT_EQ(TeaLinks::heard, "green ");
+    LeaveDeepLink(folder / "phone", "vantreldabbleroo://tea/black");
+    ActivityManager::Resume();
+    ActivityManager::Resume();
+    EXPECT_EQ(TeaLinks::heard, "green black ");
+}
+
+TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
+    std::string heard;
+    const auto hear = [&](const PushNotificationData& message) { heard += message.body + " "; };
+    Send("early");
+    {
+        QuietGame game(folder / "phone", peer->Constants());
+        const auto progression = game.Get<IMainProgression>();
+        const auto push = game.Get<IPushNotification>();
+        const Subscription listening = push->PushNotificationReceived.Subscribe(hear);
+        std::string asked;
+        for (const int level : {9, 10, 10, 12, 14, 16, 20, 25, 30}) {
+            progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 2), 1,
+                                                  false);
+            const auto placement = Fiber::Run(game.Get<IPlacementRunner>()->Run(PlacementIdentifier::PreAnimateAvatar));
+            game.Frames(60);
+            if (!Question()) continue;
+            asked += std::to_string(level) + " ";
+            Question()->Find(level == 25 ? "Accept" : "Dismiss")->GetInTree<UIButton>()->FireEvent();
+            EXPECT_TRUE(game.Await([&] { return placement->IsTerminated(); }));
+        }
+        EXPECT_EQ(asked, "10 20 25 ");
+        EXPECT_TRUE(game.Await([&] { return push->IsRegisteredForNotifications(); }));
+        EXPECT_NE(push->GetPlayerId(), "");
+        game.Frames(10);
+        Send("tea");
+        ActivityManager::Resume();
+        EXPECT_TRUE(game.Await([&] { return !heard.empty(); }));
+        push->DisableSubscription();
+    }
+    Send("cake");
+    QuietGame game(folder / "phone", peer->Constants());  // which was closed meanwhile
+    const auto push = game.Get<IPushNotification>();
+    const Subscription listening = push->PushNotificationReceived.Subscribe(hear);
+    game.Frames(60);
+    EXPECT_EQ(heard, "tea ");
+    push->EnableSubscription();
+    ActivityManager::Resume();
+    EXPECT_TRUE(game.Await([&] { return heard == "tea cake "; })) << heard;
+}
