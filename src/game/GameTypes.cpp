@@ -24,6 +24,7 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
+#include "liveops/tournaments/StarTournament.h"
 #include "map/MapTypes.h"
 #include "notifications/NotificationsTypes.h"
 #include "privacy/PrivacyTypes.h"
@@ -35,6 +36,7 @@ void RegisterGameTypes() {
     RegisterContentTypes();
     RegisterFeatureTypes();
     RegisterOfferTypes();
+    RegisterStarTournamentTypes();
     RegisterEventMapTypes();
     RegisterPrivacyTypes();
     RegisterNotificationsTypes();

@@ -8,6 +8,7 @@
 #include "map/GateManager.h"
 #include "map/MapDot.h"
 #include "map/PlayerAvatarMapLocation.h"
+#include "map/RankingList.h"
 #include "map/SagaMapView.h"
 #include "map/SideButtonsArea.h"
 #include "map/gates/GateViews.h"
@@ -31,7 +32,7 @@ void RegisterMapTypes() {
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
     TypeRegistry::Add(MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, SettingsView,
-                                     SideMapButton, SideButtonsArea, InboxView, InboxItem,
+                                     RankingList, SideMapButton, SideButtonsArea, InboxView, InboxItem,
                                      LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
 }

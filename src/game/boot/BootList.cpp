@@ -64,6 +64,7 @@
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
 #include "liveops/surveys/SurveyPopup.h"
+#include "liveops/tournaments/StarTournament.h"
 #include "lobby/Achievements.h"
 #include "map/GateManager.h"
 #include "map/MapFlow.h"
@@ -191,6 +192,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         SpecialOffersSystemBuilder,
         BonusDropSystemBuilder,
         HotStreakSystemBuilder,
+        StarTournamentSystemBuilder,
         VipSystemBuilder,
         SurveySystemBuilder,
         TreasureHuntSystemBuilder,

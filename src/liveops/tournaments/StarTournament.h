@@ -1,0 +1,111 @@
+// The star tournament: a live event of some days. Each star that a level of the main map gains counts for whoever takes
+// part, and in the end the first ones of his group get a prize.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "boot/FullScreenManager.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "shop/PresentPlayer.h"
+
+class IPlacementRunnableRegistry;
+class IDialogViewProvider;
+
+struct StarTournamentConfig {
+    struct Reward {
+        int Rank = -1;  // exactly this one
+        std::vector<ItemAmount> Items;
+        static void Describe(auto& type) { type.Json("Rank", &Reward::Rank).Json("Items", &Reward::Items); }
+    };
+    bool FeatureEnabled = false;
+    int LevelRequired = 0;  // human number of the farthest level that is open
+    std::vector<Reward> Rewards;
+    FeatureNotificationSettings NotificationSettings;
+
+    const Reward* RewardOf(int rank) const;  // null when there is none
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"StarTournamentConfig"})
+            .Json("Enabled", &StarTournamentConfig::FeatureEnabled)
+            .Json("LevelRequired", &StarTournamentConfig::LevelRequired);
+        type.Json("Rewards", &StarTournamentConfig::Rewards)
+            .Json("FeatureNotificationSettings", &StarTournamentConfig::NotificationSettings);
+    }
+};
+
+struct StarTournamentInstanceCustomData final : FeatureInstanceCustomData {
+    bool Participating = false;  // he has been told of it
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>().Json("Participating",
+                                                                &StarTournamentInstanceCustomData::Participating);
+    }
+};
+
+// Whether there is one, and how the player stands to it. Nothing is kept here: each answer is looked up.
+class StarTournamentFeatureHandler final
+    : public FeatureTypeHandler<StarTournamentInstanceCustomData, FeatureMetaData, FeatureTypeCustomData>,
+      public IFeatureNotifications {
+public:
+    StarTournamentFeatureHandler(std::weak_ptr<IFeatureManager> manager, std::shared_ptr<IMainProgression> progression,
+                                 std::shared_ptr<IConfigurationManager> configuration)
+        : FeatureTypeHandler(std::move(manager)),
+          progression(std::move(progression)),
+          config(std::move(configuration)) {}
+
+    std::shared_ptr<const StarTournamentConfig> Config() const { return config.Get(); }
+    bool IsFeatureEnabled() const { return Config()->FeatureEnabled; }
+    bool HasActiveFeature() const { return IsFeatureEnabled() && Manager().HasActiveFeature(*this); }
+    bool Participating() const;
+    void Participate();
+
+    bool ShouldActivate() const;
+    bool ShouldDeactivate() const { return Manager().ShouldDeactivateFeature(*this); }  // it is over
+    void Activate();
+    void Deactivate();                          // only one that is over
+    std::string GetFeatureInstanceId() const;   // of the one that runs, or else could be joined; or empty
+    int GetSecondsLeft() const;                 // 0 without one
+    std::string TimeLeft() const;               // as players read it
+
+    std::string_view FeatureType() const override { return "star-tournament"; }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+    std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override;
+    std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
+
+private:
+    void MergeFeatureInstanceStates(StarTournamentInstanceCustomData& merged,
+                                    const StarTournamentInstanceCustomData& current,
+                                    const StarTournamentInstanceCustomData& cloud) override {
+        merged.Participating = current.Participating || cloud.Participating;
+    }
+    void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
+                               const FeatureTypeCustomData&) override {}
+
+    std::shared_ptr<IMainProgression> progression;
+    ConfigGetter<StarTournamentConfig> config;
+};
+
+void RegisterStarTournamentTypes();
+
+struct StarTournamentSystem {
+    std::shared_ptr<StarTournamentFeatureHandler> FeatureHandler;
+};
+class StarTournamentSystemBuilder final
+    : public SystemBuilder<StarTournamentSystem, IInventoryManager, IFeatureManager, IMainProgression,
+                           IConfigurationManager, IAccount, RequestFactory, IPlayFlowEvents, IFullScreenManager,
+                           IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry,
+                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer> {
+public:
+    using SystemBuilder::SystemBuilder;
+    StarTournamentSystem Build() override;
+};

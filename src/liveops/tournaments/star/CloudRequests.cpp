@@ -1,0 +1,87 @@
+#include "liveops/tournaments/star/CloudRequests.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "analytics/ClientErrorEvent.h"
+
+namespace StarTournament {
+
+namespace {
+
+int Number(const Json& score, const char* key) {
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp<std::int64_t>(score[key].AsInteger().value_or(0), 0, most));
+}
+
+template <class Dto>
+Entry ReadEntry(const Dto& entry) {
+    return {entry.id, entry.device, Number(entry.score, "stars"), Number(entry.score, "maxLevel")};
+}
+
+template <class Response>
+Answer ReadAnswer(const Response& response) {
+    Answer answer{.returnCode = response.GetReturnCode()};
+    if (!response.WasSuccessful()) return answer;
+    const auto& result = response.GetResult();
+    if (result.entry) answer.own = ReadEntry(*result.entry);
+    if (!result.competitors) return answer;
+    for (const auto& entry : result.competitors->entries) answer.entries.push_back(ReadEntry(entry));
+    answer.users = result.competitors->users;
+    return answer;
+}
+
+}  // namespace
+
+void CloudRequests::ReportUnknown(const Answer& answer) {
+    if (answer.returnCode == ReturnCode::NotFound)
+        analytics->LogEvent(ClientErrorEvent::Here("StarTournamentPresentWithInvalidId"));
+}
+
+Routine CloudRequests::Join(std::string featureId, EnumeratorResult<Answer> answer) {
+    const int level = Level();
+    const auto request =
+        factory->CreateGenericTournamentJoinRequest({.featureId = featureId,
+                                                     .joinparams = JsonTable{{"level", level}},
+                                                     .score = JsonTable{{"maxLevel", level}, {"stars", 0}}},
+                                                    RequestPriority::Default);
+    co_yield request->Execute();
+    answer.value = ReadAnswer(request->GetResponse());
+    answer.value.featureId = request->GetResponse().GetResult().featureId;
+    ReportUnknown(answer);
+}
+
+Routine CloudRequests::SubmitStars(std::string featureId, int stars, RequestPriority priority,
+                                   EnumeratorResult<Answer> answer) {
+    const auto request = factory->CreateGenericTournamentSubmitRequest(
+        {featureId, JsonTable{{"stars", stars}, {"maxLevel", Level()}}}, priority);
+    co_yield request->Execute();
+    answer.value = {.returnCode = request->GetResponse().GetReturnCode(), .featureId = featureId};
+    ReportUnknown(answer);
+}
+
+Routine CloudRequests::GetStandings(std::string featureId, EnumeratorResult<Answer> answer) {
+    const auto request = factory->CreateGenericTournamentStatusRequest({featureId}, RequestPriority::Interactive);
+    co_yield request->Execute();
+    answer.value = ReadAnswer(request->GetResponse());
+    answer.value.featureId = featureId;
+    ReportUnknown(answer);
+}
+
+Routine CloudRequests::Present(std::string featureId, RequestPriority priority, EnumeratorResult<Answer> answer) {
+    const auto request = factory->CreateGenericTournamentPresentRequest({featureId}, priority);
+    co_yield request->Execute();
+    answer.value = ReadAnswer(request->GetResponse());
+    answer.value.featureId = featureId;
+    if (answer.value.IsSuccessful()) answer.value.presentResult = request->GetResponse().GetResult().presentResult;
+    ReportUnknown(answer);
+}
+
+Routine CloudRequests::GetPastUnclaimed(RequestPriority priority, EnumeratorResult<Answer> answer) {
+    const auto request = factory->CreateGenericTournamentGetPastUnclaimedRequest({"star-tournament"}, priority);
+    co_yield request->Execute();
+    answer.value = {.returnCode = request->GetResponse().GetReturnCode(),
+                    .featureId = request->GetResponse().GetResult().featureId};
+}
+
+}  // namespace StarTournament

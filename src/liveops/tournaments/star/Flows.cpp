@@ -1,0 +1,167 @@
+#include "liveops/tournaments/star/Flows.h"
+
+#include "liveops/tournaments/star/Views.h"
+#include "platform/L.h"
+
+namespace StarTournament {
+
+Routine Flows::ShowError(std::string message) {
+    return services.dialogs->ShowMessageBox(L::Get("Star Tournament"), L::Get(message), L::Get("OK")).WaitForClose();
+}
+
+// ---- News
+
+Routine Flows::RunByItself(IViewPresenter* views) {
+    StarTournamentFeatureHandler& handler = *services.handler;
+    if (!handler.IsFeatureEnabled()) co_return;
+    if (handler.HasActiveFeature() && !handler.Participating()) {
+        if (handler.ShouldDeactivate()) {  // over before he has heard of it
+            telling->Start(TellBackend(handler.GetFeatureInstanceId()));
+            handler.Deactivate();
+            co_return;
+        }
+        handler.Participate();
+        const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
+        co_yield views
+            ->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"), {ViewParameter(timeLeft)})
+            .WaitForClose();
+    } else if (services.synchronizer->Ended().AreAvailable()) {
+        co_yield RunEnd(views);
+    }
+}
+
+// ---- Standings
+
+StarTournamentLeaderboardView& Flows::ShowLeaderboard(IViewPresenter* views) {
+    auto& view = CreateView<StarTournamentLeaderboardView>("StarTournamentLeaderboardView");
+    const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
+    views->ShowViewInstance(view, {ViewParameter(timeLeft)});
+    return view;
+}
+
+void Flows::Fill(StarTournamentLeaderboardView& view, const Results& results) const {
+    view.SetResults(results, services.progression->GetFarthestCompletedLevelHumanNumber(), *services.handler->Config());
+}
+
+Routine Flows::RunFromButton(IViewPresenter* views) {
+    return services.handler->ShouldDeactivate() ? OpenEnded(views) : ShowStandings(views);
+}
+
+Routine Flows::ShowStandings(IViewPresenter* views) {
+    const Handle<StarTournamentLeaderboardView> view(&ShowLeaderboard(views));
+    services.submitter->SubmitStars(true);
+    while (services.submitter->IsSubmitting()) co_yield NextFrame{};
+    const EnumeratorResult<Answer> standings;
+    co_yield services.requests->GetStandings(services.handler->GetFeatureInstanceId(), standings);
+    if (!view || view->IsClosing()) co_return;
+    if (standings.value.IsSuccessful()) {
+        Fill(*view, Results(standings.value, *services.account));
+        co_return;
+    }
+    co_yield ShowError("Something went wrong, please try again later.");
+    if (view) view->Close(0);
+}
+
+// ---- The end
+
+Routine Flows::OpenEnded(IViewPresenter* views) {
+    StarTournamentFeatureHandler& handler = *services.handler;
+    Synchronizer& synchronizer = *services.synchronizer;
+    const auto isThere = [&] {
+        return synchronizer.Ended().AreAvailable() && synchronizer.Ended().FeatureId() == handler.GetFeatureInstanceId();
+    };
+    if (!isThere()) {
+        const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
+        co_yield OnExit{[progress] {
+            if (progress) progress->Close();
+        }};
+        synchronizer.Synchronize(true);
+        while (synchronizer.IsSynchronizing()) co_yield NextFrame{};
+        if (progress) progress->Close();
+    }
+    if (isThere()) {
+        co_yield RunEnd(views);
+        co_return;
+    }
+    co_yield ShowError("Could not get results at this point, please try again.");
+    if (vainTaps++ == 0) co_return;
+    // The next return to the map asks for its prize once more, as for that of any earlier one.
+    vainTaps = 0;
+    handler.Deactivate();
+    synchronizer.Forget();
+}
+
+Routine Flows::RunEnd(IViewPresenter* views) {
+    StarTournamentFeatureHandler& handler = *services.handler;
+    const Results& results = services.synchronizer->Ended();
+    const bool isCurrent = results.FeatureId() == handler.GetFeatureInstanceId();
+    if (handler.Config()->RewardOf(results.Rank()) && (!isCurrent || handler.Participating())) {
+        co_yield GivePrize(views, isCurrent);
+        co_return;
+    }
+    telling->Start(TellBackend(results.FeatureId()));
+    const bool hasTakenPart = isCurrent && handler.Participating();
+    if (isCurrent) handler.Deactivate();
+    if (hasTakenPart) co_yield ShowFinalStandings(views);
+    services.synchronizer->Forget();
+}
+
+Routine Flows::ShowFinalStandings(IViewPresenter* views) {
+    const Handle<StarTournamentLeaderboardView> view(&ShowLeaderboard(views));
+    Fill(*view, services.synchronizer->Ended());
+    while (view && !view->IsClosing()) co_yield NextFrame{};
+}
+
+Routine Flows::TellBackend(std::string featureId) {
+    return services.requests->Present(std::move(featureId), RequestPriority::Default, {});
+}
+
+Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
+    const UIViewState ended = views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"),
+                                                      {ViewParameter(isCurrent)});
+    co_yield ended.WaitForClose();
+    if (ended.ClosingNumber() != 1) co_return;  // he is asked again
+
+    const std::string id = services.synchronizer->Ended().FeatureId();
+    const EnumeratorResult<Answer> answer;
+    const bool hasAskedBefore = services.synchronizer->HasAskedForPrize(id);
+    {
+        const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
+        const auto close = [progress] {
+            if (progress) progress->Close();
+        };
+        co_yield OnExit{close};
+        services.synchronizer->AsksForPrize(id);
+        co_yield services.requests->Present(id, RequestPriority::Interactive, answer);
+        close();
+    }
+    if (!answer.value.IsSuccessful() || services.synchronizer->Ended().FeatureId() != id) {
+        co_yield ShowError("Something went wrong, please try again later.");
+        co_return;
+    }
+
+    const PresentResultEnum result = answer.value.presentResult;
+    const int rank = services.synchronizer->Ended().Rank();
+    const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
+    const std::vector<ItemAmount> items = reward ? reward->Items : std::vector<ItemAmount>();
+    const bool isHis = result == PresentResultEnum::Presented ||
+                       (result == PresentResultEnum::PreviouslyPresented && hasAskedBefore);
+    // All in this step: the prize, and that there is none any more.
+    services.synchronizer->ForgetClaim();
+    if (isHis) services.inventory->Add(items, "StarTournamentReward");
+    if (isHis || result == PresentResultEnum::PreviouslyPresented || result == PresentResultEnum::NoValidEntry) {
+        if (isCurrent) services.handler->Deactivate();
+        services.synchronizer->Forget();
+    }
+    if (isHis)
+        co_yield views
+            ->ShowViewInstance(CreateView<StarTournamentRewardView>("StarTournamentRewardView"),
+                               {ViewParameter(rank), ViewParameter(items)})
+            .WaitForClose();
+    else
+        co_yield ShowError(result == PresentResultEnum::PreviouslyPresented
+                               ? "You have already claimed the reward on another device."
+                               : "Something went wrong, please try again later.");
+}
+
+}  // namespace StarTournament

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "liveops/tournaments/StarTournament.h"
+#include "liveops/tournaments/star/Results.h"
+#include "liveops/tournaments/star/StarSubmitter.h"
+#include "liveops/tournaments/star/Synchronizer.h"
+#include "ui/Dialogs.h"
+
+class StarTournamentLeaderboardView;
+
+namespace StarTournament {
+
+// What the player is led through: the news of a tournament, its standings, its end. The views are shown by whom the
+// caller names.
+class Flows final : public std::enable_shared_from_this<Flows> {
+public:
+    struct Services {
+        std::shared_ptr<StarTournamentFeatureHandler> handler;
+        std::shared_ptr<CloudRequests> requests;
+        std::shared_ptr<StarSubmitter> submitter;
+        std::shared_ptr<Synchronizer> synchronizer;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IAccount> account;
+        std::shared_ptr<IDialogViewProvider> dialogs;
+    };
+    explicit Flows(Services services) : services(std::move(services)) {}
+
+    // When the map has come: a new tournament, or how one has ended.
+    Routine RunByItself(IViewPresenter* views);
+    // From the button beside the map: the standings of now, or the end.
+    Routine RunFromButton(IViewPresenter* views);
+
+private:
+    Routine ShowStandings(IViewPresenter* views);
+    Routine OpenEnded(IViewPresenter* views);
+    Routine RunEnd(IViewPresenter* views);
+    Routine ShowFinalStandings(IViewPresenter* views);
+    Routine GivePrize(IViewPresenter* views, bool isCurrent);
+    Routine TellBackend(std::string featureId);  // that the player knows how it has ended
+    Routine ShowError(std::string message);
+
+    StarTournamentLeaderboardView& ShowLeaderboard(IViewPresenter* views);
+    void Fill(StarTournamentLeaderboardView& view, const Results& results) const;
+
+    Services services;
+    int vainTaps = 0;  // on one that has ended, and whose standings don't come
+    std::shared_ptr<Fiber> telling = std::make_shared<Fiber>();
+};
+
+}  // namespace StarTournament

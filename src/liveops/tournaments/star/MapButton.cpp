@@ -1,0 +1,134 @@
+#include "liveops/tournaments/star/MapButton.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/render/Camera.h"
+#include "liveops/tournaments/star/Views.h"
+#include "map/MainLevelFlow.h"
+#include "map/MainMapFlow.h"
+#include "presentation/CameraShaker.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+
+void StarTournamentSideMapButton::Describe(Description<StarTournamentSideMapButton>& type) {
+    type.Extends<SideMapButton>().Field("timerLabel", &StarTournamentSideMapButton::timerLabel);
+}
+
+namespace StarTournament {
+
+namespace {
+
+class SideMapButtonController final : public ISideMapButtonController {
+public:
+    SideMapButtonController(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<Flows> flows)
+        : handler(std::move(handler)),
+          flows(std::move(flows)),
+          button(&CreateView<StarTournamentSideMapButton>("StarTournamentSideMapButton")) {
+        clicked = button->Clicked.Subscribe(
+            [this] { fiber->Start(this->flows->RunFromButton(&UIViewManager::Instance())); });
+    }
+    bool VisibilityChecker(const std::any&) override {
+        if (!handler->HasActiveFeature()) return false;
+        button->SetTimerText(handler->TimeLeft());
+        return handler->Participating();
+    }
+    SideMapButton& GetSideMapButtonInstance() override { return *button; }
+
+private:
+    std::shared_ptr<StarTournamentFeatureHandler> handler;
+    std::shared_ptr<Flows> flows;
+    Handle<StarTournamentSideMapButton> button;
+    Subscription clicked;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<ISideMapButtonController>> SideMapButtonControllerProvider::CreateButtonControllers() {
+    return {std::make_shared<SideMapButtonController>(handler, flows)};
+}
+
+// ---- Stars
+
+PlayFlowListener::PlayFlowListener(std::shared_ptr<StarTournamentFeatureHandler> handler,
+                                   std::shared_ptr<StarSubmitter> submitter, IPlayFlowEvents& playFlows,
+                                   ISideButtonsAreaLifecycleHandler& buttons)
+    : handler(std::move(handler)), submitter(std::move(submitter)) {
+    playFlowCreated = playFlows.PlayFlowCreated.Subscribe([this](const std::shared_ptr<ICorePlayFlow>& flow) {
+        if (!std::dynamic_pointer_cast<MainLevelFlow>(flow->PlayFlowContext())) return;
+        flow->LevelWon.SubscribeForever([this](const std::shared_ptr<ILevelAttempt>& attempt) {
+            Counts(attempt->Level(), attempt->Stats().Score);
+        });
+    });
+    buttonCreated = buttons.SideMapButtonControllerCreated.Subscribe([this](ISideMapButtonController& controller) {
+        SceneObject& object = controller.GetSideMapButtonInstance().Owner();
+        if (object.Get<StarTournamentSideMapButton>()) button = &object;
+    });
+}
+
+// The level's own result is stored after this.
+void PlayFlowListener::Counts(const LevelProxy& level, int score) {
+    if (!handler->Participating() || handler->ShouldDeactivate()) return;
+    const int stars = level.NumberOfStarsFromPoints(std::max(score, level.StarThresholds()[0])) - level.Stars();
+    if (stars < 1) return;
+    submitter->AddStars(stars);
+    submitter->SubmitStars(false);
+    gain = {level.Index(), stars, level.GetLevelDifficulty() == LevelDifficulty::Hard};
+}
+
+Routine PlayFlowListener::ScreenChanged(std::shared_ptr<ChangeInfo> change) {
+    const std::optional<Gain> shown = std::exchange(gain, std::nullopt);
+    const auto map = std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner);
+    if (shown && map && button && button->IsActive()) co_yield AnimateStars(*shown, button, &map->MapContent());
+}
+
+// Out of the level's dot into a row in the middle, and one after another into the button. Map and button have cameras
+// of their own.
+Routine PlayFlowListener::AnimateStars(Gain gain, Handle<SceneObject> button, const MapContentController* map) {
+    const SceneObject* const root = map->ContentRoot();
+    const Camera* const mapCamera = root ? Camera::OfLayer(root->Layer()) : nullptr;
+    const Camera* const buttonCamera = Camera::OfLayer(button->Layer());
+    if (!mapCamera || !buttonCamera) co_return;
+    UICamera::DisableInput();
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+
+    const vec3 dot = root->PointToWorld(map->DotPosition(gain.levelIndex));
+    const float depth = button->Position().z - 30;
+    const auto before = [depth](vec3 place) { return vec3(vec2(place), depth); };
+    const vec3 from = before(buttonCamera->ViewportToWorld(mapCamera->WorldToViewport(dot)));
+    const vec3 middle = before(buttonCamera->ViewportToWorld(vec3(0.5f, 0.5f, 0)));
+
+    std::vector<Handle<SceneObject>> stars;
+    co_yield OnExit{[&stars] {
+        for (const auto& star : stars) {
+            if (star) star->Destroy();
+        }
+    }};
+    const Curve linear = Curve::Linear(0, 0, 1, 1);
+    for (int i = 0; i < gain.stars; ++i) {
+        auto& star = CreateView<StarTournamentStar>("StarTournamentStar");
+        star.Initialize(gain.isHard);
+        SceneObject& object = star.Owner();
+        object.SetLayerOfTree(button->Layer());
+        object.SetPosition(from);
+        object.SetLocalScale(0);
+        stars.emplace_back(&object);
+        const float width = GetElementSize(object).x, place = static_cast<float>(i) - static_cast<float>(gain.stars - 1) / 2;
+        co_yield FiberHelper::RunParallel(
+            {FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), linear, 0.2f),
+             FiberAnimation::MoveTransform(&object, from, middle + vec3(width * place, 0, 0), linear, 0.2f)});
+        co_yield CameraShaker::ShakeDecreasing(0.15f, 5, 15);
+    }
+    for (const auto& star : stars) {
+        if (!star || !button) co_return;
+        co_yield FiberHelper::RunParallel(
+            {FiberAnimation::RotateTransform(star, vec3(0), vec3(0, 0, 360), linear, 0.3f),
+             FiberAnimation::ScaleTransform(star, vec3(1), vec3(0), linear, 0.3f),
+             FiberAnimation::MoveTransform(star, star->Position(), before(button->Position()), linear, 0.3f)});
+        if (button) co_yield FiberAnimation::ShakeDecreasingLocalPosition(button, 0.2f, 5, 15, 0);
+    }
+}
+
+}  // namespace StarTournament

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "liveops/tournaments/StarTournament.h"
+#include "liveops/tournaments/star/CloudRequests.h"
+#include "runtime/Fiber.h"
+#include "runtime/Stored.h"
+
+namespace StarTournament {
+
+// Keeps the stars that a player has gained until the backend has them. Whatever it refuses, or never hears of, goes out
+// with the next gain, or when he looks at the standings.
+class StarSubmitter final {
+public:
+    StarSubmitter(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<CloudRequests> requests,
+                  std::shared_ptr<PresentPlayer> player)
+        : handler(std::move(handler)), requests(std::move(requests)), player(std::move(player)) {}
+
+    int StarsToSubmit();
+    void AddStars(int stars);
+    void SubmitStars(bool isInteractive);  // unless it does that already
+    bool IsSubmitting() const { return !fiber->IsTerminated(); }
+
+private:
+    struct UnsubmittedStarsData {
+        std::string FeatureId, Player;
+        int UnsubmittedStars = 0;
+        static void Describe(auto& type) {
+            type.Json("FeatureId", &UnsubmittedStarsData::FeatureId)
+                .Json("UnsubmittedStars", &UnsubmittedStarsData::UnsubmittedStars)
+                .Json("Player", &UnsubmittedStarsData::Player);
+        }
+    };
+    void DropThoseOfBefore();
+    Routine Submit(RequestPriority priority);
+
+    std::shared_ptr<StarTournamentFeatureHandler> handler;
+    std::shared_ptr<CloudRequests> requests;
+    std::shared_ptr<PresentPlayer> player;
+    Stored<UnsubmittedStarsData> waiting{"StarTournament", "UnsubmittedStars"};
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace StarTournament

@@ -1,0 +1,125 @@
+#include "liveops/tournaments/StarTournament.h"
+
+#include <algorithm>
+
+#include "ads/Placements.h"
+#include "base/Text.h"
+#include "base/TypeRegistry.h"
+#include "liveops/tournaments/star/Flows.h"
+#include "liveops/tournaments/star/MapButton.h"
+#include "liveops/tournaments/star/Views.h"
+#include "map/MainMapFlow.h"
+#include "platform/L.h"
+
+const StarTournamentConfig::Reward* StarTournamentConfig::RewardOf(int rank) const {
+    const auto found = std::ranges::find(Rewards, rank, &Reward::Rank);
+    return found == Rewards.end() ? nullptr : &*found;
+}
+
+// ---- How the player stands to it
+
+bool StarTournamentFeatureHandler::Participating() const {
+    const auto* data = HasActiveFeature() ? GetFeatureInstanceCustomData() : nullptr;
+    return data && data->Participating;
+}
+
+void StarTournamentFeatureHandler::Participate() {
+    if (!HasActiveFeature()) return;
+    GetFeatureInstanceCustomData()->Participating = true;
+    Manager().Save();
+}
+
+bool StarTournamentFeatureHandler::ShouldActivate() const {
+    return IsFeatureEnabled() && progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequired &&
+           Manager().CanActivateFeature(*this);
+}
+void StarTournamentFeatureHandler::Activate() {
+    if (ShouldActivate()) Manager().ActivateFeature(*this);
+}
+void StarTournamentFeatureHandler::Deactivate() {
+    if (ShouldDeactivate()) Manager().DeactivateFeature(*this);
+}
+
+std::string StarTournamentFeatureHandler::GetFeatureInstanceId() const {
+    if (HasActiveFeature()) return Manager().GetActivatedFeature(*this)->Id();
+    const auto planned = Manager().GetFeature(*this);
+    return planned ? planned->Id : "";
+}
+int StarTournamentFeatureHandler::GetSecondsLeft() const {
+    return std::max(0, Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this));
+}
+std::string StarTournamentFeatureHandler::TimeLeft() const {
+    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
+}
+
+// ---- As a live event
+
+// It counts as over: the player is still told how it went.
+void StarTournamentFeatureHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+std::optional<FeatureNotificationSettings> StarTournamentFeatureHandler::GetFeatureNotificationSettings() const {
+    return Config()->NotificationSettings;
+}
+std::string StarTournamentFeatureHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    return Text::Fill(L::Get("There are only {0} hours left of the Star Tournament!"),
+                      {Text::OfNumber(left.TotalHours())});
+}
+
+// ---- With the map
+
+void RegisterStarTournamentTypes() {
+    TypeRegistry::Add(
+        MakeTypeModule<StarTournamentInstanceCustomData, StarTournamentStartView, StarTournamentEndedView,
+                       StarTournamentRewardView, StarTournamentLeaderboardView, StarTournamentLeaderboardItem,
+                       StarTournamentSideMapButton, StarTournamentStar>("star tournament"));
+}
+
+namespace {
+
+class StarTournamentPlacementRunnable final : public IPlacementRunnableNoBreak {
+public:
+    explicit StarTournamentPlacementRunnable(std::shared_ptr<StarTournament::Flows> flows) : flows(std::move(flows)) {}
+    std::string ID() const override { return "StarTournament"; }
+    Routine Run(std::shared_ptr<IPlacementViewMediator> views) override { return Show(flows, std::move(views)); }
+
+private:
+    static Routine Show(std::shared_ptr<StarTournament::Flows> flows, std::shared_ptr<IPlacementViewMediator> views) {
+        co_yield flows->RunByItself(views.get());
+    }
+    std::shared_ptr<StarTournament::Flows> flows;
+};
+
+}  // namespace
+
+StarTournamentSystem StarTournamentSystemBuilder::Build() {
+    using namespace StarTournament;
+    const auto& [inventory, features, progression, configuration, account, factory, playFlows, screens, placements,
+                 sideButtons, buttonEvents, dialogs, analytics, player] = needed;
+    const auto handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
+    const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
+    const auto submitter = std::make_shared<StarSubmitter>(handler, requests, player);
+    const auto synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, account, player);
+    const auto flows = std::make_shared<Flows>(Flows::Services{.handler = handler,
+                                                               .requests = requests,
+                                                               .submitter = submitter,
+                                                               .synchronizer = synchronizer,
+                                                               .inventory = inventory,
+                                                               .progression = progression,
+                                                               .account = account,
+                                                               .dialogs = dialogs});
+    // Nobody waits for it: the map comes meanwhile.
+    screens->midChange.Register([synchronizer](std::shared_ptr<ChangeInfo> change) -> Routine {
+        if (std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner)) synchronizer->Synchronize(false);
+        return {};
+    });
+    placements->RegisterRunnable(std::make_shared<StarTournamentPlacementRunnable>(flows),
+                                 PlacementIdentifier::PostAnimateAvatar);
+    sideButtons->Register(std::make_shared<SideMapButtonControllerProvider>(handler, flows));
+    features->RegisterFeatureHandler(handler);
+    const auto stars = std::make_shared<PlayFlowListener>(handler, submitter, *playFlows, *buttonEvents);
+    screens->postChange.Register(
+        [stars](std::shared_ptr<ChangeInfo> change) { return stars->ScreenChanged(std::move(change)); });
+    return {handler};
+}

@@ -1,0 +1,209 @@
+#include "liveops/tournaments/StarTournament.h"
+
+#include "cloud/client/TimeTracking.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/tournaments/star/Flows.h"
+#include "liveops/tournaments/star/Views.h"
+#include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
+#include "shop/ShopFixture.h"
+
+using namespace StarTournament;
+
+namespace {
+
+// Knows one group of four, and says by itself that a prize is taken as soon as somebody has asked for it.
+struct Backend final : ICloudRequestRunner {
+    std::string heard;
+    int ownStars = 30, presented = 0;
+    bool isCut = false;  // the requests arrive, the answers don't
+    bool isUnclaimed = false;
+
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
+        heard += path + " ";
+        std::string result = R"({"returnCode": 0})";
+        if (path == "submit") {
+            heard += request->parameters["score"]["stars"].ToText() + " ";
+            if (!isCut) ownStars += static_cast<int>(*request->parameters["score"]["stars"].AsInteger());
+        } else if (path == "present") {
+            result = fmt::format(R"({{"returnCode": 0, "presentResult": {}}})", ++presented == 1 ? 1 : 2);
+        } else if (path == "get-past-unclaimed") {
+            result = isUnclaimed && presented == 0 ? R"({"returnCode": 0, "featureId": "last-week"})" : R"({"returnCode": 1})";
+        } else {
+            result = fmt::format(
+                R"({{"returnCode": 0, "entry": {0}, "competitors": {{"entries": [{1}, {0}, {2}, {3}], "users": [{{"_id": "U7", "displayName": "Rosa Marino"}}]}}}})",
+                Entry("me", ownStars), Entry("U7", 12), Entry("D9", 30), Entry("D3", 7));
+        }
+        co_yield NextFrame{};
+        if (!isCut) request->Answer(result);
+    }
+    static std::string Entry(const std::string& id, int stars) {
+        return fmt::format(R"({{"_id": "{0}", "device": "{0}", "score": {{"stars": {1}, "maxLevel": 20}}}})", id, stars);
+    }
+};
+
+struct StarTournamentTest : ShopFixture {
+    StarTournamentTest() {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterStarTournamentTypes();
+        account->user = CloudUser{.cloudId = "me", .displayName = "Kim Lee"};
+        const auto database = std::make_shared<MainLevelDatabase>();
+        for (int i = 0; i < 30; ++i) {
+            LevelStub& stub = database->levelStubs.emplace_back();
+            stub.starThresholds = {100, 200, 300};
+            stub.humanNumber = i + 1;
+        }
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 30;
+        LevelDatabaseCollection::Instance().Add(database);
+        Open();
+    }
+
+    // The game starts with what is stored.
+    void Open() {
+        fiber->Terminate();
+        flows.reset(), synchronizer.reset(), submitter.reset(), handler.reset(), features.reset();
+        Start(file, configuration);
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
+        progression =
+            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
+                .Build()
+                .mainProgression;
+        progression->Developer_CompleteLevels(19, 1, false);
+        handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
+        features->RegisterFeatureHandlers({handler});
+        features->ServerTimeUpdated(serverTime);
+        features->OnReceiveFeaturesFromServer(
+            {.cloudAvailableFeatures = {
+                 {.Id = "this-week", .Type = "star-tournament", .StartUnixTime = 900, .EndUnixTime = 5000}}});
+        const auto requests =
+            std::make_shared<CloudRequests>(std::make_shared<RequestFactory>(backend), progression, analytics);
+        submitter = std::make_shared<StarSubmitter>(handler, requests, player);
+        synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, account, player);
+        flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, inventory,
+                                                        progression, account, std::make_shared<DialogViewProvider>()});
+    }
+    void LetItEnd() {
+        clock->Move(4001);
+        serverTime += 4001;
+    }
+    void Synchronize() {
+        synchronizer->Synchronize(false);
+        Frames(20);
+    }
+    void ComeToMap() {
+        Synchronize();
+        fiber->Start(flows->RunByItself(&views));
+        Frames(60);
+    }
+    // Closes what lies on top, and tells its name.
+    std::string Close(int result) {
+        UIView* const view = views.GetTopLayerView();
+        if (!view) return "";
+        std::string name = view->Owner().Name();
+        view->Close(result);
+        Frames(60);
+        return name;
+    }
+    std::string Heard() { return std::exchange(backend->heard, {}); }
+
+    std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
+        R"({"StarTournamentConfig": {"Enabled": true, "LevelRequired": 20, "Rewards": [
+            {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}]}]}})");
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    int serverTime = 1000;
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<FeatureManager> features;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<StarTournamentFeatureHandler> handler;
+    std::shared_ptr<StarSubmitter> submitter;
+    std::shared_ptr<Synchronizer> synchronizer;
+    std::shared_ptr<Flows> flows;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+TEST_F(StarTournamentTest, LeadsFromItsNewsToThePrize) {
+    ComeToMap();
+    EXPECT_EQ(Heard(), "join get-past-unclaimed ");
+    EXPECT_TRUE(handler->Participating());
+    EXPECT_EQ(Close(0), "StarTournamentStartView");
+    ComeToMap();
+    EXPECT_EQ(Close(0), "") << "he knows";
+
+    LetItEnd();
+    ComeToMap();
+    EXPECT_EQ(synchronizer->Ended().Rank(), 1) << "before who has as many stars";
+    EXPECT_EQ(synchronizer->Ended().Participants()[2].FirstName, "Rosa");
+    EXPECT_EQ(Close(0), "StarTournamentEndedView");
+    EXPECT_TRUE(handler->HasActiveFeature()) << "he is asked again";
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(inventory->Coins(), 500) << "before it is shown";
+    EXPECT_EQ(Close(0), "StarTournamentRewardView");
+    EXPECT_FALSE(handler->HasActiveFeature());
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+}
+
+// Asking is what takes the prize, so the one who has asked gets it whenever he hears of it.
+TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
+    ComeToMap();
+    Close(0);
+    LetItEnd();
+    ComeToMap();
+    backend->isCut = true;
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    EXPECT_EQ(inventory->Coins(), 0);
+    backend->isCut = false;
+    VantrelPlayerPrefs::Save();
+    Open();
+
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(Close(0), "StarTournamentRewardView");
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_EQ(backend->presented, 2);
+    EXPECT_FALSE(synchronizer->HasAskedForPrize("this-week")) << "nothing more is to be had";
+}
+
+TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
+    backend->isUnclaimed = true;
+    ComeToMap();
+    Close(0);
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(Close(0), "StarTournamentRewardView");
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_TRUE(handler->Participating()) << "in the one of now";
+}
+
+TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
+    ComeToMap();
+    Close(0);
+    Heard();
+    backend->isCut = true;
+    submitter->AddStars(3);
+    submitter->SubmitStars(false);
+    Frames(5);
+    EXPECT_EQ(submitter->StarsToSubmit(), 3);
+    backend->isCut = false;
+    submitter->AddStars(1);
+    submitter->SubmitStars(false);
+    submitter->AddStars(2);  // while those are on their way
+    submitter->SubmitStars(false);
+    Frames(5);
+    EXPECT_EQ(Heard(), "submit 3 submit 4 ");
+    EXPECT_EQ(submitter->StarsToSubmit(), 2);
+    SignIn("somebody else");
+    EXPECT_EQ(submitter->StarsToSubmit(), 0);
+}

@@ -1,0 +1,56 @@
+#include "liveops/tournaments/star/Synchronizer.h"
+
+namespace StarTournament {
+
+Synchronizer::Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
+                           std::shared_ptr<CloudRequests> requests, std::shared_ptr<IAccount> account,
+                           std::shared_ptr<PresentPlayer> player)
+    : handler(std::move(handler)),
+      requests(std::move(requests)),
+      account(std::move(account)),
+      player(std::move(player)) {
+    userChanged = this->account->userChanged.Subscribe([this](const auto&) {
+        fiber->Terminate();
+        Forget();
+    });
+    scheduleUpdated = features.OnFeatureListUpdated.Subscribe([this] {
+        if (this->handler->ShouldActivate()) fiber->Start(Run(false));
+    });
+}
+
+void Synchronizer::Synchronize(bool isInteractive) {
+    if (handler->IsFeatureEnabled() && (isInteractive || !IsSynchronizing())) fiber->Start(Run(isInteractive));
+}
+
+void Synchronizer::AsksForPrize(std::string featureId) {
+    claim.Set({std::move(featureId), player->Id()});
+    VantrelPlayerPrefs::Save();  // before anybody can hear of it
+}
+
+Routine Synchronizer::Run(bool isInteractive) {
+    if (handler->ShouldActivate()) {
+        const std::string id = handler->GetFeatureInstanceId();
+        const EnumeratorResult<Answer> joined;
+        co_yield requests->Join(id, joined);
+        if (joined.value.IsSuccessful() && handler->GetFeatureInstanceId() == id) handler->Activate();
+    }
+    if (!isInteractive && ended.AreAvailable()) co_return;
+
+    const EnumeratorResult<Answer> unclaimed, standings;
+    co_yield requests->GetPastUnclaimed(isInteractive ? RequestPriority::Interactive : RequestPriority::Default,
+                                        unclaimed);
+    std::string id = unclaimed.value.IsSuccessful() ? unclaimed.value.featureId : "";
+    if (HasAskedForPrize(claim->FeatureId)) id = claim->FeatureId;  // the backend takes that one for claimed
+    if (handler->HasActiveFeature()) {
+        const std::string present = handler->GetFeatureInstanceId();
+        if (handler->ShouldDeactivate())
+            id = present;
+        else if (id == present)
+            co_return;  // the backend's clock is some seconds ahead of what the player sees
+    }
+    if (id.empty()) co_return;
+    co_yield requests->GetStandings(id, standings);
+    if (standings.value.IsSuccessful()) ended = Results(standings.value, *account);
+}
+
+}  // namespace StarTournament

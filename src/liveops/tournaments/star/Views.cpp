@@ -1,0 +1,141 @@
+#include "liveops/tournaments/star/Views.h"
+
+#include "accounts/Portraits.h"
+#include "base/Text.h"
+#include "platform/L.h"
+#include "ui/UIButton.h"
+
+namespace {
+
+// Nothing beyond the last one.
+void ShowOfRank(UISprite& sprite, const std::vector<std::string>& names, int rank) {
+    const bool hasOne = rank >= 1 && rank <= std::ssize(names);
+    sprite.Owner().SetActive(hasOne);
+    if (hasOne) sprite.SetSpriteName(names[static_cast<std::size_t>(rank) - 1]);
+}
+
+}  // namespace
+
+// ---- Beginning
+
+void StarTournamentStartView::Describe(Description<StarTournamentStartView>& type) {
+    type.Extends<UIView>().Field("timerLabel", &StarTournamentStartView::timerLabel);
+}
+
+void StarTournamentStartView::Update() {
+    if (const auto* timeLeft = Parameter<StarTournament::TimeLeft>(0)) timerLabel->SetText((*timeLeft)());
+}
+
+// ---- End
+
+void StarTournamentEndedView::Describe(Description<StarTournamentEndedView>& type) {
+    type.Extends<UIView>()
+        .Field("endedDescription", &StarTournamentEndedView::endedDescription)
+        .Field("previousEndedDescription", &StarTournamentEndedView::previousEndedDescription)
+        .Message("OkClicked", &StarTournamentEndedView::OkClicked);
+}
+
+void StarTournamentEndedView::ViewLoad(const ViewParameters&) {
+    const bool isCurrent = NeedParameter<bool>(0);
+    endedDescription->SetActive(isCurrent);
+    previousEndedDescription->SetActive(!isCurrent);
+}
+
+void StarTournamentRewardView::Describe(Description<StarTournamentRewardView>& type) {
+    using View = StarTournamentRewardView;
+    type.Extends<UIView>().Field("rankText", &View::rankText).Field("descriptionLabel", &View::descriptionLabel);
+    type.Field("trophy", &View::trophy).Field("trophies", &View::trophies);
+    type.Field("rewardGrid", &View::rewardGrid).Field("claimButton", &View::claimButton);
+    type.Message("ClaimClicked", &View::ClaimClicked);
+}
+
+void StarTournamentRewardView::ViewLoad(const ViewParameters&) {
+    const int rank = NeedParameter<int>(0);
+    rewards = NeedParameter<std::vector<ItemAmount>>(1);
+    descriptionLabel->SetText(Text::Fill(L::Get(rankText), {std::to_string(rank)}));
+    ShowOfRank(*trophy, trophies, rank <= std::ssize(trophies) ? rank : 1);
+    rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
+}
+
+void StarTournamentRewardView::ViewWillAppear() { bars = std::make_shared<HeldBars>(*this, rewards); }
+void StarTournamentRewardView::ViewWillDisappear() {
+    fiber->Terminate();
+    bars.reset();
+}
+
+void StarTournamentRewardView::ClaimClicked(UIEvent&) {
+    if (fiber->IsTerminated()) fiber->Start(Claim());
+}
+
+Routine StarTournamentRewardView::Claim() {
+    claimButton->Owner().SetActive(false);
+    co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
+    Close(0);
+}
+
+// ---- Standings
+
+void StarTournamentLeaderboardItem::Describe(Description<StarTournamentLeaderboardItem>& type) {
+    using Item = StarTournamentLeaderboardItem;
+    type.Extends<Component>().Field("positionLabel", &Item::positionLabel).Field("nameLabel", &Item::nameLabel);
+    type.Field("scoreLabel", &Item::scoreLabel).Field("levelLabel", &Item::levelLabel);
+    type.Field("prizeLabel", &Item::prizeLabel).Field("portrait", &Item::portrait).Field("meRoot", &Item::meRoot);
+    type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
+    type.Field("prizeIcon", &Item::prizeIcon).Field("prizeSpriteNames", &Item::prizeSpriteNames);
+}
+
+void StarTournamentLeaderboardItem::Show(int rank, const StarTournament::Participant& participant, int level,
+                                         bool isPlayer, const StarTournamentConfig& config) {
+    const StarTournamentConfig::Reward* const reward = config.RewardOf(rank);
+    const bool hasPrize = reward && !reward->Items.empty();
+    ShowOfRank(*leaderIcon, leaderSpriteNames, hasPrize ? rank : 0);
+    ShowOfRank(*prizeIcon, prizeSpriteNames, hasPrize ? rank : 0);
+    positionLabel->SetText(leaderIcon->Owner().IsActiveSelf() ? "" : std::to_string(rank));
+    prizeLabel->SetText(hasPrize ? fmt::format("{}\n{}", reward->Items[0].Amount, L::Get("coins")) : "");
+    nameLabel->SetText(participant.FirstName);
+    scoreLabel->SetText(L::FormatNumber(participant.entry.Stars));
+    levelLabel->SetText(Text::Fill(L::Get("Level {0}"), {std::to_string(level)}));
+    meRoot->SetActive(isPlayer);
+    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
+    face.SetFrame(isPlayer ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
+    face.ShowPlayer(participant.externalId, participant.entry.DeviceId);
+}
+
+void StarTournamentLeaderboardView::Describe(Description<StarTournamentLeaderboardView>& type) {
+    type.Extends<UIView>()
+        .Field("timerLabel", &StarTournamentLeaderboardView::timerLabel)
+        .Field("ranking", &StarTournamentLeaderboardView::ranking)
+        .Field("loadingSpinner", &StarTournamentLeaderboardView::loadingSpinner);
+}
+
+void StarTournamentLeaderboardView::Update() {
+    if (const auto* timeLeft = Parameter<StarTournament::TimeLeft>(0)) timerLabel->SetText((*timeLeft)());
+}
+
+void StarTournamentLeaderboardView::SetResults(const StarTournament::Results& results, int ownLevel,
+                                               const StarTournamentConfig& config) {
+    const auto& participants = results.Participants();
+    std::vector<RankingList::Player> players;
+    for (int rank = 1; const auto& participant : participants)
+        players.push_back({participant.entry.UserId + " " + participant.entry.DeviceId, rank++ == results.Rank()});
+    ranking->Show(players, [&](SceneObject& row, std::size_t i) {
+        const bool isPlayer = players[i].isOwn;
+        row.Need<StarTournamentLeaderboardItem>().Show(static_cast<int>(i) + 1, participants[i],
+                                                       isPlayer ? ownLevel : participants[i].entry.MaxLevel, isPlayer,
+                                                       config);
+    });
+    ranking->ScrollToOwnRow();
+    loadingSpinner->SetActive(false);
+}
+
+// ---- On the map
+
+void StarTournamentStar::Describe(Description<StarTournamentStar>& type) {
+    type.Extends<Component>()
+        .Field("normalStar", &StarTournamentStar::normalStar)
+        .Field("hardStar", &StarTournamentStar::hardStar);
+}
+void StarTournamentStar::Initialize(bool isHard) {
+    normalStar->SetActive(!isHard);
+    hardStar->SetActive(isHard);
+}

@@ -1,0 +1,117 @@
+// The screens of the star tournament.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "inventory/HeldBars.h"
+#include "inventory/SagaRewardGrid.h"
+#include "liveops/tournaments/StarTournament.h"
+#include "liveops/tournaments/star/Results.h"
+#include "map/RankingList.h"
+#include "ui/Instantiator.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+namespace StarTournament {
+
+using TimeLeft = std::function<std::string()>;
+
+template <class T>
+T& CreateView(const char* name) {
+    const SceneObject* original = Resources::LoadTemplate(std::string("StarTournament/") + name);
+    if (!original) Fail("there is no template '{}'", name);
+    return SceneObject::Clone(*original).Need<T>();
+}
+
+}  // namespace StarTournament
+
+// There is a tournament: (StarTournament::TimeLeft).
+class StarTournamentStartView final : public UIView {
+public:
+    static void Describe(Description<StarTournamentStartView>& type);
+
+protected:
+    void Update() override;
+
+private:
+    Handle<UILabel> timerLabel;
+};
+
+// One has ended: (whether it is the one of now). Closes with 1 for who wants to see what he has won.
+class StarTournamentEndedView final : public UIView {
+public:
+    static void Describe(Description<StarTournamentEndedView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void OkClicked(UIEvent&) { Close(1); }
+    Handle<SceneObject> endedDescription, previousEndedDescription;
+};
+
+// What the player has won: (rank, items). He has them already; they fly to their counters.
+class StarTournamentRewardView final : public UIView {
+public:
+    static void Describe(Description<StarTournamentRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override;
+    void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void ClaimClicked(UIEvent&);
+    Routine Claim();
+
+    std::string rankText;
+    Handle<UILabel> descriptionLabel;
+    Handle<UISprite> trophy;
+    std::vector<std::string> trophies;  // from the first rank on
+    Handle<UIInstantiator> rewardGrid, claimButton;
+    std::vector<ItemAmount> rewards;
+    std::shared_ptr<HeldBars> bars;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+class StarTournamentLeaderboardItem final : public Component {
+public:
+    static void Describe(Description<StarTournamentLeaderboardItem>& type);
+    void Show(int rank, const StarTournament::Participant& participant, int level, bool isPlayer,
+              const StarTournamentConfig& config);
+
+private:
+    Handle<UILabel> positionLabel, nameLabel, scoreLabel, levelLabel, prizeLabel;
+    Handle<UIInstantiator> portrait;
+    Handle<SceneObject> meRoot;
+    Handle<UISprite> leaderIcon, prizeIcon;
+    std::vector<std::string> leaderSpriteNames, prizeSpriteNames;  // from the first rank on
+};
+
+// All who take part: (StarTournament::TimeLeft). A wheel turns until the standings are there.
+class StarTournamentLeaderboardView final : public UIView {
+public:
+    static void Describe(Description<StarTournamentLeaderboardView>& type);
+    void SetResults(const StarTournament::Results& results, int ownLevel, const StarTournamentConfig& config);
+
+protected:
+    void Update() override;
+
+private:
+    Handle<UILabel> timerLabel;
+    Handle<RankingList> ranking;
+    Handle<SceneObject> loadingSpinner;
+};
+
+// Flies from a level to the button of the tournament.
+class StarTournamentStar final : public Component {
+public:
+    static void Describe(Description<StarTournamentStar>& type);
+    void Initialize(bool isHard);
+
+private:
+    Handle<SceneObject> normalStar, hardStar;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "runtime/Fiber.h"
+#include "ui/UIListPanels.h"
+
+// Players by their places, in a block List. One finds oneself at once: while the own row is scrolled away, a copy waits
+// at the edge behind which it lies. When places change, the rows move before the player's eyes.
+class RankingList final : public Component {
+public:
+    struct Player {
+        std::string id;
+        bool isOwn = false;
+    };
+    using Fill = std::function<void(SceneObject& row, std::size_t index)>;
+
+    static void Describe(Description<RankingList>& type);
+
+    // The first player has the first place; `fill` writes him into his row.
+    void Show(const std::vector<Player>& players, const Fill& fill);
+    SceneObject* OwnRow() const { return ownRow.Get(); }  // null when he isn't there
+    void ScrollToOwnRow();
+    Routine ClimbToOwnRow(float seconds);  // from the last place
+
+protected:
+    void Update() override;
+    void Destroyed() override { moving->Terminate(); }
+
+private:
+    struct Row {
+        std::string id;
+        Handle<SceneObject> object;
+    };
+    UIListPanel& Panel() const { return *list->GetInTree<UIListPanel>(true); }
+    void Build(const std::vector<Player>& players);
+    Routine MoveRows(std::vector<vec3> from);
+
+    Handle<SceneObject> list, rowTemplate;
+    std::vector<Row> rows;  // by their places
+    std::vector<vec3> places;
+    Handle<SceneObject> ownRow, copy;
+    std::shared_ptr<Fiber> moving = std::make_shared<Fiber>();
+};
