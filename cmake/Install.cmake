@@ -1,0 +1,33 @@
+# The game where a desktop finds it, for `./install`. It looks for its assets above the program, so they keep their
+# places below one folder.
+set(home lib/dabbleroo)
+install(TARGETS dabbleroo reminder RUNTIME DESTINATION ${home}/bin)
+install(DIRECTORY assets/Resources DESTINATION ${home}/assets)
+install(DIRECTORY build/baked/Resources DESTINATION ${home}/build/baked)
+install(FILES build/baked/Resources/Icon.png DESTINATION share/icons/hicolor/256x256/apps RENAME dabbleroo.png)
+
+# What names the folder is written when that is known.
+file(STRINGS assets/Resources/Constants.txt scheme REGEX "^GAME_URL_SCHEME ")
+string(REPLACE "GAME_URL_SCHEME " "" scheme "${scheme}")
+install(CODE "set(home ${home})\nset(scheme ${scheme})")
+install(CODE [[
+    set(place "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}")
+    file(MAKE_DIRECTORY "${place}/bin" "${place}/share/applications")
+    file(CREATE_LINK "../${home}/bin/dabbleroo" "${place}/bin/dabbleroo" SYMBOLIC)
+    set(program "${CMAKE_INSTALL_PREFIX}/${home}/bin/dabbleroo")
+    if(program MATCHES "[^A-Za-z0-9/._-]")  # only then: not every desktop understands the quotes
+        set(program "\"${program}\"")
+    endif()
+    file(WRITE "${place}/share/applications/dabbleroo.desktop" "[Desktop Entry]
+Type=Application
+Name=Dabbleroo
+Comment=Free the animals of a village in the sky
+Comment[de]=Befreie die Tiere eines Dorfs im Himmel
+Exec=${program} --open %u
+Icon=dabbleroo
+Categories=Game;ArcadeGame;
+MimeType=x-scheme-handler/${scheme};
+StartupWMClass=dabbleroo
+")
+    execute_process(COMMAND update-desktop-database "${place}/share/applications")  # else no link finds the game
+]])
