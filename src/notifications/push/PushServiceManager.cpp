@@ -6,6 +6,7 @@
 #include "notifications/PushServiceSystemBuilder.h"
 #include "platform/ActivityManager.h"
 #include "platform/SystemInfo.h"
+#include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -119,7 +120,8 @@ PushServiceSystem PushServiceSystemBuilder::Build() {
     if (url.empty()) return {std::make_shared<NoPushNotification>()};
     const auto manager = std::make_shared<PushServiceManager>(
         PushServiceManager::Service{url, constants->GetConstantValue("PUSH_SERVICE_APP_ID"),
-                                    SystemInfoHelper::DeviceID()},
+                                    // The device's own id signs its requests to the backend, and is for nobody else.
+                                    Codecs::ToHex(Codecs::Sha256("push " + SystemInfoHelper::DeviceID()))},
         desktop);
     lifeCycle->bootCompleted.SubscribeForever([manager] { FiberCtrl::Pool().Run(manager->LookNowAndThen()); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([manager] { manager->Returned(); });

@@ -100,7 +100,6 @@ bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, const sigset_t& whi
         pollfd news{socket, POLLIN, 0};
         if (ppoll(&news, 1, nullptr, &whileWaiting) > 0) dbus_connection_read_write(bus, 0);
     }
-    TakeAway(bus, number);
     return false;
 }
 
@@ -131,7 +130,9 @@ int main(int argumentCount, char** arguments) {
     dbus_bus_add_match(bus, "type='signal',interface='org.freedesktop.Notifications'", &error);
     const dbus_uint32_t number = Show(bus, title, Escape(text), icon);
     if (number == 0) return 1;
-    if (!WaitForClick(bus, number, before)) return 0;
+    const bool isClicked = WaitForClick(bus, number, before);
+    TakeAway(bus, number);  // not every desktop does so after a click
+    if (!isClicked) return 0;
 
     const std::vector<std::string> command = SessionCommand({}, {arguments[5], "--open", arguments[6]});
     std::vector<char*> words;
