@@ -25,6 +25,7 @@
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "liveops/tournaments/StarTournament.h"
+#include "liveops/tournaments/TournamentTypes.h"
 #include "map/MapTypes.h"
 #include "notifications/NotificationsTypes.h"
 #include "privacy/PrivacyTypes.h"
@@ -40,6 +41,7 @@ void RegisterGameTypes() {
     RegisterEventMapTypes();
     RegisterPrivacyTypes();
     RegisterNotificationsTypes();
+    RegisterTournamentTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<VipGallery>("vip samples"));

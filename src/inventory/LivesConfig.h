@@ -22,13 +22,3 @@ struct LivesConfig {
         type.Json("MinSecondsBetweenShowSendLivesAtStart", &LivesConfig::MinSecondsBetweenShowSendLivesAtStart);
     }
 };
-
-// Tournaments have lives of their own.
-struct TournamentConfig {
-    int LifeRegenerationMaxCount = 0;  // up to so many they come back
-
-    static void Describe(auto& type) {
-        type.With(ConfigProvider{"TournamentConfig"})
-            .Json("LifeRegenerationMaxCount", &TournamentConfig::LifeRegenerationMaxCount);
-    }
-};

@@ -9,6 +9,7 @@ class ITournament {
 public:
     virtual ~ITournament() = default;
     virtual bool HasAllLives() const = 0;  // or endless ones
+    virtual int LifeRegenerationMaxCount() const = 0;
 };
 
 class ITournamentCloud {

@@ -48,6 +48,7 @@
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
+#include "liveops/tournaments/ranked/Tournament.h"
 #include "lobby/Achievements.h"
 #include "lobby/ReviewManager.h"
 #include "lobby/lives/UnlimitedLives.h"
@@ -223,6 +224,7 @@ void Boot::RegisterManagers() {
           EventEntrances, DailyQuest, IDailyQuest>(repository, results);
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
+    Share<Tournament, ITournament, ITournamentCloud>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());

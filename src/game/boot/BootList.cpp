@@ -65,6 +65,7 @@
 #include "liveops/offers/VipManager.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "liveops/tournaments/StarTournament.h"
+#include "liveops/tournaments/RankedTournament.h"
 #include "lobby/Achievements.h"
 #include "map/GateManager.h"
 #include "map/MapFlow.h"
@@ -174,6 +175,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         TimeTrackingSystemBuilder,
         TooltipsSystemBuilder,
         OnDeviceConsoleSystemBuilder,
+        TournamentSystemBuilder,
         UrlCachingSystemBuilder,
         UserSettingsBackupSystemBuilder,
         UserSettingsInitializationSystemBuilder,

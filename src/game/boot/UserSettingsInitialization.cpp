@@ -2,6 +2,7 @@
 
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesConfig.h"
+#include "inventory/TournamentConfig.h"
 
 namespace {
 

@@ -28,11 +28,12 @@ void LivesBar::ViewDidDisappear() {
 
 void LivesBar::ViewGotFocus() {
     if (!overlay) return;
-    overlay->OnLifeButtonClicked = [] {
-        if (InventoryManager::Instance().Lives() > 0)
-            UIViewManager::Instance().ShowView<GetMoreLivesView>();
+    overlay->OnLifeButtonClicked = [kind = lives] {
+        const bool isTournament = kind == InventoryItem::TournamentLife;
+        if (InventoryManager::Instance().GetAmount(kind) > 0)
+            UIViewManager::Instance().ShowView<GetMoreLivesView>(isTournament);
         else
-            UIViewManager::Instance().ShowView<NoMoreLivesView>();
+            UIViewManager::Instance().ShowView<NoMoreLivesView>(isTournament);
     };
 }
 

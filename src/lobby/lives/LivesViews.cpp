@@ -6,7 +6,7 @@
 #include "boot/ManagerRepository.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/LivesConfig.h"
+#include "lobby/Tournament.h"
 #include "lobby/offers/LevelOffers.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
@@ -51,8 +51,10 @@ void LivesView::Describe(Description<LivesView>& type) {
 int LivesView::Lives() const { return InventoryManager::Exists() ? InventoryManager::Instance().GetAmount(Life()) : 0; }
 
 int LivesView::MostLives() const {
-    if (isTournament)
-        return ManagerRepository::Get<IConfigurationManager>()->GetConfig<TournamentConfig>()->LifeRegenerationMaxCount;
+    if (isTournament) {
+        const auto tournament = ManagerRepository::Find<ITournament>();
+        return tournament ? tournament->LifeRegenerationMaxCount() : Lives();
+    }
     const auto lives = ManagerRepository::Find<ILivesManager>();
     return lives ? lives->LifeRegenerationMaxCount() : Lives();
 }

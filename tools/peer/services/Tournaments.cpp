@@ -46,7 +46,7 @@ Period GetPresentPeriod(CloudCall& call, Json& tournaments) {
 // The best scores of somebody who plays one level after the other, at a pace of his own, and then all of them again.
 // Some have begun before the player came.
 JsonTable ScoresOf(const Competitor& competitor, const std::vector<std::vector<int>>& levels, double passedPart) {
-    double moment = competitor.Draw("begins") * 1.2 - 0.5;
+    double moment = competitor.Draw("begins") * 1.2 - 0.8;
     const double pace = 0.03 + competitor.Draw("pace") * 0.12, skill = competitor.Draw("skill");
     std::vector<int> best(levels.size());
     for (int round = 0; round < 3; ++round) {

@@ -1,0 +1,137 @@
+// The tournament with tickets, against the peer: nobody pays or wins twice, whatever becomes of the game and its
+// answers.
+#include "game/OnlineTest.h"
+#include "liveops/tournaments/ranked/Tournament.h"
+#include "ui/Dialogs.h"
+
+namespace {
+
+// Joins whenever it is asked, and notes what it should show.
+struct Screens final : Tournament::IFlowProvider {
+    explicit Screens(std::shared_ptr<Tournament> tournament) : tournament(std::move(tournament)) {}
+    std::shared_ptr<Tournament> tournament;
+    std::string shown;
+
+    Routine ShowTournamentEnded() override {
+        shown += "ended ";
+        co_return;
+    }
+    Routine JoinNewTournament() override {
+        shown += "join ";
+        co_yield tournament->TryJoin(TournamentRank::Bronze, [] { return Routine(); }, {});
+    }
+    Routine ShowReward(TournamentRank rank, int prizeTier) override {
+        shown += fmt::format("{} {} ", NameOf(rank), prizeTier);
+        co_return;
+    }
+};
+
+struct RankedTournamentTest : OnlineTest {
+    RankedTournamentTest() { Write(600); }
+    void Write(int endsIn) const {
+        Files::Write(folder / "peer/tournament.json", fmt::format(R"({{"endsIn": {}}})", endsIn));
+    }
+
+    static int Tickets(QuietGame& game) {
+        return game.Get<IInventoryManager>()->GetAmount(InventoryItem::TicketBronze);
+    }
+    static void GiveTickets(QuietGame& game) {
+        game.Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {});
+        VantrelPlayerPrefs::Save();
+    }
+    // What the map does whenever it comes. Whatever is asked meanwhile, the player says yes.
+    static std::string Visit(QuietGame& game) {
+        const auto screens = std::make_shared<Screens>(game.Get<Tournament>());
+        const auto fiber = Fiber::Run(game.Get<Tournament>()->StartFlow(screens, {}));
+        EXPECT_TRUE(game.Await([&] {
+            if (auto* box = UIViewManager::Instance().FindView<MessageBoxView>(); box && !box->IsClosing()) {
+                screens->shown += "message ";
+                box->Close(0);
+            }
+            return fiber->IsTerminated();
+        }));
+        return screens->shown;
+    }
+    // The period is over, and the next answer says so.
+    void End(QuietGame& game) {
+        peer->SetClockOffset(peerClock += 700);
+        game.Run(game.Get<Tournament>()->Cloud().Update());
+    }
+    int peerClock = 0;
+};
+
+}  // namespace
+
+TEST_F(RankedTournamentTest, TakesATicketForASeatHoweverTheGameEnds) {
+    for (int frames = 0; frames < 40; frames += 3) {
+        const std::string device = fmt::format("phone{}", frames);
+        {
+            QuietGame game = Start(device, "Ida Holm");
+            GiveTickets(game);
+            game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
+            const auto fiber =
+                Fiber::Run(game.Get<Tournament>()->TryJoin(TournamentRank::Bronze, [] { return Routine(); }, {}));
+            for (int i = 0; i < frames && !fiber->IsTerminated(); ++i) {
+                game.Frames(1);
+                usleep(2000);
+            }
+            game.Kill();
+        }
+        QuietGame game = Start(device, "Ida Holm");
+        const auto& cloud = game.Get<Tournament>()->Cloud();
+        if (!cloud.IsJoined()) game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
+        EXPECT_EQ(Tickets(game), cloud.IsJoined() ? 2 : 3) << frames;
+    }
+}
+
+TEST_F(RankedTournamentTest, GivesAPrizeOnce) {
+    QuietGame game = Start("phone", "Ida Holm");
+    GiveTickets(game);
+    EXPECT_EQ(Visit(game), "join ");
+    auto tournament = game.Get<Tournament>();
+    ASSERT_TRUE(tournament->Cloud().IsActive());
+    tournament->Cloud().KeepScore(0, 1'000'000);  // better than all others
+    EXPECT_EQ(Visit(game), "");
+    EXPECT_EQ(tournament->Cloud().GetMyPosition(), 1);
+    EXPECT_EQ(tournament->GetHighestUnlockedLevel(), 1);
+
+    End(game);
+    peer->Provoke({.path = "/game/v1/tournament/present", .ending = Trouble::Ending::Cut});
+    const int coins = game.Coins(), tickets = Tickets(game);
+    const auto& prize = tournament->Config()->GetRankConfig(TournamentRank::Bronze)->Prizes[0];
+    EXPECT_EQ(Visit(game), "message ended Bronze 0 join ") << "its answer was lost, and he tried again";
+    EXPECT_EQ(game.Coins() - coins, ItemPackageExtensions::GetAmount(prize.Rewards, InventoryItem::Coin));
+    EXPECT_EQ(Tickets(game), tickets - 1);
+}
+
+TEST_F(RankedTournamentTest, IsTheSameOnAllDevicesOfAPlayer) {
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        GiveTickets(phone);
+        EXPECT_EQ(Visit(phone), "join ");
+        phone.Get<Tournament>()->Cloud().KeepScore(0, 1'000'000);
+        EXPECT_EQ(Visit(phone), "");
+        phone.Synchronize();
+    }
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        tablet.SignIn();
+        tablet.Synchronize();
+        EXPECT_EQ(Tickets(tablet), 2);
+        EXPECT_EQ(Visit(tablet), "") << "he sits there already";
+        EXPECT_EQ(tablet.Get<Tournament>()->Cloud().GetMyPosition(), 1);
+        End(tablet);
+        EXPECT_EQ(Visit(tablet), "ended Bronze 0 join ");
+    }
+    QuietGame phone = Start("phone", "Ida Holm");
+    const int coins = phone.Coins();
+    phone.Run(phone.Get<Tournament>()->Cloud().Update());
+    EXPECT_EQ(Visit(phone), "ended message ") << "the prize was given on the tablet, and the next tournament joined";
+    EXPECT_EQ(phone.Coins(), coins);
+    EXPECT_TRUE(phone.Get<Tournament>()->Cloud().IsActive());
+
+    // A friend signs in on this device.
+    phone.SignOut();
+    EXPECT_FALSE(phone.Get<Tournament>()->Cloud().IsJoined());
+}

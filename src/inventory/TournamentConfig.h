@@ -1,0 +1,57 @@
+// What a tournament asks of players, and what they win there.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Enumeration.h"
+#include "inventory/InventoryItem.h"
+#include "platform/Configuration.h"
+
+enum class TournamentRank : int { None = 0, Bronze = 1, Silver = 2, Gold = 3 };
+
+// For all places from the first to the last of these.
+struct TournamentPrizeConfig {
+    int RankFrom = 0, RankTo = 0;
+    std::vector<ItemAmount> Rewards;
+
+    static void Describe(auto& type) {
+        type.Json("RankFrom", &TournamentPrizeConfig::RankFrom)
+            .Json("RankTo", &TournamentPrizeConfig::RankTo)
+            .Json("Reward", &TournamentPrizeConfig::Rewards);
+    }
+};
+
+struct TournamentRankConfig {
+    std::string Identifier;                     // "Bronze"
+    std::vector<TournamentPrizeConfig> Prizes;  // the first places first; the last place is the number of players
+
+    static void Describe(auto& type) {
+        type.Json("Identifier", &TournamentRankConfig::Identifier).Json("Prizes", &TournamentRankConfig::Prizes);
+    }
+};
+
+struct TournamentConfig {
+    // The levels of the main map that open them, as players count them.
+    int LevelNrRequiredForTournament = 0, LevelNrRequiredForSilverTournament = 0, LevelNrRequiredForGoldTournament = 0;
+    // Tournaments have lives of their own. One comes back in so many seconds, up to so many.
+    int LifeRegenerationTime = 0, LifeRegenerationMaxCount = 0;
+    std::vector<TournamentRankConfig> Ranks;
+
+    const TournamentRankConfig* GetRankConfig(TournamentRank rank) const {  // null when there is none
+        for (const TournamentRankConfig& config : Ranks) {
+            if (config.Identifier == NameOf(rank)) return &config;
+        }
+        return nullptr;
+    }
+
+    static void Describe(auto& type) {
+        using Config = TournamentConfig;
+        type.With(ConfigProvider{"TournamentConfig"})
+            .Json("LevelNrRequiredForTournament", &Config::LevelNrRequiredForTournament);
+        type.Json("LevelNrRequiredForSilverTournament", &Config::LevelNrRequiredForSilverTournament);
+        type.Json("LevelNrRequiredForGoldTournament", &Config::LevelNrRequiredForGoldTournament);
+        type.Json("LifeRegenerationTime", &Config::LifeRegenerationTime);
+        type.Json("LifeRegenerationMaxCount", &Config::LifeRegenerationMaxCount).Json("Ranks", &Config::Ranks);
+    }
+};

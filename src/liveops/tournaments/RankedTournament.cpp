@@ -1,0 +1,66 @@
+#include "liveops/tournaments/RankedTournament.h"
+
+#include "boot/ManagerRepository.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/tournaments/ranked/TournamentMapFlow.h"
+#include "map/NotificationManager.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+void Remind(DateTime utcTime) {
+    if (const auto reminders = ManagerRepository::Find<NotificationManager>())
+        reminders->ScheduleNotification(NotificationManager::NotificationType::TournamentJoinable, utcTime.ToLocal());
+}
+
+// Its row behind the events button.
+class TournamentEntrance final : public IEventEntrance {
+public:
+    TournamentEntrance(std::shared_ptr<Tournament> tournament, Callback openMap)
+        : tournament(std::move(tournament)), openMap(std::move(openMap)) {}
+
+    std::string_view Row() const override { return "Tournament"; }
+    bool IsUnlocked() const override { return tournament->IsTournamentRankUnlocked(TournamentRank::Bronze); }
+    std::string Status() const override { return tournament->GetStatus(); }
+    bool WantsAttention() const override {
+        return IsUnlocked() && tournament->Cloud().IsJoined() && tournament->Cloud().HasEnded();
+    }
+    void Open() override {
+        if (IsUnlocked())
+            openMap();
+        else
+            UIViewManager::Instance().ShowView<TournamentLockedView>(TournamentRank::Bronze);
+    }
+
+private:
+    std::shared_ptr<Tournament> tournament;
+    Callback openMap;
+};
+
+}  // namespace
+
+TournamentSystem TournamentSystemBuilder::Build() {
+    const auto& [account, requests, inventory, lives, timeTracker, configuration, settings, progression, gameEvents,
+                 analytics, lifeCycle, maps, popups, entrances] = needed;
+    const auto cloud = std::make_shared<TournamentCloud>(account, requests);
+    const auto tournament = std::make_shared<Tournament>(TournamentServices{.cloud = cloud,
+                                                                            .inventory = inventory,
+                                                                            .lives = lives,
+                                                                            .timeTracker = timeTracker,
+                                                                            .configuration = configuration,
+                                                                            .settings = settings,
+                                                                            .progression = progression,
+                                                                            .gameEvents = gameEvents,
+                                                                            .analytics = analytics,
+                                                                            .remind = &Remind});
+    lifeCycle->bootCompleted.SubscribeForever([tournament] { tournament->StartRegeneration(); });
+    account->leaving.Register([cloud] { return cloud->SubmitKeptScore({}); });
+    LevelDatabaseCollection::Instance().SetProgress("Tournament", tournament);
+    LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Tournament");
+    const auto openMap = [maps, account, tournament] {
+        maps->flowStack->Push(std::make_shared<TournamentMapFlow>(maps, account, tournament));
+    };
+    popups->RegisterPopupObject(std::make_shared<TournamentPopup>(tournament, openMap));
+    entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));
+    return {tournament, tournament, cloud};
+}

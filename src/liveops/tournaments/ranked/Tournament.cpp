@@ -1,0 +1,311 @@
+#include "liveops/tournaments/ranked/Tournament.h"
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+
+#include "analytics/BasicEvent.h"
+#include "base/Text.h"
+#include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/Dialogs.h"
+
+namespace {
+
+constexpr std::string_view changedMaximum = "TournamentLastKnownMaxLives";
+
+struct TournamentCompletedEvent : BasicEvent {
+    int tournamentPeriod = 0, tournamentPlacement = 0;
+    std::string tournamentRank;
+
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"tournamentCompleted"});
+        type.Parameter("TournamentPeriod", &TournamentCompletedEvent::tournamentPeriod)
+            .Parameter("TournamentPlacement", &TournamentCompletedEvent::tournamentPlacement)
+            .Parameter("TournamentRank", &TournamentCompletedEvent::tournamentRank);
+    }
+};
+
+InventoryItem TicketOf(TournamentRank rank) {
+    switch (rank) {
+        case TournamentRank::Bronze:
+            return InventoryItem::TicketBronze;
+        case TournamentRank::Silver:
+            return InventoryItem::TicketSilver;
+        case TournamentRank::Gold:
+            return InventoryItem::TicketGold;
+        default:
+            return InventoryItem::None;
+    }
+}
+
+int ReadNumber(const std::string& text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+std::string FormatTime(double seconds) {
+    const int whole = std::max(0, static_cast<int>(seconds));
+    return fmt::format("{:02}:{:02}:{:02}", whole / 3600, whole / 60 % 60, whole % 60);
+}
+
+// Behind a view that asks to wait.
+Routine RunBehindProgress(std::string message, Routine routine) {
+    const UIViewState progress = DialogViewProvider().ShowProgressView(std::move(message));
+    co_yield OnExit{[progress] {
+        if (progress.View()) progress.View()->Close(0);
+    }};
+    co_yield routine;
+}
+
+}  // namespace
+
+Tournament::Tournament(TournamentServices given) : services(std::move(given)) {
+    subscriptions.push_back(services.cloud->seatTaken.Subscribe([this] {
+        const TournamentRank rank = Cloud().Rank();
+        services.inventory->Consume(TicketOf(rank), 1, fmt::format("JoinTournament{}", NameOf(rank)));
+    }));
+    subscriptions.push_back(services.lives->livesFilled.Subscribe([this] { FillLives(); }));
+    subscriptions.push_back(services.lives->unlimitedLivesChanged.Subscribe([this] {
+        if (services.lives->HasUnlimitedLives()) FillLives();
+    }));
+    subscriptions.push_back(
+        services.lives->maxLivesChanged.Subscribe([this](const MaxLivesChangedInfo& info) { MaxLivesChanged(info); }));
+}
+
+// ---- Lives
+
+void Tournament::StartRegeneration() {
+    regeneration.emplace(services.timeTracker, services.inventory, InventoryItem::TournamentLife,
+                         LifeRegenerationMaxCount(), Config()->LifeRegenerationTime);
+}
+
+int Tournament::LifeRegenerationMaxCount() const {
+    return std::max(Config()->LifeRegenerationMaxCount,
+                    ReadNumber(VantrelPlayerPrefs::GetSecuredString(changedMaximum)));
+}
+
+bool Tournament::HasAllLives() const {
+    return services.lives->HasUnlimitedLives() || Lives() >= LifeRegenerationMaxCount();
+}
+
+void Tournament::UseLife() {
+    if (!services.lives->HasUnlimitedLives()) services.inventory->Consume(InventoryItem::TournamentLife, 1, {});
+}
+
+void Tournament::FillLives() {
+    if (Lives() < LifeRegenerationMaxCount())
+        services.inventory->SetAmount(InventoryItem::TournamentLife, LifeRegenerationMaxCount(), {});
+}
+
+// Who has more lives for a while has them here, too.
+void Tournament::MaxLivesChanged(const MaxLivesChangedInfo& info) {
+    VantrelPlayerPrefs::SetSecuredString(
+        changedMaximum, std::to_string(info.RestoredDefault ? Config()->LifeRegenerationMaxCount : info.NewCount));
+    if (regeneration) regeneration->ChangeMaxItems(LifeRegenerationMaxCount());
+    if (!info.RestoredDefault) FillLives();
+}
+
+// ---- Tickets and ranks
+
+int Tournament::GetTicketsForRank(TournamentRank rank) const {
+    return rank == TournamentRank::None ? 0 : services.inventory->GetAmount(TicketOf(rank));
+}
+
+int Tournament::LevelNrRequiredForTournament(TournamentRank rank) const {
+    const auto config = Config();
+    switch (rank) {
+        case TournamentRank::Bronze:
+            return config->LevelNrRequiredForTournament;
+        case TournamentRank::Silver:
+            return config->LevelNrRequiredForSilverTournament;
+        case TournamentRank::Gold:
+            return config->LevelNrRequiredForGoldTournament;
+        default:
+            return std::numeric_limits<int>::max();
+    }
+}
+
+bool Tournament::IsTournamentRankUnlocked(TournamentRank rank) const {
+    return services.progression->GetFarthestUnlockedLevelHumanNumber() >= LevelNrRequiredForTournament(rank);
+}
+
+TournamentRank Tournament::GetHighestAvailableTournament() const {
+    constexpr TournamentRank ranks[] = {TournamentRank::Gold, TournamentRank::Silver, TournamentRank::Bronze};
+    for (const int neededTickets : {1, 0}) {
+        for (const TournamentRank rank : ranks) {
+            if (IsTournamentRankUnlocked(rank) && GetTicketsForRank(rank) >= neededTickets) return rank;
+        }
+    }
+    return TournamentRank::Bronze;
+}
+
+void Tournament::Announce(int bronzeTickets) {
+    if (State().unlocked > 0) return;
+    State().unlocked = 1;  // the inventory saves it with the tickets
+    services.inventory->Add(InventoryItem::TicketBronze, bronzeTickets, "tournamentsUnlocked");
+}
+
+// ---- Levels and places
+
+// Kept by the backend: a new tournament begins with none, and another device knows them, too.
+std::optional<LevelAccomplishment> Tournament::Result(int level) const {
+    const int points = Cloud().GetMyScore(level);
+    if (points <= 0) return std::nullopt;
+    LevelAccomplishment result;
+    result.Points = points;
+    result.Stars = LevelProxy("Tournament", {level}).NumberOfStarsFromPoints(points);
+    return result;
+}
+
+int Tournament::GetHighestUnlockedLevel() const {
+    int level = 0;
+    while (level < levels - 1 && Cloud().GetMyScore(level) > 0) ++level;
+    return level;
+}
+
+const CloudScore* Tournament::FindNextPlayerToBeat() const {
+    const auto& scores = Cloud().SortedOverallScores();
+    const int own = Cloud().GetMyOverallScore();
+    const auto behind =
+        std::ranges::partition_point(scores, [own](const CloudScore& other) { return other.score > own; });
+    return behind == scores.begin() ? nullptr : &*std::prev(behind);
+}
+
+int Tournament::GetPrizeTier(TournamentRank rank, int position) const {
+    const auto config = Config();
+    const TournamentRankConfig* const prizes = config->GetRankConfig(rank);
+    int tier = -1;
+    for (int i = 0; prizes && i < std::ssize(prizes->Prizes); ++i) {
+        if (prizes->Prizes[static_cast<std::size_t>(i)].RankFrom <= position) tier = i;
+    }
+    return tier;
+}
+
+std::optional<int> Tournament::ClaimReward() {
+    const TournamentRank rank = Cloud().Rank();
+    const int position = Cloud().GetMyPosition(), period = Cloud().PeriodId(), tier = GetPrizeTier(rank, position);
+    const bool isGiven = Cloud().WasClaimedElsewhere() || State().claimedPeriod >= period;
+    if (!isGiven) {
+        State().claimedPeriod = period;  // saved with what is given
+        if (tier >= 0)
+            services.inventory->Add(Config()->GetRankConfig(rank)->Prizes[static_cast<std::size_t>(tier)].Rewards,
+                                    "tournamentReward");
+        services.settings->SaveLocalSettings();
+    }
+    Cloud().Forget();
+    if (isGiven) return std::nullopt;
+    services.analytics->LogEvent(TournamentCompletedEvent{{}, period, position, std::string(NameOf(rank))});
+    services.gameEvents->Emit(GameEventType::TournamentEnded, *this, static_cast<int>(rank));
+    return tier;
+}
+
+// ---- Times
+
+std::string Tournament::GetTimeRemainingForTournamentAsString() const {
+    const double seconds = Cloud().IsActive() ? Cloud().SecondsUntilEnd() : 0;
+    const int days = static_cast<int>(seconds / 86400);
+    if (days == 1) return L::Get("1 day");
+    return days > 1 ? Text::Fill(L::Get("{0} days"), {std::to_string(days)}) : FormatTime(seconds);
+}
+
+std::string Tournament::GetTimeRemainingForNextTournamentAsString() const {
+    return FormatTime(Cloud().IsOpen() || !Cloud().IsValid() ? 0 : Cloud().SecondsUntilEnd());
+}
+
+std::string Tournament::GetStatus() const {
+    if (!IsTournamentRankUnlocked(TournamentRank::Bronze))
+        return Text::Fill(L::Get("Unlocks at level {0}"),
+                          {std::to_string(LevelNrRequiredForTournament(TournamentRank::Bronze))});
+    if (Cloud().IsActive()) return Text::Fill(L::Get("Ends in: {0}"), {GetTimeRemainingForTournamentAsString()});
+    return L::Get(Cloud().IsJoined() ? "The tournament has ended!" : "Six levels, one cup!");
+}
+
+void Tournament::RemindWhenJoinable() {
+    if (services.remind) services.remind(Cloud().UtcEndTime());
+    willBeReminded = true;
+}
+
+// ---- What happens one after the other
+
+Routine Tournament::StartFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed) {
+    co_yield UpdateStatusOrShowDialog(didSucceed);
+    if (!didSucceed) co_return;
+    if (Cloud().IsJoined() && Cloud().HasEnded()) {
+        co_yield EndFlow(screens, didSucceed);
+        if (didSucceed) co_yield UpdateStatusOrShowDialog(didSucceed);
+        if (!didSucceed) co_return;
+    }
+    if (Cloud().IsJoined()) co_return;
+    co_yield screens->JoinNewTournament();
+    didSucceed.value = Cloud().IsJoined();
+}
+
+Routine Tournament::AskWhetherToTryAgain(EnumeratorResult<bool> triesAgain) {
+    const UIViewState question = DialogViewProvider().ShowMessageBox(
+        L::Get("Tournament"), L::Get("Could not get tournament data. Try again or come back later"),
+        L::Get("Try again"), L::Get("Quit"));
+    co_yield question.WaitForClose();
+    triesAgain.value = question.ClosingNumber() == 0;
+}
+
+Routine Tournament::UpdateStatusOrShowDialog(EnumeratorResult<bool> didSucceed) {
+    const EnumeratorResult<bool> triesAgain;
+    do {
+        const EnumeratorResult<int> returnCode;
+        if (Cloud().HasKeptScore())
+            co_yield RunBehindProgress(L::Get("Submitting Score.."), Cloud().SubmitKeptScore(returnCode));
+        if (returnCode >= 0 && !Cloud().IsJoined())
+            co_yield RunBehindProgress(L::Get("Loading Tournament.."), Cloud().UpdateStatus(returnCode));
+        didSucceed.value = returnCode >= 0 && Cloud().IsValid();
+        if (didSucceed) co_return;
+        co_yield AskWhetherToTryAgain(triesAgain);
+    } while (triesAgain);
+}
+
+Routine Tournament::EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed) {
+    while (!Cloud().IsResultReady()) {
+        co_yield RunBehindProgress(L::Get("Ending Tournament"), Cloud().Update());
+        if (!Cloud().IsJoined()) co_return;  // the backend knows nothing of it
+        if (Cloud().IsResultReady()) break;
+        if (!Cloud().HasEnded()) {
+            co_yield DialogViewProvider()
+                .ShowMessageBox(L::Get("Unexpected Time Travelling"),
+                                L::Get("Sorry, it looks like the time has jumped and the tournament had not actually "
+                                       "ended!"),
+                                L::Get("Ok"), {})
+                .WaitForClose();
+            co_return;
+        }
+        co_yield AskWhetherToTryAgain(didSucceed);
+        if (!didSucceed) co_return;
+    }
+    co_yield screens->ShowTournamentEnded();
+    const TournamentRank rank = Cloud().Rank();
+    if (const auto prizeTier = ClaimReward())
+        co_yield screens->ShowReward(rank, *prizeTier);
+    else
+        co_yield DialogViewProvider()
+            .ShowMessageBox(L::Get("Sorry"), L::Get("You have already claimed the reward on another device."),
+                            L::Get("OK"), {})
+            .WaitForClose();
+}
+
+// ---- Joining
+
+Routine Tournament::TryJoin(TournamentRank rank, std::function<Routine()> showTicketShop,
+                            EnumeratorResult<bool> didJoin) {
+    didJoin.value = false;
+    if (GetTicketsForRank(rank) < 1) co_yield showTicketShop();
+    if (GetTicketsForRank(rank) < 1) co_return;
+    const EnumeratorResult<int> returnCode;
+    co_yield RunBehindProgress(L::Get("Joining Tournament"), Cloud().Join(rank, returnCode));
+    didJoin.value = returnCode >= 0 && Cloud().IsJoined();
+    if (didJoin) co_return;
+    co_yield DialogViewProvider()
+        .ShowMessageBox(L::Get("Unable to join"),
+                        L::Get("It was not possible to join the tournament right now. Please try again later."),
+                        L::Get("Ok"), {})
+        .WaitForClose();
+}

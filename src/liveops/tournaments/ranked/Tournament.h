@@ -1,0 +1,119 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "analytics/Analytics.h"
+#include "boot/GameEventManager.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/ILivesManager.h"
+#include "inventory/RegeneratingItemService.h"
+#include "inventory/TournamentConfig.h"
+#include "levels/EventLevelDatabase.h"
+#include "levels/IMainProgression.h"
+#include "liveops/tournaments/ranked/TournamentCloud.h"
+#include "lobby/Tournament.h"
+
+struct TournamentServices {
+    std::shared_ptr<TournamentCloud> cloud;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<ILivesManager> lives;
+    std::shared_ptr<ITimeTracker> timeTracker;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IGameEventManager> gameEvents;
+    std::shared_ptr<IAnalytics> analytics;
+    std::function<void(DateTime utcTime)> remind;  // the player, at about that time, that he can join again
+};
+
+// The tournament with tickets: which ranks are open to the player, what it costs to join and to lose, what his place
+// earns, and the order in which all that is asked and shown. What the backend knows of it, TournamentCloud tells.
+class Tournament final : public ITournament, public IMapProgress {
+public:
+    static constexpr int levels = 6;
+
+    struct PersistableState {
+        int unlocked = 0;       // it was announced, with a present
+        int claimedPeriod = 0;  // the last one whose prize was given, on whichever device
+
+        void MergeFromOther(const PersistableState& newest, const PersistableState*) {
+            unlocked = std::max(unlocked, newest.unlocked);
+            claimedPeriod = std::max(claimedPeriod, newest.claimedPeriod);
+        }
+        static void Describe(auto& type) {
+            type.With(PrivateSettings<PersistableState>("tu"))
+                .Json("tu", &PersistableState::unlocked)
+                .Json("cp", &PersistableState::claimedPeriod);
+        }
+    };
+
+    // Shows what the sequences below come to.
+    class IFlowProvider {
+    public:
+        virtual ~IFlowProvider() = default;
+        virtual Routine ShowTournamentEnded() = 0;
+        virtual Routine JoinNewTournament() = 0;
+        virtual Routine ShowReward(TournamentRank rank, int prizeTier) = 0;
+    };
+
+    explicit Tournament(TournamentServices services);
+    void StartRegeneration();  // once the game has booted
+
+    TournamentCloud& Cloud() const { return *services.cloud; }
+    std::shared_ptr<const TournamentConfig> Config() const {
+        return services.configuration->GetConfig<TournamentConfig>();
+    }
+
+    // Lives and tickets.
+    bool HasAllLives() const override;
+    int LifeRegenerationMaxCount() const override;
+    bool CanPlay() const { return services.lives->HasUnlimitedLives() || Lives() > 0; }
+    int Lives() const { return services.inventory->GetAmount(InventoryItem::TournamentLife); }
+    void UseLife();
+    int GetTicketsForRank(TournamentRank rank) const;
+
+    // Ranks.
+    int LevelNrRequiredForTournament(TournamentRank rank) const;
+    bool IsTournamentRankUnlocked(TournamentRank rank) const;
+    TournamentRank GetHighestAvailableTournament() const;  // with a ticket, if there is any
+    bool WasAnnounced() const { return State().unlocked > 0; }
+    void Announce(int bronzeTickets);  // gives them, once in a player's life
+
+    // Its levels open one after the other.
+    std::optional<LevelAccomplishment> Result(int level) const override;
+    int GetHighestUnlockedLevel() const;
+    static int GetNextLevel(int level) { return level < levels - 1 ? level + 1 : -1; }
+
+    const CloudScore* FindNextPlayerToBeat() const;             // the last one who has more points; null for who leads
+    int GetPrizeTier(TournamentRank rank, int position) const;  // its index; -1 where there is no prize
+    // Gives the prize of the tournament that has ended, and forgets that. Nothing when it was given on another device.
+    std::optional<int> ClaimReward();
+
+    std::string GetTimeRemainingForTournamentAsString() const;
+    std::string GetTimeRemainingForNextTournamentAsString() const;
+    std::string GetStatus() const;  // for who thinks of going there: how long it takes, or that one can join
+    bool WillBeReminded() const { return willBeReminded; }
+    void RemindWhenJoinable();
+
+    // Whatever happens to a tournament happens here, whenever its map comes: scores that are still to be sent, the end
+    // with its prize, and the next one. False when the player gave it up.
+    Routine StartFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed);
+    Routine UpdateStatusOrShowDialog(EnumeratorResult<bool> didSucceed);
+    // For a ticket, which the player may buy first.
+    Routine TryJoin(TournamentRank rank, std::function<Routine()> showTicketShop, EnumeratorResult<bool> didJoin);
+
+private:
+    PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
+    Routine EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed);
+    Routine AskWhetherToTryAgain(EnumeratorResult<bool> triesAgain);
+    void FillLives();
+    void MaxLivesChanged(const MaxLivesChangedInfo& info);
+
+    TournamentServices services;
+    std::optional<RegeneratingItemService> regeneration;
+    bool willBeReminded = false;
+    std::vector<Subscription> subscriptions;
+};

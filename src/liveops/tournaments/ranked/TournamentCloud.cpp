@@ -1,0 +1,244 @@
+#include "liveops/tournaments/ranked/TournamentCloud.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+#include <tuple>
+
+#include "cloud/client/RequestFactory.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+int AddScores(int a, int b) {
+    return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{a} + b, 0, std::numeric_limits<int>::max()));
+}
+
+std::optional<int> ReadLevel(const std::string& text) {
+    int level = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), level);
+    return error == std::errc() && end == text.data() + text.size() ? std::optional(level) : std::nullopt;
+}
+
+}  // namespace
+
+TournamentCloud::TournamentCloud(std::shared_ptr<IAccount> givenAccount, std::shared_ptr<RequestFactory> requests,
+                                 std::shared_ptr<IVantrelDateTime> clock)
+    : account(std::move(givenAccount)),
+      requests(std::move(requests)),
+      clock(std::move(clock)),
+      state(JsonSerializer::Decode<TournamentState>(VantrelPlayerPrefs::GetSecuredString(stateName))
+                .value_or(TournamentState())),
+      userChanged(account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { UserChanged(); })) {
+    SortScores();
+}
+
+// ---- What is known
+
+double TournamentCloud::SecondsUntil(int secondsAfterAnswer) const {
+    return (state.utcReceived + TimeSpan::FromSeconds(secondsAfterAnswer) - clock->UtcNow()).TotalSeconds();
+}
+
+bool TournamentCloud::IsResultReady() const {
+    return IsJoined() && state.endsInSeconds < 1 &&
+           (state.presentResult == PresentResultEnum::Presented ||
+            state.presentResult == PresentResultEnum::PreviouslyPresented);
+}
+
+TournamentRank TournamentCloud::Rank() const {
+    if (!IsJoined()) return TournamentRank::None;
+    return state.tournamentId >= 30'000'000   ? TournamentRank::Gold
+           : state.tournamentId >= 20'000'000 ? TournamentRank::Silver
+                                              : TournamentRank::Bronze;
+}
+
+// Of who has signed in on somebody's device, nothing there is his but what bears his name.
+bool TournamentCloud::IsOwn(const std::string& userId, const std::string& deviceId) const {
+    const std::string ownUser = UserId(), ownDevice = DeviceId();
+    if (!userId.empty()) return userId == ownUser;
+    return !deviceId.empty() && deviceId == ownDevice;
+}
+
+// A player may be there twice: from before he signed in, and from another device. The better one counts.
+const CloudScore* TournamentCloud::FindOwn(const std::vector<CloudScore>& scores) const {
+    const auto own = std::ranges::find_if(scores, [this](const CloudScore& score) { return IsOwn(score); });
+    return own == scores.end() ? nullptr : &*own;
+}
+
+std::vector<CloudScore> TournamentCloud::GetSortedLeaderboardScores(int level) const {
+    const auto scores = levelScores.find(level);
+    return scores == levelScores.end() ? std::vector<CloudScore>() : scores->second;
+}
+
+int TournamentCloud::GetMyScore(int level) const {
+    const auto scores = levelScores.find(level);
+    const CloudScore* const own = scores == levelScores.end() ? nullptr : FindOwn(scores->second);
+    return own ? own->score : 0;
+}
+
+int TournamentCloud::GetMyOverallScore() const {
+    const CloudScore* const own = FindOwn(overallScores);
+    return own ? own->score : 0;
+}
+
+int TournamentCloud::GetMyPosition() const {
+    const CloudScore* const own = FindOwn(overallScores);
+    return 1 + static_cast<int>(own ? own - overallScores.data() : std::ssize(overallScores));
+}
+
+void TournamentCloud::SortScores() {
+    levelScores.clear();
+    overallScores.clear();
+    for (const TournamentEntryDTO& entry : state.entries) {
+        CloudScore row{.userId = entry.userId, .deviceId = entry.deviceId};
+        const auto user = std::ranges::find(state.users, entry.userId, &BasicCloudUserDTO::id);
+        if (!entry.userId.empty() && user != state.users.end())
+            row.facebookId = user->externalId, row.displayName = user->displayName;
+        int sum = 0;
+        for (const auto& [name, score] : entry.scores) {
+            const auto level = ReadLevel(name);
+            if (!level) continue;
+            sum = AddScores(sum, score);
+            row.leaderboard = *level, row.score = score;
+            levelScores[*level].push_back(row);
+        }
+        row.leaderboard = 0, row.score = sum;
+        overallScores.push_back(row);
+    }
+    const auto order = [this](const CloudScore& score) {
+        return std::tuple(score.score, IsOwn(score), score.deviceId);
+    };
+    for (auto& [level, scores] : levelScores) std::ranges::stable_sort(scores, std::greater(), order);
+    std::ranges::stable_sort(overallScores, std::greater(), order);
+}
+
+// ---- What the backend says
+
+void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum presentResult) {
+    state = {.periodId = result.periodId,
+             .tournamentId = result.tournamentId,
+             .entries = result.entries,
+             .users = result.users,
+             .endsInSeconds = result.ends,
+             .closesInSeconds = result.closes,
+             .utcReceived = clock->UtcNow(),
+             .presentResult = presentResult};
+    VantrelPlayerPrefs::SetSecuredString(stateName, JsonSerializer::Encode(state));
+    SortScores();
+    if (VantrelPlayerPrefs::HasKey(joiningName)) {
+        const bool isHis = VantrelPlayerPrefs::GetSecuredString(joiningName) == WhoAsks();
+        VantrelPlayerPrefs::DeleteKey(joiningName);
+        if (isHis && IsJoined()) seatTaken.Raise();
+    }
+    stateUpdated.Raise();
+}
+
+Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
+    const auto request = requests->CreateTournamentStatusRequest({}, RequestPriority::Default);
+    co_yield request->Execute();
+    returnCode.value = request->GetResponse().GetReturnCode();
+    if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
+}
+
+// If the answer is lost, or the game is closed before it comes, the player may sit in the tournament all the same. So
+// it is noted what he wanted, and the next answer tells whether he has it.
+Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnCode) {
+    VantrelPlayerPrefs::SetSecuredString(joiningName, WhoAsks());
+    VantrelPlayerPrefs::Save();
+    const auto request = requests->CreateTournamentJoinRequest(
+        {.tournamentType = static_cast<TournamentTypeEnum>(rank)}, RequestPriority::Default);
+    co_yield request->Execute();
+    returnCode.value = request->GetResponse().GetReturnCode();
+    if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
+}
+
+Routine TournamentCloud::Update() {
+    if (!IsJoined() || isUpdating || IsResultReady()) co_return;
+    co_yield OnExit{[self = shared_from_this()] { self->isUpdating = false; }};
+    isUpdating = true;
+    co_yield HasEnded() ? UpdateResult() : UpdateScores();
+}
+
+Routine TournamentCloud::UpdateScores() {
+    const auto request =
+        requests->CreateTournamentGetRequest({state.periodId, state.tournamentId}, RequestPriority::Default);
+    co_yield request->Execute();
+    if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
+}
+
+// Asking is what gives the prize. If the answer is lost, the next one says that it was given already; so it is noted
+// before that this device has asked for this player.
+Routine TournamentCloud::UpdateResult() {
+    const std::string question = fmt::format("{} {}", state.tournamentId, WhoAsks());
+    const bool hasAsked = VantrelPlayerPrefs::GetSecuredString(askedName) == question;
+    VantrelPlayerPrefs::SetSecuredString(askedName, question);
+    VantrelPlayerPrefs::Save();
+    const auto request =
+        requests->CreateTournamentPresentRequest({state.periodId, state.tournamentId}, RequestPriority::Default);
+    co_yield request->Execute();
+    const auto& response = request->GetResponse();
+    if (!response.WasSuccessful()) {
+        const bool wasRefused =
+            response.GetDataAsObject() && response.GetReturnCode() > ReturnCode::ClientConnectionError;
+        if (wasRefused && !hasAsked) VantrelPlayerPrefs::DeleteKey(askedName);
+        if (response.GetReturnCode() == ReturnCode::NotFound) Forget();
+        co_return;
+    }
+    const TournamentPresentResult& result = response.GetResult();
+    if (result.presentResult == PresentResultEnum::NoValidEntry)
+        Forget();
+    else if (result.presentResult == PresentResultEnum::PreviouslyPresented && hasAsked)
+        Take(result, PresentResultEnum::Presented);
+    else
+        Take(result, result.presentResult);
+}
+
+// ---- Scores on their way
+
+void TournamentCloud::KeepScore(int level, int score) {
+    VantrelPlayerPrefs::SetSecuredString(scoreName,
+                                         JsonSerializer::Encode(LocalScore{.leaderboard = level, .score = score}));
+}
+bool TournamentCloud::HasKeptScore() const { return !VantrelPlayerPrefs::GetSecuredString(scoreName).empty(); }
+
+Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
+    returnCode.value = ReturnCode::NoError;
+    const auto kept = JsonSerializer::Decode<LocalScore>(VantrelPlayerPrefs::GetSecuredString(scoreName));
+    if (kept && IsJoined() && kept->score > GetMyScore(kept->leaderboard)) {
+        const auto request =
+            requests->CreateTournamentSubmitRequest({.periodId = state.periodId,
+                                                     .tournamentId = state.tournamentId,
+                                                     .score = {.score = kept->score, .leaderboard = kept->leaderboard}},
+                                                    RequestPriority::Default);
+        co_yield request->Execute();
+        returnCode.value = request->GetResponse().GetReturnCode();
+        if (request->GetResponse().WasSuccessful()) {
+            Take(request->GetResponse().GetResult());
+        } else if (returnCode == ReturnCode::NotFound) {
+            Forget();  // a tournament that the backend doesn't know
+            returnCode.value = ReturnCode::NoError;
+        } else if (HasEnded() && !ReturnCode::WasUnheard(returnCode)) {
+            returnCode.value = ReturnCode::NoError;  // it came too late, and must not keep anybody from his prize
+        } else {
+            co_return;
+        }
+    }
+    VantrelPlayerPrefs::DeleteKey(scoreName);
+}
+
+// ---- Whose it is
+
+void TournamentCloud::Forget() {
+    state = {};
+    VantrelPlayerPrefs::DeleteKey(stateName);
+    VantrelPlayerPrefs::DeleteKey(scoreName);
+    SortScores();
+}
+
+// What somebody has joined before he signed in stays his. Another player's tournament waits for him at the backend.
+void TournamentCloud::UserChanged() {
+    SortScores();
+    if (IsJoined() && !FindOwn(overallScores)) Forget();
+}

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "cloud/client/TournamentRecords.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/Leaderboards.h"
+#include "inventory/TournamentConfig.h"
+#include "lobby/Tournament.h"
+#include "runtime/DateHelper.h"
+
+// The backend's last answer.
+struct TournamentState {
+    int periodId = 0;
+    std::int64_t tournamentId = 0;  // the group in which the player sits, 0 while he sits in none; it tells the rank
+    std::vector<TournamentEntryDTO> entries;
+    std::vector<BasicCloudUserDTO> users;
+    int endsInSeconds = 0, closesInSeconds = 0;  // after it was received
+    DateTime utcReceived;
+    PresentResultEnum presentResult = PresentResultEnum::Unknown;
+
+    static void Describe(auto& type) {
+        using State = TournamentState;
+        type.Json("pid", &State::periodId).Json("tid", &State::tournamentId).Json("en", &State::entries);
+        type.Json("tcu", &State::users).Json("e", &State::endsInSeconds).Json("c", &State::closesInSeconds);
+        type.Json("r", &State::utcReceived).Json("pr", &State::presentResult);
+    }
+};
+
+// The tournament that the player is in, as the backend told it last. All that can be asked follows from that and from
+// the clock, so it is the same after a restart, and on another device.
+class TournamentCloud final : public ITournamentCloud, public std::enable_shared_from_this<TournamentCloud> {
+public:
+    TournamentCloud(std::shared_ptr<IAccount> account, std::shared_ptr<RequestFactory> requests,
+                    std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
+
+    Event<> stateUpdated;
+    Event<> seatTaken;  // it is certain that he sits in the tournament that he wanted to join here: now he pays
+
+    bool IsValid() const { return state.periodId > 0; }  // the backend has told of a period
+    bool IsJoined() const { return IsValid() && state.tournamentId > 0; }
+    bool IsOpen() const { return IsValid() && SecondsUntil(state.closesInSeconds) > 0; }  // to who wants to join
+    bool HasEnded() const { return IsValid() && SecondsUntilEnd() <= 0; }
+    bool IsActive() const { return IsJoined() && !HasEnded(); }
+    bool IsResultReady() const;         // all scores are final, and who has won what is certain
+    bool WasClaimedElsewhere() const {  // the prize was given to this player on another device
+        return IsResultReady() && state.presentResult == PresentResultEnum::PreviouslyPresented;
+    }
+
+    int PeriodId() const { return state.periodId; }
+    TournamentRank Rank() const;  // none while he isn't in one
+    double SecondsUntilEnd() const { return SecondsUntil(state.endsInSeconds); }
+    DateTime UtcEndTime() const { return state.utcReceived + TimeSpan::FromSeconds(state.endsInSeconds); }
+
+    // The best first. The player comes before others with as many points.
+    const std::vector<CloudScore>& SortedOverallScores() const { return overallScores; }
+    std::vector<CloudScore> GetSortedLeaderboardScores(int level) const override;
+    bool IsOwn(const CloudScore& score) const { return IsOwn(score.userId, score.deviceId); }
+    int GetMyScore(int level) const;
+    int GetMyOverallScore() const;
+    int GetMyPosition() const;  // from 1 on; behind all others while he isn't among them
+
+    // Each gives what the backend said of it. Its answer counts in the step in which the routine ends.
+    Routine UpdateStatus(EnumeratorResult<int> returnCode);
+    Routine Join(TournamentRank rank, EnumeratorResult<int> returnCode);
+    Routine Update() override;  // scores, or after the end the result
+
+    // Of a level that was won. It is kept until the backend has it, which hears only of better ones than before.
+    void KeepScore(int level, int score);
+    Routine SubmitKeptScore(EnumeratorResult<int> returnCode);
+    bool HasKeptScore() const;
+
+    void Forget();  // the tournament, and what belongs to it
+
+private:
+    static constexpr std::string_view stateName = "TournamentCloudManagerState",
+                                      scoreName = "TournamentManagerUnsubmittedScore",
+                                      joiningName = "TournamentManagerJoining",
+                                      askedName = "TournamentManagerAskedForResult";
+
+    double SecondsUntil(int secondsAfterAnswer) const;
+    std::string UserId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
+    std::string DeviceId() const { return account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : ""; }
+    std::string WhoAsks() const { return "player " + UserId(); }
+    bool IsOwn(const std::string& userId, const std::string& deviceId) const;
+    const CloudScore* FindOwn(const std::vector<CloudScore>& scores) const;
+
+    void Take(const TournamentResult& result, PresentResultEnum presentResult = PresentResultEnum::Unknown);
+    void SortScores();
+    void UserChanged();
+    Routine UpdateScores();
+    Routine UpdateResult();
+
+    std::shared_ptr<IAccount> account;
+    std::shared_ptr<RequestFactory> requests;
+    std::shared_ptr<IVantrelDateTime> clock;
+    TournamentState state;
+    std::map<int, std::vector<CloudScore>> levelScores;
+    std::vector<CloudScore> overallScores;
+    bool isUpdating = false;
+    Subscription userChanged;
+};

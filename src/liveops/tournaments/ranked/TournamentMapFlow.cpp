@@ -1,0 +1,214 @@
+#include "liveops/tournaments/ranked/TournamentMapFlow.h"
+
+#include "accounts/Portraits.h"
+#include "boot/ManagerRepository.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "platform/L.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr int ticketsForNewcomers = 3;
+constexpr float secondsBetweenUpdates = 10;
+
+std::shared_ptr<Tournament> Model() { return ManagerRepository::Get<Tournament>(); }
+
+// Plays a level for the tournament. Its score is kept as soon as the victory is certain; the map sends it.
+class TournamentPlayFlow final : public EventPlayFlow {
+public:
+    TournamentPlayFlow(LevelProxy level, std::shared_ptr<Tournament> tournament)
+        : EventPlayFlow(std::move(level)), tournament(std::move(tournament)) {}
+
+    bool ConsumesNormalLives() const override { return false; }
+
+protected:
+    void Ended(Outcome outcome, const ILevelAttempt& attempt) override {
+        if (outcome == Outcome::Won) tournament->Cloud().KeepScore(Level().Index(), attempt.Stats().Score);
+        if (outcome == Outcome::Lost) tournament->UseLife();
+    }
+    Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
+        if (last)
+            nextDotIndexToOpen =
+                last->Completed() ? Tournament::GetNextLevel(Level().Index()) : tournament->GetHighestUnlockedLevel();
+        return {};
+    }
+
+private:
+    std::shared_ptr<Tournament> tournament;
+};
+
+class TournamentScreens final : public Tournament::IFlowProvider {
+public:
+    Routine ShowTournamentEnded() override {
+        co_yield UIViewManager::Instance().ShowView<TournamentEndedView>().WaitForClose();
+        UICamera::DisableInput();
+        co_yield OnExit{&UICamera::EnableInput};
+        co_yield UIViewManager::Instance().ShowView<TournamentLeaderboardView>(true).WaitForClose();
+    }
+    Routine JoinNewTournament() override {
+        const auto choice = UIViewManager::Instance().ShowView<TournamentSelectView>();
+        co_yield choice.WaitForClose();
+        if (choice.ClosingNumber() == 0) co_yield Tell(TournamentSetup::Instance().tutorialSteps);
+    }
+    Routine ShowReward(TournamentRank rank, int prizeTier) override {
+        co_yield ClimbPrizes(rank, prizeTier);
+        const std::string message = TournamentSetup::Instance().GetDebriefingMessage(prizeTier);
+        if (!message.empty()) co_yield Tell({message});
+    }
+
+private:
+    static Routine Tell(std::vector<std::string> steps) {
+        if (!steps.empty()) co_yield UIViewManager::Instance().ShowView<TournamentTutorialView>(steps).WaitForClose();
+    }
+    static Routine ClimbPrizes(TournamentRank rank, int prizeTier) {
+        UICamera::DisableInput();
+        co_yield OnExit{&UICamera::EnableInput};
+        const auto prizes = UIViewManager::Instance().ShowView<TournamentInfoView>(rank);
+        co_yield prizes->AnimateAvatar(prizeTier);
+        if (prizes.View()) prizes->Close(0);
+        co_yield prizes.WaitForClose();
+    }
+};
+
+}  // namespace
+
+// ---- Its levels
+
+void TournamentDot::Describe(Description<TournamentDot>& type) {
+    type.Extends<MapDot>()
+        .Field("scoreLabel", &TournamentDot::scoreLabel)
+        .Field("stars", &TournamentDot::stars)
+        .Field("bubble", &TournamentDot::bubble);
+    type.Field("enabledRoot", &TournamentDot::enabledRoot)
+        .Field("disabledRoot", &TournamentDot::disabledRoot)
+        .Field("wonRoot", &TournamentDot::wonRoot)
+        .Field("nextRoot", &TournamentDot::nextRoot);
+}
+
+void TournamentDot::UpdateUI() {
+    const LevelProxy level = Level();
+    if (!level.IsValid()) return;
+    const bool isUnlocked = IsUnlocked(), isWon = IsCompleted();
+    enabledRoot->SetActive(isUnlocked);
+    disabledRoot->SetActive(!isUnlocked);
+    wonRoot->SetActive(isWon);
+    nextRoot->SetActive(!isWon);
+    scoreLabel->SetText(L::FormatNumber(level.Points()));
+    for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < level.Stars());
+    ApplyDotColourSequence(*bubble, level.Index());
+}
+
+// ---- What lies over the map
+
+void TournamentViewButtons::Describe(Description<TournamentViewButtons>& type) {
+    using View = TournamentViewButtons;
+    type.Extends<EventMapButtonsView>().Field("totalScore", &View::totalScore).Field("rivalScore", &View::rivalScore);
+    type.Field("rivalTitle", &View::rivalTitle).Field("rankName", &View::rankName).Field("medal", &View::medal);
+    type.Field("rivalPortrait", &View::rivalPortrait);
+    type.Message("ShowRankRewardsClicked", &View::ShowRankRewardsClicked)
+        .Message("LeaderboardClicked", &View::LeaderboardClicked);
+}
+
+void TournamentViewButtons::ViewWillAppear() {
+    stateUpdated = Model()->Cloud().stateUpdated.Subscribe([this] { UpdateUI(); });
+    updates->Start(KeepUpToDate());
+    UpdateUI();
+}
+void TournamentViewButtons::Disabled() {
+    updates->Terminate();
+    stateUpdated.End();
+}
+
+void TournamentViewButtons::Update() {
+    EventMapButtonsView::Update();
+    if (hasFocus && Model()->Cloud().IsJoined() && Model()->Cloud().HasEnded()) Ended.Raise();
+}
+
+// The others play on while one looks.
+Routine TournamentViewButtons::KeepUpToDate() {
+    const auto tournament = Model();
+    while (true) {
+        co_yield FiberHelper::Wait(secondsBetweenUpdates);
+        if (tournament->Cloud().IsActive()) co_yield tournament->Cloud().Update();
+    }
+}
+
+void TournamentViewButtons::UpdateUI() {
+    const auto tournament = Model();
+    const auto& setup = TournamentSetup::Instance().GetRankSetup(tournament->Cloud().Rank());
+    medal->SetSpriteName(setup.medalSpriteName);
+    rankName->SetText(L::Get(setup.displayName));
+    totalScore->SetText(L::FormatNumber(tournament->Cloud().GetMyOverallScore()));
+    auto* const face = rivalPortrait->GetInstance<FacebookPortraitWithProgress>();
+    if (const CloudScore* const rival = tournament->FindNextPlayerToBeat()) {
+        rivalTitle->SetText(L::Get("To beat"));
+        rivalScore->SetText(L::FormatNumber(rival->score));
+        face->ShowPlayer(rival->facebookId, rival->deviceId);
+        return;
+    }
+    const auto account = ManagerRepository::Get<IAccount>();
+    rivalTitle->SetText(L::Get("You lead!"));
+    rivalScore->SetText(totalScore->Text());
+    face->ShowPlayer(account->HasValidCloudUser() ? account->GetCloudUser()->externalId : "",
+                     account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : "");
+}
+
+void TournamentViewButtons::ShowRankRewardsClicked(UIEvent&) {
+    UIViewManager::Instance().ShowView<TournamentInfoView>(Model()->Cloud().Rank());
+}
+void TournamentViewButtons::LeaderboardClicked(UIEvent&) {
+    UIViewManager::Instance().ShowView<TournamentLeaderboardView>(false);
+}
+
+// ---- The map
+
+Routine TournamentMapFlow::AfterScreenAcquired() {
+    Routine routine = EventMapFlow::AfterScreenAcquired();
+    ended = static_cast<TournamentViewButtons&>(*buttons).Ended.Subscribe([this] {
+        if (IsMapIdle()) RunPostPlayFlowSequence();
+    });
+    return routine;
+}
+void TournamentMapFlow::AfterScreenLost() {
+    ended.End();
+    EventMapFlow::AfterScreenLost();
+}
+
+Routine TournamentMapFlow::PlayOut(int dotToOpen) {
+    const EnumeratorResult<bool> didSucceed;
+    co_yield tournament->StartFlow(std::make_shared<TournamentScreens>(), didSucceed);
+    if (!didSucceed) {
+        EndThisFlow();
+        co_return;
+    }
+    co_yield AnimateAvatarProgressIfAny();
+    MapContent().Refresh();  // the points of his last level
+    // Another tournament may have begun meanwhile, where this level isn't open yet.
+    if (dotToOpen > 0 && IsLevelDotPlayable(dotToOpen)) StartFlowForDot(dotToOpen);
+}
+
+std::shared_ptr<IFlow> TournamentMapFlow::CreatePlayFlow(int dotIndex) {
+    if (tournament->CanPlay()) {
+        const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Tournament");
+        return std::make_shared<TournamentPlayFlow>(database->GetLevel(dotIndex), tournament);
+    }
+    UIViewManager::Instance().ShowView("NoMoreLivesView", {true});
+    return nullptr;
+}
+
+// ---- The first time
+
+void TournamentPopup::TryShowPopup(int, MapPopupFlow& flow) {
+    if (tournament->IsTournamentRankUnlocked(TournamentRank::Bronze) && !tournament->WasAnnounced())
+        flow.AddPopup(Announce(tournament, openMap));
+}
+
+Routine TournamentPopup::Announce(std::shared_ptr<Tournament> tournament, Callback openMap) {
+    tournament->Announce(ticketsForNewcomers);
+    co_yield UIViewManager::Instance()
+        .ShowView<TournamentUnlockedView>(ItemAmount{InventoryItem::TicketBronze, ticketsForNewcomers})
+        .WaitForClose();
+    openMap();
+}

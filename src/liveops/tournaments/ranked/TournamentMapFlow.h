@@ -1,0 +1,91 @@
+// The map of the tournament with its six levels, and what leads there.
+#pragma once
+
+#include "liveops/tournaments/ranked/ResultViews.h"
+#include "liveops/tournaments/ranked/Tournament.h"
+#include "map/EventMaps.h"
+#include "map/MapDot.h"
+#include "platform/MapPopups.h"
+
+// A level of the tournament: what the player has reached there, or a lock.
+class TournamentDot final : public MapDot {
+public:
+    static void Describe(Description<TournamentDot>& type);
+    void UpdateUI() override;
+
+private:
+    Handle<UILabel> scoreLabel;
+    std::vector<Handle<SceneObject>> stars;
+    Handle<UISprite> bubble;
+    Handle<SceneObject> enabledRoot, disabledRoot, wonRoot, nextRoot;  // the last two lie in the first
+};
+
+// What lies over that map: how the player stands, and whom he can overtake next.
+class TournamentViewButtons final : public EventMapButtonsView {
+public:
+    static void Describe(Description<TournamentViewButtons>& type);
+
+    Event<> Ended;  // again and again, while nothing else is done about it
+
+protected:
+    void ViewWillAppear() override;
+    void ViewGotFocus() override { hasFocus = true; }
+    void ViewLostFocus() override { hasFocus = false; }
+    void Disabled() override;
+    void Update() override;
+
+private:
+    void UpdateUI();
+    Routine KeepUpToDate();
+    void ShowRankRewardsClicked(UIEvent&);
+    void LeaderboardClicked(UIEvent&);
+
+    Handle<UILabel> totalScore, rivalScore, rivalTitle, rankName;
+    Handle<UIInstantiator> rivalPortrait;
+    Handle<UISprite> medal;
+    bool hasFocus = false;
+    Subscription stateUpdated;
+    std::shared_ptr<Fiber> updates = std::make_shared<Fiber>();
+};
+
+class TournamentMapFlow final : public EventMapFlow {
+public:
+    TournamentMapFlow(std::shared_ptr<MapFacade> facade, std::shared_ptr<IAccount> account,
+                      std::shared_ptr<Tournament> tournament)
+        : EventMapFlow("Tournament", std::move(facade)),
+          account(std::move(account)),
+          tournament(std::move(tournament)) {}
+
+    int GetFarthestUnlockedDotIndex() const override { return tournament->GetHighestUnlockedLevel(); }
+    std::optional<CloudUser> GetMe() const override { return account->GetCloudUser(); }
+
+protected:
+    bool IsRunning() const override { return true; }  // it plays out the end itself
+    std::string TimeLeftAsText() const override { return tournament->GetTimeRemainingForTournamentAsString(); }
+    std::string ButtonsTemplate() const override { return "Tournaments/TournamentViewButtons"; }
+    Routine AfterScreenAcquired() override;
+    void AfterScreenLost() override;
+    Routine PlayOut(int dotToOpen) override;
+    std::shared_ptr<IFlow> CreatePlayFlow(int dotIndex) override;
+
+private:
+    std::shared_ptr<IAccount> account;
+    std::shared_ptr<Tournament> tournament;
+    Subscription ended;
+};
+
+// Announces tournaments once, with a present of tickets, and leads to their map.
+class TournamentPopup final : public IMapPopup {
+public:
+    TournamentPopup(std::shared_ptr<Tournament> tournament, Callback openMap)
+        : tournament(std::move(tournament)), openMap(std::move(openMap)) {}
+
+    std::string_view Name() const override { return "TournamentPopup"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
+
+private:
+    static Routine Announce(std::shared_ptr<Tournament> tournament, Callback openMap);
+
+    std::shared_ptr<Tournament> tournament;
+    Callback openMap;
+};

@@ -1,0 +1,176 @@
+#include "liveops/tournaments/ranked/Tournament.h"
+
+#include <gtest/gtest.h>
+
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/PretendAccount.h"
+#include "engine/scene/Scene.h"
+#include "liveops/tournaments/ranked/TicketShopView.h"
+#include "runtime/SettableClock.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace {
+
+struct Account final : PretendAccount {
+    void SignIn(std::optional<CloudUser> changed) {
+        user = std::move(changed);
+        userChanged.Raise(user);
+    }
+};
+
+// Gives the answers of the test, one after the other; none is a lost one.
+struct Backend final : ICloudRequestRunner {
+    std::vector<std::string> heard;
+    std::deque<std::string> answers;
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        heard.push_back(request->endpoint.substr(request->endpoint.rfind('/') + 1));
+        if (answers.empty()) co_return;
+        if (!answers.front().empty()) request->Answer(answers.front());
+        answers.pop_front();
+    }
+};
+
+std::string AnswerOf(std::int64_t id, int ends, const std::string& more = "", const std::string& entries = "") {
+    return fmt::format(
+        R"({{"returnCode": 0, "periodId": 4, "tournamentId": {}, "ends": {}, "closes": {}, "entries": [{}]{}}})", id,
+        ends, ends / 2, entries, more);
+}
+
+struct TournamentCloudTest : testing::Test {
+    Scene scene;
+    std::shared_ptr<Account> account = std::make_shared<Account>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<TournamentCloud> cloud;
+
+    TournamentCloudTest() {
+        VantrelPlayerPrefs::DeleteAll();
+        account->user.reset();
+        Restart();
+    }
+    void Restart() {
+        cloud = std::make_shared<TournamentCloud>(account, std::make_shared<RequestFactory>(backend), clock);
+    }
+    static void Run(Routine routine) {
+        Fiber fiber(FiberBucket::Manual);
+        fiber.Start(std::move(routine));
+        fiber.StepUntilTerminated();
+    }
+    void Hear(const std::string& answer) {
+        backend->answers = {answer};
+        Run(cloud->UpdateStatus({}));
+    }
+};
+
+}  // namespace
+
+TEST_F(TournamentCloudTest, SortsPlayersByTheSumOfTheirBestScores) {
+    Hear(AnswerOf(20'000'000, 3600, "",
+                  R"({"deviceId": "d7", "scores": {"0": 800}}, {"deviceId": "device", "scores": {"0": 500, "1": 300}},
+                     {"deviceId": "d9", "scores": {"0": 400, "1": 400, "x": 9}},
+                     {"deviceId": "d1", "scores": {"0": 900, "2": 100}})"));
+    std::string order;
+    for (const CloudScore& score : cloud->SortedOverallScores())
+        order += fmt::format("{}:{} ", score.deviceId, score.score);
+    EXPECT_EQ(order, "d1:1000 device:800 d9:800 d7:800 ");
+    EXPECT_EQ(cloud->GetMyPosition(), 2);
+    EXPECT_EQ(cloud->GetMyScore(1), 300);
+    EXPECT_EQ(cloud->GetMyScore(5), 0);
+    EXPECT_EQ(cloud->GetSortedLeaderboardScores(0).front().deviceId, "d1");
+    Restart();
+    EXPECT_EQ(cloud->GetMyOverallScore(), 800) << "also without an answer";
+}
+
+TEST_F(TournamentCloudTest, KnowsItsRankAndItsTimes) {
+    EXPECT_EQ(cloud->Rank(), TournamentRank::None);
+    EXPECT_FALSE(cloud->HasEnded());
+    for (const auto& [id, rank] : {std::pair{19'999'999, TournamentRank::Bronze},
+                                   {20'000'000, TournamentRank::Silver},
+                                   {30'000'001, TournamentRank::Gold}}) {
+        Hear(AnswerOf(id, 100));
+        EXPECT_EQ(cloud->Rank(), rank);
+    }
+    EXPECT_TRUE(cloud->IsOpen() && cloud->IsActive());
+    clock->Move(60);
+    EXPECT_TRUE(!cloud->IsOpen() && cloud->IsActive());
+    clock->Move(60);
+    EXPECT_TRUE(cloud->HasEnded() && !cloud->IsActive());
+}
+
+// The backend gives a result once, and whoever asks again hears that it was given already.
+TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
+    const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
+    Hear(AnswerOf(10'000'004, 0));
+    backend->answers = {"", given};
+    Run(cloud->Update());
+    EXPECT_FALSE(cloud->IsResultReady());
+    Restart();
+    Run(cloud->Update());
+    EXPECT_TRUE(cloud->IsResultReady() && !cloud->WasClaimedElsewhere());
+
+    VantrelPlayerPrefs::DeleteAll();
+    Restart();
+    Hear(AnswerOf(10'000'004, 0));
+    backend->answers = {R"({"returnCode": -1})", given};
+    Run(cloud->Update());
+    Run(cloud->Update());
+    EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "a refusal gives nothing";
+}
+
+TEST_F(TournamentCloudTest, PaysForASeatOnce) {
+    int paid = 0;
+    const auto count = [&] { ++paid; };
+    auto seatTaken = cloud->seatTaken.Subscribe(count);
+    const EnumeratorResult<int> returnCode;
+    backend->answers = {""};
+    Run(cloud->Join(TournamentRank::Bronze, returnCode));
+    EXPECT_LT(returnCode, 0);
+    EXPECT_EQ(paid, 0);
+    Restart();
+    seatTaken = cloud->seatTaken.Subscribe(count);
+    Hear(AnswerOf(10'000'004, 100));
+    EXPECT_EQ(paid, 1) << "the backend had heard it";
+    Hear(AnswerOf(10'000'004, 100));
+    EXPECT_EQ(paid, 1);
+}
+
+TEST_F(TournamentCloudTest, SendsABetterScoreUntilItIsHeard) {
+    const std::string own = R"({"deviceId": "device", "scores": {"2": 500}})";
+    Hear(AnswerOf(10'000'004, 100, "", own));
+    backend->heard.clear();
+    const EnumeratorResult<int> returnCode;
+    const auto submit = [&](const std::string& answer) {
+        backend->answers = {answer};
+        Run(cloud->SubmitKeptScore(returnCode));
+        return cloud->HasKeptScore();
+    };
+    cloud->KeepScore(2, 500);
+    EXPECT_FALSE(submit("{}"));
+    EXPECT_TRUE(backend->heard.empty()) << "it isn't better";
+    cloud->KeepScore(2, 600);
+    EXPECT_TRUE(submit(""));
+    EXPECT_LT(returnCode, 0);
+    EXPECT_TRUE(submit(R"({"returnCode": -18})")) << "refused while it runs";
+    clock->Move(200);
+    EXPECT_FALSE(submit(R"({"returnCode": -18})")) << "too late, which keeps nobody from his prize";
+    EXPECT_EQ(returnCode, 0);
+    cloud->KeepScore(2, 700);
+    EXPECT_FALSE(submit(R"({"returnCode": -404})"));
+    EXPECT_FALSE(cloud->IsValid()) << "nobody knows that tournament any more";
+}
+
+TEST_F(TournamentCloudTest, BelongsToWhoeverJoinedIt) {
+    Hear(AnswerOf(10'000'004, 100, "", R"({"deviceId": "device", "scores": {"0": 500}})"));
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_TRUE(cloud->IsJoined()) << "he had begun before he signed in";
+    Hear(AnswerOf(10'000'004, 100, "", R"({"userId": "me", "deviceId": "device", "scores": {"0": 500}})"));
+    EXPECT_EQ(cloud->GetMyScore(0), 500);
+    account->SignIn(CloudUser{.cloudId = "friend"});
+    EXPECT_FALSE(cloud->IsJoined());
+}
+
+TEST(TicketShop, SavesInStepsOfFivePercent) {
+    for (const auto& [best, worst, text] :
+         {std::tuple{0.75, 1.0, "25"}, {0.63, 1.0, "35"}, {0.62, 1.0, "40"}, {0.875, 1.0, "10"}})
+        EXPECT_EQ(MakeNiceDiscountNumber(1 - best / worst), text) << best;
+}
