@@ -83,10 +83,6 @@ void DailyQuestSagaView::Refresh() {
     }
 }
 
-void DailyQuestSagaView::HideDeck() {
-    for (const auto& area : {playPivot, claimPivot, waitPivot}) area->SetActive(false);
-}
-
 void DailyQuestSagaView::Update() {
     if (isWaiting) timeLeft->SetText(quest->GetSecondsLeftInCooldownStr());
     if (isWaiting && !quest->HasQuestCooldown() && !UICamera::InputDisabled()) Refresh();
@@ -145,7 +141,6 @@ std::vector<std::pair<CloudUser, SagaAvatarInfo>> DailyQuestSagaView::CreateFrie
 Routine DailyQuestSagaView::AnimateConsumingReward(int questIndex) {
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();
-    HideDeck();
     bubble->Hide();
     if (questIndex < static_cast<int>(nodes.size())) {
         const Handle<DailyQuestNode> node = nodes[static_cast<std::size_t>(questIndex)];
@@ -154,19 +149,21 @@ Routine DailyQuestSagaView::AnimateConsumingReward(int questIndex) {
                                                                     : AnimateListedReward(node);
     }
     Refresh();
-    HideDeck();
     co_yield avatars.MoveAvatar(avatars.GetMeAvatar(), questIndex, questIndex + 1);
     avatars.Refresh();
-    Refresh();
 }
 
 Routine DailyQuestSagaView::AnimateListedReward(Handle<DailyQuestNode> node) {
     SoundDatabase::Instance().vipRewardBling.Play();
     bubble->Show(*node);
     co_yield FiberHelper::Wait(1);
-    co_yield bubble->Grid().Animate(false, false);
-    bubble->Hide();
+    co_yield FiberHelper::RunParallel({bubble->Grid().Animate(false, false), HideBubbleSoon()});
+}
+
+// As soon as what was in it is on its way.
+Routine DailyQuestSagaView::HideBubbleSoon() {
     co_yield FiberHelper::Wait(0.3f);
+    bubble->Hide();
 }
 
 Routine DailyQuestSagaView::AnimateChestReward(Handle<DailyQuestNode> node) {
@@ -212,7 +209,6 @@ Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuest::Fri
     const HeldBars bars(*this, {{InventoryItem::Coin, static_cast<int>(states.size())}});
     const auto bar = bars.Find(InventoryItem::Coin);
     int coins = InventoryManager::Instance().Coins() - static_cast<int>(states.size());
-    HideDeck();
     movingFriends = states;
     avatars.Refresh();
     co_yield FiberHelper::Wait(1);

@@ -42,9 +42,9 @@ private:
     void CloseButtonClicked(UIEvent&) { ClickedClose.Raise(); }
     void ClaimButtonClicked(UIEvent&) { ClickedClaim.Raise(); }
     void NodeRewardClicked(DailyQuestNode& node);
-    void HideDeck();
     void SellSkip(Handle<UIInstantiator> button, ShopItemIdentifier item, std::function<bool()> isObsolete);
     Routine AnimateListedReward(Handle<DailyQuestNode> node);
+    Routine HideBubbleSoon();
     Routine AnimateChestReward(Handle<DailyQuestNode> node);
 
     Handle<DailyQuestSpline> path;

@@ -1,0 +1,91 @@
+// The daily quest in the whole game: how players come to it, and what becomes of it on two devices.
+#include "base/Log.h"
+#include "base/SystemClock.h"
+#include "game/OnlineTest.h"
+#include "levels/IMainProgression.h"
+#include "liveops/eventmaps/DailyQuest.h"
+#include "map/MainMapFlow.h"
+
+namespace {
+
+void CompleteLevelsBefore(int level) {
+    const auto progression = ManagerRepository::Get<IMainProgression>();
+    while (progression->GetFarthestUnlockedLevelHumanNumber() < level)
+        progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
+}
+
+struct DailyQuestRoad : OnlineTest {
+    // Ida plays the quest of the day, if there is one, and fetches its present or not. Gives how many coins she has.
+    int Play(const std::string& device, bool wins, bool fetches) {
+        QuietGame game = Start(device, "Ida Holm");
+        game.SignIn();
+        game.Synchronize();
+        CompleteLevelsBefore(20);
+        const auto quest = game.Get<DailyQuest>();
+        quest->StartChallenge();
+        if (wins) quest->SubmitCurrentDailyQuestCompletion(quest->CurrentQuestIndex());
+        if (fetches) quest->ConsumePendingReward();
+        game.Synchronize();
+        questIndex = quest->CurrentQuestIndex();
+        isPending = quest->HasPendingReward();
+        const int coins = game.Coins();
+        if (wins && !fetches) game.Kill();
+        return coins;
+    }
+    int questIndex = 0;
+    bool isPending = false;
+};
+
+}  // namespace
+
+TEST_F(DailyQuestRoad, BringsItsPresentOnceToAPlayerWithTwoDevices) {
+    const Log::Capture log;
+    const int before = Play("phone", true, false);
+    EXPECT_TRUE(isPending);
+    const int after = Play("tablet", false, true);
+    EXPECT_GT(after, before);
+    EXPECT_EQ(questIndex, 1);
+    EXPECT_EQ(Play("phone", false, true), after);
+    EXPECT_EQ(questIndex, 1);
+    EXPECT_FALSE(isPending);
+}
+
+TEST_F(DailyQuestRoad, LeadsFromTheMapToTheFirstDaysAndBack) {
+    const Log::Capture log;
+    MapGame game(folder / "phone", "", {96, 144});
+    CompleteLevelsBefore(17);
+    EXPECT_TRUE(game.Play("await MainMapButtonsView\nseconds 3"));
+    const auto progression = game.Get<IMainProgression>();
+    progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
+    game.Get<IFlowStack>()->Find<MainMapFlow>()->RunPostPlayFlowSequence();
+    EXPECT_TRUE(game.Play(R"(await DailyQuestUnlockedView
+seconds 1
+tap EventDialog_instance/Button
+await DailyQuestWelcomeView
+seconds 1
+tap EventDialog_instance/Button
+seconds 20
+expect DailyQuestSagaView)"));
+    const auto quest = game.Get<DailyQuest>();
+    EXPECT_EQ(quest->CurrentQuestIndex(), 3);
+    EXPECT_FALSE(quest->HasQuestCooldown());
+    quest->SubmitCurrentDailyQuestCompletion(3);
+    SystemClock::LetPass(std::chrono::hours(72));  // away for two days
+    EXPECT_TRUE(game.Play(R"(tap Top/Close
+await MainMapButtonsView
+seconds 2
+tap Deck/Events
+await EventsView
+seconds 1
+tap List/DailyQuest/Play
+await DailyQuestInfoDaysView
+seconds 1
+tap EventDialog_instance/Button
+seconds 3
+tap Top/Close
+await MainMapButtonsView)"));
+    SystemClock::LetPass(-std::chrono::hours(72));
+    EXPECT_EQ(quest->CurrentQuestIndex(), 4);
+    EXPECT_EQ(quest->GetQuestState(13), DailyQuest::QuestState::Missed);
+    EXPECT_EQ(quest->GetQuestState(11), DailyQuest::QuestState::Incomplete);
+}
