@@ -10,35 +10,41 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-class ParticleSystem;
 struct UIEvent;
 
-// A cheer over the board when a level was won, before its result. It goes by itself, or with a tap.
-class LevelCompleteSlideInView final : public UIView {
+// A moment over the board when the level has ended, before its result. It goes by itself, or with a tap.
+class LevelEndMoment : public UIView {
 public:
-    static void Describe(Description<LevelCompleteSlideInView>& type);
-
-    static Routine Show(Handle<GameView> screen);  // the celebration among the LevelSteps
+    static void Describe(auto& type) { type.template Extends<UIView>().Field("duration", &LevelEndMoment::duration); }
 
 protected:
-    void ViewWillAppear() override;
-    void ViewDidAppear() override { fiber->Start(Animate()); }
+    void ViewDidAppear() override { fiber->Start(Pass()); }
     void Update() override;
     void ViewWillDisappear() override { fiber->Terminate(); }
     void Destroyed() override { fiber->Forget(); }
+    virtual void Move(float /*time*/) {}  // in each frame, with the seconds since it has come in
 
 private:
-    Routine Animate();
+    Routine Pass();
 
-    Handle<ParticleSystem> particles;  // may be missing
     float duration = 2;
     bool wasTapped = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
-// The moment after a level was lost: how many cats are still up there, and the heart that it has cost. It goes by
-// itself, or with a tap.
-class LevelLostView final : public UIView {
+// A cheer for a victory.
+class LevelCompleteSlideInView final : public LevelEndMoment {
+public:
+    static void Describe(auto& type) { type.template Extends<LevelEndMoment>(); }
+
+    static Routine Show(Handle<GameView> screen);  // the celebration among the LevelSteps
+
+protected:
+    void ViewWillAppear() override;
+};
+
+// After a loss: how many cats are still up there, and the heart that it has cost.
+class LevelLostView final : public LevelEndMoment {
 public:
     struct Loss {
         int catsLeft = 0;
@@ -50,22 +56,15 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters&) override;
-    void ViewDidAppear() override { fiber->Start(Animate()); }
-    void Update() override;
-    void ViewWillDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
+    void Move(float time) override;
 
 private:
-    Routine Animate();
-
     Handle<UILabel> message;
     Handle<SceneObject> row;
     std::vector<Handle<SceneObject>> hearts;
     Curve fall;  // of the lost heart, in units
-    float duration = 1.6f;
-    std::size_t heartsLeft = 0;
-    bool wasTapped = false;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    Handle<SceneObject> lostHeart;
+    vec3 place{0};  // where it was
 };
 
 // A level was lost. Closes with a PostLevelPlayedAction: to leave, or to try again.
