@@ -14,7 +14,8 @@ using DismissType = TutorialStep::DismissType;
 
 namespace {
 
-constexpr float afterTap = 0.3f;  // who taps more often than needed wastes no ball
+constexpr float afterTap = 0.3f;    // who taps more often than needed wastes no ball
+constexpr float afterPower = 1.8f;  // until the cat sits on the captain
 
 }  // namespace
 
@@ -184,5 +185,5 @@ Routine TutorialLogic::UseAllChargedPowers() {
 }
 
 Routine TutorialLogic::RestBeforeNextStep() {
-    if (!IsInLastStep()) co_yield FiberHelper::Wait(3.5f);
+    if (!IsInLastStep()) co_yield FiberHelper::Wait(afterPower);
 }
