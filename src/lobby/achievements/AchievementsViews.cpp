@@ -181,8 +181,9 @@ Routine AchievementsNotificationView::Timeline() {
 Routine AchievementsNotificationView::CycleColors(Handle<UIWidget> widget, float duration) {
     for (; duration > 0; duration -= Time::Delta()) {
         const float a = 10 * Time::Now();
-        widget->SetColor({0.8f + 0.2f * std::sin(0.9f * (a + 10)), 0.8f + 0.2f * std::sin(-1.5f * a),
-                          0.8f + 0.2f * std::cos(1.2f * a), 1});
+        // Between 90 and 100 %: small letters would flicker.
+        widget->SetColor({0.95f + 0.05f * std::sin(0.9f * (a + 10)), 0.95f + 0.05f * std::sin(-1.5f * a),
+                          0.95f + 0.05f * std::cos(1.2f * a), 1});
         co_yield NextFrame{};
     }
 }
