@@ -1,10 +1,13 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "inventory/InventoryItem.h"
 #include "ui/UILabel.h"
 
 // Where rewards of some kinds land: a panel that comes in while they fly, such as the bar of the boosters. A component
-// at the root of the panel's template, which AddToInventoryView names among its targets.
+// at the root of the panel's template, which is listed among the RewardPanels.
 class IRewardTarget {
 public:
     virtual ~IRewardTarget() = default;
@@ -16,4 +19,9 @@ public:
     // While rewards fly, the amounts of the panel are set from outside.
     virtual void DisableInventoryListeners() = 0;
     virtual void ReEnableInventoryListeners() = 0;
+};
+
+// The templates of all such panels. The game registers them in the ManagerRepository.
+struct RewardPanels {
+    std::vector<std::string> templates;
 };

@@ -31,6 +31,7 @@
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IUnlimitedItems.h"
+#include "inventory/IRewardTarget.h"
 #include "inventory/UserCareManager.h"
 #include "inventory/XperiaGift.h"
 #include "levelplay/flow/CorePlayFlow.h"
@@ -247,6 +248,7 @@ void Boot::RegisterManagers() {
                                       .vip = results.Get<VipManager>(),
                                       .dailyQuest = results.Get<IDailyQuest>()}));
     // Whoever runs live events has told so by now.
+    repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
     results.Get<IFeatureManager>()->RegisterFeatureHandlers({});
 }
 

@@ -13,6 +13,7 @@
 #include "game/samples/GiftsGallery.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
+#include "inventory/IRewardTarget.h"
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -108,6 +109,7 @@ Showroom::Showroom(Application& application)
     const auto streak = repository.Register(std::make_shared<PretendHotStreak>());
     streak->standing.tiers = ManagerRepository::Get<IConfigurationManager>()->GetConfig<HotStreakConfig>()->Tiers;
     repository.Register<IHotStreak>(streak);
+    repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
     container.Resolve<ApplicationLifeCycleEvents>()->BootWasCompleted();
 }
 

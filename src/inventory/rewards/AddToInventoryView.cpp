@@ -4,6 +4,8 @@
 #include <climits>
 #include <cmath>
 
+#include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
 #include "inventory/IUnlimitedItems.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/bars/Arc.h"
@@ -46,11 +48,26 @@ void AddToInventoryView::Describe(Description<AddToInventoryView>& type) {
         .Field("itemHitCurve", &AddToInventoryView::itemHitCurve)
         .Field("dimmedBackground", &AddToInventoryView::dimmedBackground)
         .Field("defaultTarget", &AddToInventoryView::defaultTarget)
-        .Field("rewardTarget", &AddToInventoryView::rewardTargets)
         .Field("slidingDuration", &AddToInventoryView::slidingDuration);
 }
 
 // ---- Life
+
+void AddToInventoryView::Created() {
+    UIView::Created();
+    const auto panels = ManagerRepository::Find<RewardPanels>();
+    for (const std::string& path : panels ? panels->templates : std::vector<std::string>()) {
+        SceneObject* original = Resources::LoadTemplate(path);
+        if (!original) continue;
+        SceneObject& panel = SceneObject::Create(original->Name(), &Owner());
+        panel.SetLocalPosition({0, 0, 20});
+        panel.Add<UIElement>().SetSize(GetElementSize(*original));
+        auto& instantiator = panel.Add<UIInstantiator>();
+        instantiator.prefab = original;
+        instantiator.CreateInstance();
+        rewardTargets.push_back({&instantiator});
+    }
+}
 
 void AddToInventoryView::ViewLoad(const ViewParameters&) {
     if (const Input* given = Parameter<Input>(0)) input = *given;
@@ -260,13 +277,27 @@ Routine AddToInventoryView::SendPicture(InventoryItem item, vec3 from, float hei
                       height / sprite.Size().y);
 }
 
+// Of the panels that are at the same edge already.
+float AddToInventoryView::HeightBelow(const InventoryRewardTarget& panel) const {
+    float height = 0;
+    const auto add = [&](const InventoryRewardTarget& other) {
+        if (&other == &panel || other.screenLocation != panel.screenLocation || !other.Target()) return;
+        const SceneObject& object = other.instantiator->Owner();
+        if (object.IsActiveSelf()) height += GetElementSize(object).y;
+    };
+    std::ranges::for_each(rewardTargets, add);
+    add(defaultTarget);
+    return height;
+}
+
 Routine AddToInventoryView::Slide(const InventoryRewardTarget* panel, bool isIn) {
     SceneObject& object = panel->instantiator->Owner();
     object.SetActive(true);
     object.Need<UIElement>().DoLayout();  // it may show other things than last time
     const float height = GetElementSize(object).y, edge = Element().Size().y / 2,
                 side = panel->screenLocation == InventoryRewardTarget::ScreenLocation::Top ? 1.0f : -1.0f;
-    const vec3 in(0, side * (edge - height / 2), object.LocalPosition().z), out(0, side * (edge + height / 2), in.z);
+    const vec3 out(0, side * (edge + height / 2), object.LocalPosition().z);
+    const vec3 in = isIn ? vec3(0, side * (edge - height / 2 - HeightBelow(*panel)), out.z) : object.LocalPosition();
     co_yield FiberAnimation::MoveLocalTransform(&object, isIn ? out : in, isIn ? in : out,
                                                 CommonCurves::Instance().easeInOut, slidingDuration);
     object.SetActive(isIn);

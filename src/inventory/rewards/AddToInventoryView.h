@@ -40,6 +40,7 @@ public:
     static void Describe(Description<AddToInventoryView>& type);
 
 protected:
+    void Created() override;
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewWillAppear() override;
     void ViewWillDisappear() override;
@@ -67,6 +68,7 @@ private:
     Routine Pop(Handle<SceneObject> place);
     Routine SendPictures(Reward reward, Handle<SceneObject> target);
     Routine SendPicture(InventoryItem item, vec3 from, float height, Handle<SceneObject> target, int index, int count);
+    float HeightBelow(const InventoryRewardTarget& panel) const;
     Routine Slide(const InventoryRewardTarget* panel, bool isIn);
     void HoldPanels(bool areHeld);
     void HoldInput(bool isHeld);

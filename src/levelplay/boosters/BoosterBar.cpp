@@ -26,6 +26,7 @@ std::shared_ptr<BoosterMetaData> MetaDataOf(InventoryItem booster) {
 void BoosterBar::Describe(Description<BoosterBar>& type) {
     type.Extends<LevelComponent>()
         .Field("plank", &BoosterBar::plank)
+        .Field("isCentred", &BoosterBar::isCentred)
         .Field("layoutArea", &BoosterBar::layoutArea)
         .Field("buttonPrefab", &BoosterBar::buttonPrefab)
         .Message("ButtonClicked", &BoosterBar::ButtonClicked);
@@ -50,7 +51,7 @@ void BoosterBar::Initialize(const std::vector<InventoryItem>& boosters) {
     }
     plank->Owner().SetActive(!buttons.empty());
     const float width = 100 * static_cast<float>(buttons.size()) + 50;
-    plank->SetLocalPosition({width / 2, plank->LocalPosition().y});  // it grows to the right
+    plank->SetLocalPosition({isCentred ? 0 : width / 2, plank->LocalPosition().y});
     plank->SetSizeAndDoLayout({width, plank->Size().y});
     layoutArea->Layout();
 }

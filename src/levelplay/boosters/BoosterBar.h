@@ -46,6 +46,7 @@ private:
     void ButtonClicked(UIEvent& event);
 
     Handle<UIElement> plank;  // what they stand on, as wide as they need
+    bool isCentred = false;   // otherwise it grows to the right
     Handle<UILayout> layoutArea;
     Handle<SceneObject> buttonPrefab;
     std::vector<Handle<BoosterButton>> buttons;
