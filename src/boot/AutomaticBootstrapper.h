@@ -58,6 +58,7 @@ public:
 
     const BuildResults& Boot(const std::function<void(float progress)>& onProgress = {});
     const BuildResults& GetBuildResults() const { return results; }
+    BuildResults& GetBuildResults() { return results; }  // for who builds in its place
     const std::vector<const TypeKey*>& GetOrderAfterBuild() const { return order; }
 
     // Tells what keeps these builders from being built, root causes only, without building anything.

@@ -161,7 +161,10 @@ Routine Boot::Setup() {
     RequestSwitch::Block();
     bootstrapper.AddSystemBuilders(GetTypesToBoot());
     AddInitializationObjects(bootstrapper, application, constantsFile);
-    bootstrapper.Boot();
+    if (const auto generated = GetGeneratedBoot())
+        generated->Boot(bootstrapper.GetBuildResults());
+    else
+        bootstrapper.Boot();
     RegisterManagers();
     co_yield NextFrame{};
 

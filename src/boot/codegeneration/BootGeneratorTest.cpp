@@ -1,0 +1,48 @@
+#include "boot/BootGenerator.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct IClock {
+    virtual ~IClock() = default;
+    virtual int Now() = 0;
+};
+struct Clock : IClock {
+    int Now() override { return 1; }
+};
+struct OtherClock final : Clock {};
+
+struct BellSystem {
+    std::shared_ptr<std::string> sound;
+};
+struct BellSystemBuilder final : SystemBuilder<BellSystem, IClock> {
+    using SystemBuilder::SystemBuilder;
+    BellSystem Build() override { return {}; }
+};
+struct TowerSystem {
+    std::shared_ptr<int> height;
+};
+struct TowerSystemBuilder final : SystemBuilder<TowerSystem, std::string> {
+    using SystemBuilder::SystemBuilder;
+    TowerSystem Build() override { return {}; }
+};
+
+}  // namespace
+
+// What is written for the whole game is compiled, and compared with its boot, in the room `game`.
+TEST(BootGenerator, PutsBuildersInOrderAndSaysWhatIsWrong) {
+    const std::vector builders{BuilderOf<TowerSystemBuilder>(), BuilderOf<BellSystemBuilder>()};
+    EXPECT_THROW(BootOrderResolver(builders).GetBootOrder({}), Error) << "there is no clock";
+
+    BuildResults objects;
+    objects.Add<Clock, IClock>(std::make_shared<Clock>());
+    const auto order = BootOrderResolver(builders).GetBootOrder(objects);
+    ASSERT_EQ(order.size(), 2u);
+    EXPECT_EQ(order[0].type, &keyOf<BellSystemBuilder>);
+    EXPECT_NE(BootGenerator().Generate(order, objects, {}).find("systemBuilder1(system0Object0);"), std::string::npos);
+    EXPECT_THROW(BootGenerator().Generate(builders, objects, {}), Error) << "the tower comes before its bell";
+
+    objects.Add<OtherClock, IClock>(std::make_shared<OtherClock>());
+    EXPECT_THROW(BootGenerator().Generate(order, objects, {}), Error) << "which of the clocks?";
+}
