@@ -1,4 +1,4 @@
-// Commands for developers. The released game has no console: nothing there can run them.
+// Commands for developers. The released game has no console: only scripts run them.
 #pragma once
 
 #include <functional>
@@ -11,7 +11,7 @@
 #include "boot/SystemBuilder.h"
 
 struct ConsoleCommand {
-    std::string context, name, description;  // "Reflection", "ExecuteMethod"
+    std::string context, name, description;  // "Reflection", "ExecuteMethod"; some have no context
     std::function<void(std::span<const std::string> arguments)> run;
 };
 

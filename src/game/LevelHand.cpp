@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "game/ClumsyHand.h"
+#include "game/boot/ConsoleCommands.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"
@@ -19,7 +20,7 @@ using DismissType = TutorialStep::DismissType;
 namespace {
 
 constexpr std::array reaches{280.0f, 400.0f, 520.0f, 160.0f};  // of the finger, from the cannon
-constexpr int framesToAim = 14;      // the aim trails the finger
+constexpr int framesToAim = 14;                                // the aim trails the finger
 constexpr int longestNews = 60 * 8;  // frames in which what lies over the level goes by itself
 constexpr int longestWait = 60 * 60;
 
@@ -113,6 +114,7 @@ Script::Commands LevelCommands() {
              [](Application& game, const std::string& shots) {
                  return shots.empty() ? PlayLevel(game) : PlayLevel(game, std::stoi(shots));
              }},
+            {"console", [](Application&, const std::string& command) { return RunConsoleCommand(command); }},
             {"fumble", [](Application& game, const std::string& rest) {
                  float numbers[]{100, 1};
                  return ParseNumbers(rest, numbers, 2) &&

@@ -11,6 +11,7 @@
 #include "map/RankingList.h"
 #include "map/SagaMapView.h"
 #include "map/SideButtonsArea.h"
+#include "map/devtools/DeveloperView.h"
 #include "map/gates/GateViews.h"
 #include "map/hud/EventsView.h"
 #include "map/hud/MainMapButtonsView.h"
@@ -35,4 +36,5 @@ void RegisterMapTypes() {
                                      RankingList, SideMapButton, SideButtonsArea, InboxView, InboxItem,
                                      LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
+    TypeRegistry::Add(MakeTypeModule<DeveloperView>("map for developers"));
 }

@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "presentation/AudioButton.h"
+#include "presentation/BuildNumberView.h"
 #include "presentation/ButtonArea.h"
 #include "presentation/CommonCurves.h"
 #include "presentation/MultiTrack.h"
@@ -13,6 +14,7 @@
 #include "presentation/SoundDatabase.h"
 #include "presentation/TutorialElements.h"
 #include "presentation/ViewTutorials.h"
+#include "ui/ClientCheats.h"
 #include "ui/UiTypes.h"
 
 void RegisterPresentationTypes() {
@@ -37,4 +39,5 @@ void RegisterPresentationTypes() {
                        TutorialElementFollower, TutorialElementLayerChanger, TutorialElementScroller,
                        TutorialElementKeywordReplacer, TutorialGuide, TutorialFinger, TutorialSpeechBubble>("tours"));
     TypeRegistry::Add(MakeTypeModule<SingerDatabase, SingingBand, SingingCharacter>("band"));
+    TypeRegistry::Add(MakeTypeModule<ShowViewCheatButton, ShowIfCheatsEnabled, BuildNumberView>("for developers"));
 }

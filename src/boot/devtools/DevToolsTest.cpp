@@ -6,10 +6,12 @@
 #include "boot/ConstantsProvider.h"
 #include "boot/RequestSwitch.h"
 #include "boot/RuntimeConsole.h"
+#include "boot/Screenshotter.h"
 #include "boot/TimeChecking.h"
 #include "boot/VantrelProfiler.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "runtime/SettableClock.h"
 
@@ -112,4 +114,27 @@ TEST(ConstantsProvider, KnowsEachNameOnce) {
     EXPECT_EQ(constants.GetConstantValue("GAME_ID"), "");
     EXPECT_THROW(constants.GetConstantValue("CLOUD_URL"), Error);
     EXPECT_THROW(constants.AddConstants({{"GAME_ID", "other"}}), Error);
+}
+
+TEST(Screenshotter, SeesAllCamerasOverAnotherColour) {
+    Application application(
+        {.title = "test", .width = 32, .height = 32, .isHeadless = true, .dataFolder = "build/test"});
+    Camera& back = SceneObject::Create("Back").Add<Camera>();
+    back.clear = Camera::Clear::Color;
+    back.background = {0, 0, 1, 1};
+    SceneObject::Create("Front").Add<Camera>().depth = 1;
+    auto& screenshotter = SceneObject::Create("Screenshotter").Add<Screenshotter>();
+    application.Frame();
+    EXPECT_EQ(screenshotter.LastCapture(), nullptr);
+
+    const std::vector<std::uint8_t> magenta{255, 0, 255, 255}, blue{0, 0, 255, 255};
+    const auto firstPixel = [](const Texture& picture) {
+        return std::vector(picture.Pixels().begin(), picture.Pixels().begin() + 4);
+    };
+    screenshotter.Trigger({1, 0, 1, 1});
+    application.Frame();
+    ASSERT_TRUE(screenshotter.LastCapture());
+    EXPECT_EQ(firstPixel(*screenshotter.LastCapture()), magenta);
+    EXPECT_EQ(firstPixel(*Renderer::Current()->ReadWindow()), blue);
+    EXPECT_EQ(back.target, nullptr);
 }

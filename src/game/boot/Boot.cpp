@@ -5,6 +5,7 @@
 #include "accounts/Portraits.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/SocialNetwork.h"
+#include "ads/IRewardedVideoPresenter.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/ExternalAnalytics.h"
@@ -30,8 +31,8 @@
 #include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
-#include "inventory/IUnlimitedItems.h"
 #include "inventory/IRewardTarget.h"
+#include "inventory/IUnlimitedItems.h"
 #include "inventory/UserCareManager.h"
 #include "inventory/XperiaGift.h"
 #include "levelplay/flow/CorePlayFlow.h"
@@ -61,6 +62,7 @@
 #include "map/MapFlow.h"
 #include "map/NotificationManager.h"
 #include "platform/ActivityManager.h"
+#include "platform/ApplicationExit.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
 #include "platform/MapPopups.h"
@@ -229,6 +231,7 @@ void Boot::RegisterManagers() {
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
+    Share<RequestFactory, IRewardedVideoPresenter, ApplicationExit>(repository, results);  // for commands of developers
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
@@ -239,6 +242,7 @@ void Boot::RegisterManagers() {
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>(),
                                   results.Get<InAppPurchase::IUser>()});
+    repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
     TellLives(results.Get<ILivesManager>(), *results.Get<IAccount>());
     RegisterFriends();
     RegisterMap();
@@ -251,7 +255,6 @@ void Boot::RegisterManagers() {
                                       .vip = results.Get<VipManager>(),
                                       .dailyQuest = results.Get<IDailyQuest>()}));
     // Whoever runs live events has told so by now.
-    repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
     results.Get<IFeatureManager>()->RegisterFeatureHandlers({});
 }
 

@@ -89,6 +89,7 @@
 #include "shop/InAppPurchaseSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
+#include "ui/ClientCheats.h"
 #include "ui/UiSystemBuilders.h"
 #include "ui/ViewPresentation.h"
 
@@ -117,6 +118,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AudioClientSystemBuilder,
         BoostersForSagaSystemBuilder,
         BuildSupportSystemBuilder,
+        ClientCheatsSystemBuilder,
         CloudSynchronizableSystemBuilder,
         CloudConfigurationSystemBuilder,
         CloudSynchronizationHandlerSystemBuilder,

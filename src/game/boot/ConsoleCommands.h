@@ -1,8 +1,12 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "boot/RuntimeConsole.h"
 
-// The commands of all rooms, for the console that a development build puts in the place of the null one.
+// The commands of all rooms, for developers. Only scripts run them; the game has no console.
 std::vector<ConsoleCommand> CollectConsoleCommands();
+
+// "Give Coin 100". False, and the log says why, when there is no such command, or it fails.
+bool RunConsoleCommand(const std::string& line);

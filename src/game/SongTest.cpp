@@ -1,0 +1,49 @@
+#include "game/TestBoots.h"
+#include "presentation/SingingBand.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+
+namespace {
+
+// The whole game, in which a band sings one song over and over.
+struct SongTestBoot final : Boot {
+    using Boot::Boot;
+
+    Handle<SingingBand> band;
+    std::shared_ptr<MultiTrack> startWithTrack;  // null: it stands there in silence
+    std::vector<std::string> lineup{"red", "green", "blue", "yellow"};
+
+protected:
+    void BootCompleted() override { FiberCtrl::Pool().Run(StartBand()); }
+
+private:
+    Routine StartBand() {
+        co_yield FiberHelper::Wait(0.1f);
+        band->ConfigureSingers(false, lineup);
+        if (!startWithTrack) co_return;
+        band->SetMultiTrack(startWithTrack);
+        band->StartSinging(true);
+    }
+};
+
+}  // namespace
+
+TEST(SongTest, AnyFourSingTheTitle) {
+    RegisterGameTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-song-{}", getpid());
+    {
+        Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
+        const auto boot = std::make_shared<SongTestBoot>(application);
+        boot->band = SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).GetInTree<SingingBand>();
+        boot->startWithTrack = MultiTrackDatabase::Instance().title;
+        boot->Start();
+        for (int i = 0; i < 60; ++i) application.Frame();
+        std::vector<std::string> singers;
+        for (const auto& slot : boot->band->Slots()) singers.push_back(slot->SingerId());
+        EXPECT_EQ(singers, boot->lineup);
+        EXPECT_TRUE(boot->band->AnySinging());
+        EXPECT_FALSE(boot->HasFailed());
+    }
+    Files::Delete(folder);
+}

@@ -1,0 +1,71 @@
+// Buttons for developers among those of the game: they open views that give and take things. Players have none of it.
+#pragma once
+
+#include "boot/LifecycleBroadcasting.h"
+#include "boot/SystemBuilder.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+class ICheatsEnabled {
+public:
+    virtual ~ICheatsEnabled() = default;
+    virtual bool AreCheatsEnabled() const = 0;
+};
+class CheatsEnabled final : public ICheatsEnabled {
+public:
+    bool AreCheatsEnabled() const override { return false; }
+};
+
+// Stands on a button, whose receiver is its `ButtonClicked`. Without a controller nothing happens.
+class ShowViewCheatButton final : public LifecycleBroadcaster {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<LifecycleBroadcaster>()
+            .Field("cheatView", &ShowViewCheatButton::cheatView)
+            .Message("ButtonClicked", &ShowViewCheatButton::ButtonClicked);
+    }
+
+    Event<const UIView&> Clicked;
+    Handle<SceneObject> cheatView;  // its template
+
+private:
+    void ButtonClicked(UIEvent&) { Clicked.Raise(cheatView->Need<UIView>()); }
+};
+
+// Lets the buttons that appear from now on open their views.
+class ShowViewCheatButtonController final : public ComponentLifecycleHandler<ShowViewCheatButton> {
+public:
+    explicit ShowViewCheatButtonController(std::shared_ptr<IViewPresenter> views)
+        : ComponentLifecycleHandler(InitializationTiming::Created), views(std::move(views)) {}
+
+protected:
+    void InitializeComponent(ShowViewCheatButton& button) override {
+        button.Clicked.SubscribeForever([views = views](const UIView& view) { views->ShowViewFromPrefab(view); });
+    }
+
+private:
+    std::shared_ptr<IViewPresenter> views;
+};
+
+// For whatever is shown to developers alone.
+class ShowIfCheatsEnabled final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+
+protected:
+    void Created() override { Owner().SetActive(false); }
+};
+
+struct ClientCheatsSystem {
+    std::shared_ptr<ICheatsEnabled> cheatsEnabled;
+    std::shared_ptr<ShowViewCheatButtonController> buttons;  // null for players
+};
+class ClientCheatsSystemBuilder final : public SystemBuilder<ClientCheatsSystem, IViewPresenter> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ClientCheatsSystem Build() override {
+        const auto& [views] = needed;
+        const auto cheats = std::make_shared<CheatsEnabled>();
+        return {cheats, cheats->AreCheatsEnabled() ? std::make_shared<ShowViewCheatButtonController>(views) : nullptr};
+    }
+};
