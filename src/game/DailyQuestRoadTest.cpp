@@ -53,7 +53,7 @@ TEST_F(DailyQuestRoad, BringsItsPresentOnceToAPlayerWithTwoDevices) {
 TEST_F(DailyQuestRoad, LeadsFromTheMapToTheFirstDaysAndBack) {
     const Log::Capture log;
     MapGame game(folder / "phone", "", {96, 144});
-    CompleteLevelsBefore(17);
+    CompleteLevelsBefore(16);
     EXPECT_TRUE(game.Play("await MainMapButtonsView\nseconds 3"));
     const auto progression = game.Get<IMainProgression>();
     progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);

@@ -84,6 +84,7 @@ void DailyQuestSagaView::Refresh() {
 }
 
 void DailyQuestSagaView::Update() {
+    if (!quest) return;  // it isn't shown
     if (isWaiting) timeLeft->SetText(quest->GetSecondsLeftInCooldownStr());
     if (isWaiting && !quest->HasQuestCooldown() && !UICamera::InputDisabled()) Refresh();
     if (const vec2 size = path->Size(); size != placedFor) {
