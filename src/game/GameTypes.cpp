@@ -22,6 +22,7 @@
 #include "game/views/NoInternetErrorView.h"
 #include "liveops/eventmaps/EventMapTypes.h"
 #include "liveops/features/FeatureTypes.h"
+#include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "liveops/tournaments/StarTournament.h"
@@ -38,6 +39,7 @@ void RegisterGameTypes() {
     RegisterFeatureTypes();
     RegisterOfferTypes();
     RegisterStarTournamentTypes();
+    RegisterMapEventTypes();
     RegisterEventMapTypes();
     RegisterPrivacyTypes();
     RegisterNotificationsTypes();

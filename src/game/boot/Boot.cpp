@@ -47,6 +47,8 @@
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
+#include "levels/IComebackReward.h"
+#include "liveops/mapevents/HardLevels.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
@@ -232,6 +234,7 @@ void Boot::RegisterManagers() {
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
     Share<RequestFactory, IRewardedVideoPresenter, ApplicationExit>(repository, results);  // for commands of developers
+    Share<HardLevels, IComebackReward>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());

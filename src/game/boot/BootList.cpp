@@ -58,6 +58,8 @@
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
+#include "liveops/mapevents/HardLevels.h"
+#include "liveops/mapevents/ReengagementReward.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/PiggyBankSystemBuilder.h"
@@ -197,6 +199,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         BonusDropSystemBuilder,
         HotStreakSystemBuilder,
         StarTournamentSystemBuilder,
+        HardLevelsSystemBuilder,
+        ReengagementRewardSystemBuilder,
         VipSystemBuilder,
         SurveySystemBuilder,
         TreasureHuntSystemBuilder,

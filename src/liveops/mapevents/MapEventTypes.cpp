@@ -1,0 +1,13 @@
+#include "liveops/mapevents/MapEventTypes.h"
+
+#include "base/TypeRegistry.h"
+#include "liveops/mapevents/HardLevels.h"
+#include "liveops/mapevents/ReengagementReward.h"
+#include "liveops/mapevents/comeback/ReengagementViews.h"
+#include "liveops/mapevents/hardlevels/HardLevelsView.h"
+
+void RegisterMapEventTypes() {
+    TypeRegistry::Add(MakeTypeModule<HardLevelsInstanceCustomData, HardLevelsView>("hard levels"));
+    TypeRegistry::Add(MakeTypeModule<ReengagementRewardManager::PersistableState, ReengagementRewardsView,
+                                     ReengagementRewardsGateView>("comeback"));
+}

@@ -1,0 +1,170 @@
+#include "cloud/client/TimeTracking.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/mapevents/HardLevels.h"
+#include "liveops/mapevents/MapEventTypes.h"
+#include "liveops/mapevents/ReengagementReward.h"
+#include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
+#include "shop/ShopFixture.h"
+
+namespace {
+
+// A map of thirty levels with a gate after the tenth.
+struct MapEventsTest : ShopFixture {
+    explicit MapEventsTest(int won = 11) {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterMapEventTypes();
+        const auto database = std::make_shared<MainLevelDatabase>();
+        for (int i = 0; i <= 30; ++i) {
+            LevelStub& stub = database->levelStubs.emplace_back();
+            stub.starThresholds = {100, 200, 300};
+            stub.humanNumber = i < 10 ? i + 1 : i;
+            if (i == 10) {
+                stub.metaClassType = "GateMetaData";
+                stub.metaDataAsJson = R"({"gateIndex":0})";
+            }
+        }
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 30;
+        LevelDatabaseCollection::Instance().Add(database);
+        Start({}, configuration);
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
+        progression =
+            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
+                .Build()
+                .mainProgression;
+        gates = std::make_shared<GateManager>(progression, configuration, settings, inventory, clock);
+        Win(won);
+        hardLevels = std::make_shared<HardLevels>(features, progression);
+        features->RegisterFeatureHandlers({hardLevels});
+        features->ServerTimeUpdated(1000);
+        comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
+            progression, inventory, gates, settings, configuration, nullptr, clock});
+    }
+
+    void Win(int levels) { progression->Developer_CompleteLevels(levels, 3, false); }
+    void Plan(std::vector<std::pair<int, int>> stretches, bool isTold = true) {
+        std::vector<FeatureData> planned;
+        for (const auto& [from, to] : stretches)
+            planned.push_back(
+                {.Id = fmt::format("{}-{}", from, to),
+                 .Type = "hard-levels",
+                 .StartUnixTime = 900,
+                 .EndUnixTime = 5000,
+                 .MetaData = Json::Parse(fmt::format(
+                     R"({{"LevelDatabaseContext": "main", "ShowInfoViews": {}, "LevelRange": {{"FromHumanNumber": {}, "ToHumanNumber": {}}}}})",
+                     isTold, from, to)),
+                 .MetaVersion = 3});
+        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = std::move(planned)});
+    }
+    // Which ones want to show something; what is done unseen is done.
+    std::string Popups() {
+        std::string names;
+        for (const auto& popup : MakeHardLevelsPopups(hardLevels, progression, configuration)) {
+            MapPopupFlow flow;
+            popup->TryShowPopup(-1, flow);
+            for (const Callback& action : flow.silentActions) action();
+            if (!flow.popups.empty())
+                names += std::string(popup->Name().substr(std::string_view("MainMapHardLevels").size())) + " ";
+        }
+        return names;
+    }
+    std::string Hard() const {
+        std::string numbers;
+        for (int i = 0; i <= 30; ++i) {
+            const LevelProxy level("Main", {i});
+            if (i != 10 && hardLevels->IsLevelHard(level)) numbers += level.DisplayName() + " ";
+        }
+        return numbers;
+    }
+
+    std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
+        R"({"DifficultyConfig": {"ShowLevelDifficulty": true},
+            "ReengagementRewardsConfig": {"DaysAwayRequired": 3, "Items": [{"Type": "Coin", "Amount": 50}]}})");
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<FeatureManager> features;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<GateManager> gates;
+    std::shared_ptr<HardLevels> hardLevels;
+    std::shared_ptr<ReengagementRewardManager> comeback;
+};
+struct GateComebackTest : MapEventsTest {
+    GateComebackTest() : MapEventsTest(9) {}
+};
+
+constexpr double day = 86400;
+
+}  // namespace
+
+// The player stands at level 12.
+TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
+    Plan({{12, 14}, {20, 21}, {3, 5}});
+    EXPECT_EQ(Hard(), "");
+    EXPECT_EQ(Popups(), "ReachedPopup ");
+    EXPECT_EQ(Hard(), "12 13 14 20 21 ") << "what lies behind him stays as it is";
+    hardLevels->MarkAsShown("12-14");
+    EXPECT_EQ(Popups(), "ReminderPopup ");
+
+    Win(16);  // he went from victory to victory, and past its end
+    EXPECT_EQ(Popups(), "CompletedPopup ");
+    hardLevels->End("12-14");
+    EXPECT_EQ(Hard(), "20 21 ");
+    clock->Move(4001);
+    EXPECT_EQ(Popups(), "");
+    EXPECT_EQ(Hard(), "") << "he has never come there";
+}
+
+TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
+    Plan({{12, 14}, {11, 13}}, false);
+    EXPECT_EQ(Popups(), "");
+    EXPECT_EQ(Hard(), "11 12 13 14 ");
+    Win(13);
+    EXPECT_EQ(Popups(), "");
+    EXPECT_EQ(Hard(), "12 13 14 ");
+    clock->Move(4001);
+    Popups();
+    EXPECT_EQ(Hard(), "");
+}
+
+TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
+    EXPECT_FALSE(comeback->VisitMap()) << "he has never been here";
+    clock->Move(3 * day - 60);
+    EXPECT_FALSE(comeback->VisitMap());
+    clock->Move(3 * day);
+    EXPECT_TRUE(comeback->VisitMap());
+    EXPECT_TRUE(comeback->VisitMap()) << "the game was closed before its turn came";
+    EXPECT_TRUE(comeback->Give().hasMoreBalls);
+    EXPECT_EQ(inventory->Coins(), 50);
+    EXPECT_TRUE(comeback->IsActiveOnLevel(12));
+    clock->Move(9 * day);
+    EXPECT_FALSE(comeback->VisitMap()) << "they still wait";
+    Win(12);
+    EXPECT_FALSE(comeback->IsActiveOnLevel(12));
+    clock->Move(3 * day);
+    EXPECT_TRUE(comeback->VisitMap());
+
+    // Who plays daily on another device wasn't away.
+    ReengagementRewardManager::PersistableState merged = settings->GetSettings<ReengagementRewardManager::PersistableState>();
+    ReengagementRewardManager::PersistableState other;
+    other.LastDateVisitedMap = clock->UtcNow();
+    merged.MergeFromOther(other, nullptr);
+    EXPECT_EQ(merged.LastDateVisitedMap, clock->UtcNow());
+}
+
+TEST_F(GateComebackTest, OpensTheGate) {
+    ASSERT_TRUE(gates->PlayerOnGate());
+    comeback->VisitMap();
+    clock->Move(4 * day);
+    ASSERT_TRUE(comeback->VisitMap());
+    const auto gift = comeback->Give();
+    EXPECT_TRUE(gift.hasOpenedGate);
+    EXPECT_FALSE(gates->PlayerOnGate());
+    EXPECT_FALSE(comeback->IsActiveOnLevel(11));
+    EXPECT_FALSE(comeback->VisitMap());
+}

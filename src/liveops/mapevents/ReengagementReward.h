@@ -1,0 +1,86 @@
+// Welcomes players who were away for days: with items, and more balls in their next level, or an open gate.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IComebackReward.h"
+#include "levels/IMainProgression.h"
+#include "map/GateManager.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "runtime/DateHelper.h"
+
+struct ReengagementRewardsConfig {
+    int DaysAwayRequired = 0;  // below 1 nobody is welcomed
+    std::vector<ItemAmount> Items;
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"ReengagementRewardsConfig"})
+            .Json("DaysAwayRequired", &ReengagementRewardsConfig::DaysAwayRequired)
+            .Json("Items", &ReengagementRewardsConfig::Items);
+    }
+};
+
+class ReengagementRewardManager final : public IComebackReward {
+public:
+    struct PersistableState {
+        DateTime LastDateVisitedMap = DateHelper::DefaultTime();  // never yet
+        int LevelIndex = -1;        // the entry of the main map whose level has more balls
+        bool IsPopupShown = false;  // they wait there
+
+        // Who plays on another device wasn't away.
+        void MergeFromOther(const PersistableState& newest, const PersistableState*);
+        static void Describe(auto& type) {
+            type.With(PrivateSettings<PersistableState>("rer"))
+                .Json("ldvm", &PersistableState::LastDateVisitedMap)
+                .Json("li", &PersistableState::LevelIndex)
+                .Json("ips", &PersistableState::IsPopupShown);
+        }
+    };
+    struct Services {
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<GateManager> gates;
+        std::shared_ptr<IUserSettings> settings;
+        std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<IFlowStack> flows;
+        std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
+    };
+    explicit ReengagementRewardManager(Services services)
+        : services(std::move(services)), config(this->services.configuration) {}
+
+    bool IsActiveOnLevel(int mainLevelIndex) const override;
+
+    // The player is on the map. Whether he was away for so long that he is welcomed; else his time away begins anew.
+    bool VisitMap();
+    struct Gift {
+        std::vector<ItemAmount> items;
+        bool hasOpenedGate = false, hasMoreBalls = false;
+    };
+    Gift Give();
+    Routine Welcome();
+
+private:
+    PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
+    bool IsDue() const;
+
+    Services services;
+    ConfigGetter<ReengagementRewardsConfig> config;
+};
+
+struct ReengagementRewardSystem {
+    std::shared_ptr<ReengagementRewardManager> reengagementRewardManager;
+    std::shared_ptr<IComebackReward> comebackReward;  // the same
+};
+class ReengagementRewardSystemBuilder final
+    : public SystemBuilder<ReengagementRewardSystem, IMainProgression, IInventoryManager, GateManager, IUserSettings,
+                           IConfigurationManager, IFlowStack, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ReengagementRewardSystem Build() override;
+};

@@ -1,0 +1,100 @@
+#include "liveops/mapevents/ReengagementReward.h"
+
+#include <algorithm>
+
+#include "inventory/RewardView.h"
+#include "levels/LevelDatabase.h"
+#include "liveops/mapevents/comeback/ReengagementViews.h"
+#include "map/MainMapFlow.h"
+#include "platform/L.h"
+#include "ui/UIViewManager.h"
+
+void ReengagementRewardManager::PersistableState::MergeFromOther(const PersistableState& newest,
+                                                                 const PersistableState*) {
+    LastDateVisitedMap = std::max(LastDateVisitedMap, newest.LastDateVisitedMap);
+    LevelIndex = std::max(LevelIndex, newest.LevelIndex);
+    IsPopupShown = IsPopupShown || newest.IsPopupShown;
+}
+
+// Where the level was won meanwhile, here or on another device, nothing is left.
+bool ReengagementRewardManager::IsActiveOnLevel(int mainLevelIndex) const {
+    const PersistableState& state = State();
+    return state.IsPopupShown && state.LevelIndex == mainLevelIndex &&
+           !LevelProxy("Main", {mainLevelIndex}).IsCompleted();
+}
+
+bool ReengagementRewardManager::IsDue() const {
+    const int days = config.Get()->DaysAwayRequired;
+    const PersistableState& state = State();
+    return days > 0 && !IsActiveOnLevel(state.LevelIndex) && state.LastDateVisitedMap != DateHelper::DefaultTime() &&
+           (services.clock->UtcNow() - state.LastDateVisitedMap).TotalDays() >= days;
+}
+
+bool ReengagementRewardManager::VisitMap() {
+    if (IsDue()) return true;  // the visit is noted together with the gift
+    State().LastDateVisitedMap = services.clock->UtcNow();
+    services.settings->SaveLocalSettings();
+    return false;
+}
+
+ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
+    Gift gift{.items = config.Get()->Items};
+    std::erase_if(gift.items, [](const ItemAmount& item) { return item.Amount < 1; });
+    gift.hasOpenedGate = services.gates->GetCurrentGate().IsValid();
+    const LevelProxy level = services.progression->GetFarthestUnlockedLevelProxy();
+    gift.hasMoreBalls = !gift.hasOpenedGate && level.IsValid() && !level.IsCompleted();
+    State() = {.LastDateVisitedMap = services.clock->UtcNow(),
+               .LevelIndex = gift.hasMoreBalls ? level.Index() : -1,
+               .IsPopupShown = gift.hasMoreBalls};
+    services.inventory->Add(gift.items, "ReengagementReward");
+    if (gift.hasOpenedGate) {
+        services.gates->UnlockGate();
+        for (const ItemAmount& item : services.gates->TakeNewRewards()) gift.items.push_back(item);
+    }
+    services.settings->SaveLocalSettings();
+    Activated.Raise();
+    return gift;
+}
+
+Routine ReengagementRewardManager::Welcome() {
+    if (!IsDue()) co_return;  // another device was quicker
+    const Gift gift = Give();
+    UIViewManager& views = UIViewManager::Instance();
+    if (gift.hasOpenedGate) {
+        co_yield views.ShowView<ReengagementRewardsGateView>().WaitForClose();
+        if (const auto map = services.flows->Find<MainMapFlow>()) {
+            co_yield map->AnimateAvatarProgressIfAny();
+            map->MapContent().Refresh();
+        }
+    } else if (gift.hasMoreBalls) {
+        co_yield views.ShowView<ReengagementRewardsView>().WaitForClose();
+    }
+    if (!gift.items.empty())
+        co_yield views.ShowView<RewardView>(RewardView::Input{L::Get("Welcome back!"), gift.items}).WaitForClose();
+}
+
+namespace {
+
+class ReengagementRewardPopup final : public IMapPopup {
+public:
+    explicit ReengagementRewardPopup(std::shared_ptr<ReengagementRewardManager> manager)
+        : manager(std::move(manager)) {}
+    std::string_view Name() const override { return "ReengagementRewardPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->VisitMap()) flow.AddPopup(Welcome(manager));
+    }
+
+private:
+    static Routine Welcome(std::shared_ptr<ReengagementRewardManager> manager) { co_yield manager->Welcome(); }
+    std::shared_ptr<ReengagementRewardManager> manager;
+};
+
+}  // namespace
+
+ReengagementRewardSystem ReengagementRewardSystemBuilder::Build() {
+    const auto& [progression, inventory, gates, settings, configuration, flows, popups] = needed;
+    const auto manager = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
+        progression, inventory, gates, settings, configuration, flows});
+    popups->RegisterPopupObject(std::make_shared<ReengagementRewardPopup>(manager));
+    return {manager, manager};
+}

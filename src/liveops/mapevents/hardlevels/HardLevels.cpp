@@ -1,0 +1,134 @@
+#include "liveops/mapevents/HardLevels.h"
+
+#include <algorithm>
+
+#include "levels/LevelDatabaseCollection.h"
+
+namespace {
+
+// Dots that are on the screen change their looks at once; the player's face stays where it walks.
+class HardLevelsMapPlugin final : public IMapPlugin {
+public:
+    explicit HardLevelsMapPlugin(HardLevels& hardLevels) {
+        changed = hardLevels.OnHardLevelsChanged.Subscribe([this] {
+            if (map && map->MapView()) map->MapView()->Streamer().ForceRespawn();
+        });
+    }
+    void ViewsCreated(MapContentController& content, MapFlow&) override {
+        if (content.GetMapIdentifier() == "Main") map = &content;
+    }
+    void ViewsDestroyed(MapContentController& content) override {
+        if (map == &content) map = nullptr;
+    }
+
+private:
+    MapContentController* map = nullptr;
+    Subscription changed;
+};
+
+}  // namespace
+
+// The levels of a gate have numbers of their own.
+FeatureInstance HardLevels::Find(const LevelProxy& level) const {
+    if (!level.IsValid()) return nullptr;
+    const std::vector<std::string> names = level.AnalyticsDescriptors();
+    if (names.size() != 1) return nullptr;
+    const int number = level.HumanNumber();
+    for (const FeatureInstance& stretch : Manager().GetActivatedFeatures(*this)) {
+        const auto settings = GetMetaData(stretch->GetFeatureData());
+        if (settings && settings->LevelDatabaseContext == names[0] && settings->LevelRange.Contains(number))
+            return stretch;
+    }
+    return nullptr;
+}
+
+FeatureInstance HardLevels::FindCompleted() const {
+    const int completed = progression->GetFarthestCompletedLevelHumanNumber();
+    for (const FeatureInstance& stretch : Manager().GetActivatedFeatures(*this)) {
+        const auto settings = GetMetaData(stretch->GetFeatureData());
+        if (settings && settings->LevelDatabaseContext == "main" && settings->LevelRange.ToHumanNumber <= completed)
+            return stretch;
+    }
+    return nullptr;
+}
+
+int HardLevels::SecondsLeft(const FeatureInstance& stretch) const {
+    return std::max(0, Manager().GetStabilizedTimeLeftToFeatureDurationEnd(stretch));
+}
+
+void HardLevels::RefreshFeatures() {
+    const int farthest = progression->GetFarthestUnlockedLevelHumanNumber();
+    bool hasChanged = false;
+    for (const FeatureData& planned : Manager().GetAvailableFeatures(*this)) {
+        const auto settings = GetMetaData(planned);
+        if (!settings || settings->LevelRange.ToHumanNumber < farthest) continue;
+        if (Manager().CanActivateFeature(*this, planned) && Manager().ActivateFeature(*this, planned))
+            hasChanged = true;
+    }
+    for (const FeatureInstance& stretch : Manager().GetActivatedFeatures(*this)) {
+        const auto settings = GetMetaData(stretch->GetFeatureData());
+        if (!settings || !IsExpired(stretch) || settings->LevelRange.FromHumanNumber <= farthest) continue;
+        Manager().DeactivateFeature(*this, stretch);
+        hasChanged = true;
+    }
+    if (hasChanged) OnHardLevelsChanged.Raise();
+}
+
+void HardLevels::MarkAsShown(const std::string& id) {
+    const FeatureInstance stretch = Manager().GetActivatedFeature(*this, id);
+    if (!stretch) return;
+    stretch->GetCustomInstanceData<HardLevelsInstanceCustomData>().ShowedStartedPopup = true;
+    stretch->Activation.ActivationServerTimeStamp = Manager().ServerTime();
+    Manager().Save();
+}
+
+void HardLevels::End(const std::string& id) {
+    const FeatureInstance stretch = Manager().GetActivatedFeature(*this, id);
+    if (!stretch) return;
+    Manager().DeactivateFeature(*this, stretch);
+    OnHardLevelsChanged.Raise();
+}
+
+// ---- Settings of before
+
+std::optional<Json> HardLevels::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
+    if (toVersion != fromVersion + 1) return std::nullopt;
+    if (fromVersion == 0) return metaData;
+    if (fromVersion == 1) {
+        const Json::List* const ranges = metaData["levelRanges"].AsList();
+        if (!ranges || ranges->empty()) return metaData["LevelRange"].IsNull() ? std::nullopt : std::optional(metaData);
+        const Json& first = ranges->front();
+        return JsonTable{{"LevelDatabaseContext", metaData["levelDatabaseContext"]},
+                         {"ShowInfoViews", metaData["showInfoViews"]},
+                         {"LevelRange", JsonTable{{"IndexFrom", first["indexFrom"]}, {"IndexTo", first["indexTo"]}}}};
+    }
+    if (fromVersion != 2) return std::nullopt;
+    const auto numberOf = [this, &range = metaData["LevelRange"]](const char* key) {
+        const std::int64_t index = range[key].AsInteger().value_or(-1);
+        const auto database = progression->GetDatabase();
+        return database && index >= 0 && index < database->NumberOfAvailableLevels()
+                   ? progression->GetHumanNumberFromLevelIndex(static_cast<int>(index))
+                   : -1;
+    };
+    return JsonTable{
+        {"LevelDatabaseContext", metaData["LevelDatabaseContext"]},
+        {"ShowInfoViews", metaData["ShowInfoViews"]},
+        {"LevelRange", JsonTable{{"FromHumanNumber", numberOf("IndexFrom")}, {"ToHumanNumber", numberOf("IndexTo")}}}};
+}
+
+// Its time is over now: the popups end it.
+void HardLevels::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+
+HardLevelsSystem HardLevelsSystemBuilder::Build() {
+    const auto& [progression, features, popups, configuration, difficulties, maps] = needed;
+    const auto hardLevels = std::make_shared<HardLevels>(features, progression);
+    features->RegisterFeatureHandler(hardLevels);
+    for (const auto& popup : MakeHardLevelsPopups(hardLevels, progression, configuration))
+        popups->RegisterPopupObject(popup);
+    maps->mapPlugins.push_back(std::make_shared<HardLevelsMapPlugin>(*hardLevels));
+    difficulties->Register(hardLevels);
+    return {hardLevels};
+}
