@@ -43,6 +43,7 @@ TEST_F(NotificationsTest, RemindersOutlastTheGameAndTheSessionOfTheDesktop) {
     {
         Scheduler scheduler(desktop, analytics, clock);
         scheduler.ScheduleNotification(At("quest", 15));
+        scheduler.ScheduleNotification(At("quest", 15));
         scheduler.ScheduleNotification(At("back", 20));
         scheduler.ScheduleNotification(At("back", 21, "Now!"));
         scheduler.ScheduleNotification(At("past", 11));
@@ -61,6 +62,9 @@ TEST_F(NotificationsTest, RemindersOutlastTheGameAndTheSessionOfTheDesktop) {
     scheduler.CancelNotification("back");
     EXPECT_EQ(desktop->Told(), "cancel back; ");
     EXPECT_FALSE(scheduler.Contains("back"));
+    clock->Move(-8 * 3600);  // set back: what the player has seen doesn't come again
+    LocalNotifications::Scheduler next(desktop, analytics, clock);
+    EXPECT_EQ(desktop->Told(), "cancel all; ");
 }
 
 TEST_F(NotificationsTest, WhoWantsNoRemindersGetsThemWhenHeWantsThemAgain) {

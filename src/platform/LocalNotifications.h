@@ -15,6 +15,7 @@ struct Notification {
     std::string Body;
     DateTime UtcWhen;
 
+    bool operator==(const Notification&) const = default;
     static void Describe(auto& type) {
         type.Json("id", &Notification::Id).Json("body", &Notification::Body).Json("utcWhen", &Notification::UtcWhen);
     }

@@ -45,6 +45,8 @@ void Scheduler::DisableNotifications() {
 
 void Scheduler::ScheduleNotification(Notification notification) {
     if (Text::Trim(notification.Id).empty()) return;
+    // That of the daily quest is scheduled anew whenever the player's settings are saved.
+    if (IsToCome(notification) && std::ranges::count(wanted->notifications, notification) > 0) return;
     std::erase_if(wanted->notifications,
                   [&](const Notification& old) { return old.Id == notification.Id || !IsToCome(old); });
     if (IsToCome(notification)) wanted->notifications.push_back(notification);
@@ -76,9 +78,10 @@ void Scheduler::Send(const Notification& notification) {
 }
 
 void Scheduler::SendAll() {
-    for (const Notification& notification : wanted->notifications) {
-        if (IsToCome(notification)) Send(notification);
-    }
+    // Those that have come don't come again, even if the clock is set back.
+    std::erase_if(wanted->notifications, [this](const Notification& notification) { return !IsToCome(notification); });
+    wanted.Save();
+    for (const Notification& notification : wanted->notifications) Send(notification);
 }
 
 }  // namespace LocalNotifications
