@@ -134,8 +134,10 @@ TEST_F(LinksTest, ReachTheirHandlerOnceAlsoInAnotherGame) {
     EXPECT_TRUE(file->IsNew());
     EXPECT_FALSE(file->IsNew());
     handler->isBroken = true;
-    EXPECT_THROW(controller->HandleDeepLink(), std::runtime_error);
-    controller->HandleDeepLink();  // or no start would ever succeed
+    const Log::Capture log;
+    controller->HandleDeepLink();
+    controller->HandleDeepLink();
+    EXPECT_EQ(log.Text(), "error: the link 'vantreldabbleroo://tea/black' can't be handled: broken\n");
     EXPECT_EQ(handler->heard, "green black ");
     EXPECT_EQ(second->heard, "");
 }

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "runtime/Json.h"
 
 // What somebody has sent to this installation of the game.
@@ -18,7 +18,7 @@ public:
     virtual ~IPushNotification() = default;
     virtual bool IsSupported() const = 0;  // there is such a service
 
-    Event<const PushNotificationData&> PushNotificationReceived;
+    GuardedEvent<const PushNotificationData&> PushNotificationReceived;
 
     virtual std::string GetPlayerId() const = 0;  // by which it finds this installation; empty until it has told
     virtual bool IsRegisteredForNotifications() const = 0;

@@ -56,19 +56,18 @@ bool DeepLinkFile::IsNew() {
 
 void DeepLinksController::HandleDeepLink() {
     if (!retriever->HasDeepLink()) return;
-    try {
-        NotifyDeepLinkHandlers(retriever->GetUrl());
-    } catch (...) {
-        retriever->Consume();  // or each start would fail
-        throw;
-    }
+    NotifyDeepLinkHandlers(retriever->GetUrl());
     retriever->Consume();
 }
 
 void DeepLinksController::NotifyDeepLinkHandlers(const std::string& url) {
     const auto link = DeepLink::Parse(url);
     const auto handler = link ? registry->GetHandler(link->GetDomain()) : nullptr;
-    if (handler) handler->Handle(*link);
+    try {
+        if (handler) handler->Handle(*link);
+    } catch (const std::exception& error) {  // a link that somebody has made up must not end the game
+        Log::Error("the link '{}' can't be handled: {}", url, error.what());
+    }
     analytics->LogEvent(DeepLinkEvent{url, handler != nullptr});
 }
 
