@@ -92,13 +92,13 @@ Showroom::Showroom(Application& application)
 
     Share<IConfigurationManager, IUserSettings, AnalyticsContext, ITimeTracker, IInventoryManager, IUnlimitedItems,
           IMainProgression, GateManager>();
-    container.ResolveStaticMethod(FillPockets);
     container.ResolveStaticMethod(StandAtGate);
+    Share<DailyQuest, EventEntrances>();
+    container.ResolveStaticMethod(BeginQuest);
+    container.ResolveStaticMethod(FillPockets);
     Share<ILivesManager, IAudioManager, IShopManager, IGameEventManager, IAchievementsManager, IBoostersForSaga,
           BonusDropManager, VipManager, IPreGameBoosters, SendLivesAtStartManager, LikeUsManager>();
     container.ResolveStaticMethod(ShowFeats);
-    Share<DailyQuest, EventEntrances>();
-    container.ResolveStaticMethod(BeginQuest);
     const auto vip = repository.Register<IVip>(container.Resolve<VipManager>());
     repository.Register(std::make_shared<NotificationManager>(
         NotificationManager::Services{.scheduler = std::make_shared<LocalNotifications::NotificationList>(),
