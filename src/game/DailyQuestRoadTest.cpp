@@ -54,7 +54,19 @@ TEST_F(DailyQuestRoad, LeadsFromTheMapToTheFirstDaysAndBack) {
     const Log::Capture log;
     MapGame game(folder / "phone", "", {96, 144});
     CompleteLevelsBefore(16);
-    EXPECT_TRUE(game.Play("await MainMapButtonsView\nseconds 3"));
+    EXPECT_TRUE(game.Play(R"(await MainMapButtonsView
+seconds 3
+tap Deck/Events
+await EventsView
+seconds 1
+tap List/DailyQuest/Locked
+await DailyQuestLockedView
+seconds 1
+tap EventDialog_instance/Button
+seconds 1
+key back
+seconds 1
+missing EventsView)"));
     const auto progression = game.Get<IMainProgression>();
     progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
     game.Get<IFlowStack>()->Find<MainMapFlow>()->RunPostPlayFlowSequence();

@@ -128,9 +128,9 @@ std::string DailyQuestEntrance::Status() const {
 
 void DailyQuestEntrance::Open() {
     if (IsUnlocked()) return maps->flowStack->Push(std::make_shared<DailyQuestMapFlow>(quest, maps));
-    UIViewManager::Instance().ShowView("DailyQuestLockedView",
-                                       {Text::Fill(L::Get("Daily Quests are locked until level {0}"),
-                                                   {std::to_string(quest->Config()->LevelRequiredForDailyQuests)})});
+    DailyQuestDialog::ShowView("DailyQuestLockedView",
+                               Text::Fill(L::Get("Daily Quests are locked until level {0}"),
+                                          {std::to_string(quest->Config()->LevelRequiredForDailyQuests)}));
 }
 
 DailyQuestSystem DailyQuestSystemBuilder::Build() {
