@@ -98,7 +98,7 @@ void WholeEvening(benchmark::State& state) {
         evening.Play("start", "await Play/Button");
         evening.Play("story", "seconds 1\ntap Play/Button\nawait Skip\nseconds 2\ntap Skip\nawait GameView\nplay");
         evening.ComeToMap();
-        for (int played = 0; played < 20; ++played) {
+        for (int played = 0; played < state.range(0); ++played) {
             evening.PlayLevel(levels[static_cast<std::size_t>(played) % std::size(levels)]);
             if (played % 5 == 4) state.counters[fmt::format("MB after {} levels", played + 1)] = Megabytes();
         }
@@ -109,4 +109,4 @@ void WholeEvening(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(WholeEvening)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(WholeEvening)->ArgName("levels")->Arg(1)->Arg(20)->Iterations(1)->Unit(benchmark::kSecond);

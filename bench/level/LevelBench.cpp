@@ -1,4 +1,4 @@
-// A level of the real game, from the splash to the end of the last move.
+// A level of the real game, from the splash to the end of the last move: one without a lesson, which would wait for taps.
 #include <filesystem>
 
 #include "../FrameTimes.h"
@@ -40,8 +40,7 @@ void Play(int frame) {
 bool HasEnded(Application& application, std::shared_ptr<LevelSession>& session) {
     if (const auto* view = application.GetScene().FindFirst<GameView>(); view && !session)
         session = view->SharedSession();
-    return session && (session->SessionState() == LevelSessionState::Completed ||
-                       session->SessionState() == LevelSessionState::Failed);
+    return session && session->SessionState() != LevelSessionState::Playing;
 }
 
 void Level(benchmark::State& state) {
@@ -70,4 +69,4 @@ void Level(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(Level)->Arg(7)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Level)->Arg(9)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -1,5 +1,5 @@
 // A map of 200 levels, flicked through from end to end and back, three times: whether its frames stay short, and its
-// memory stays as it was.
+// memory stays as it was. With few flicks it turns round before.
 #include "../FrameTimes.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/ProjectFolders.h"
@@ -91,7 +91,8 @@ void Map(benchmark::State& state) {
         frames.Follow(application);
         for (int round = 0; round < 3; ++round) {
             for (const bool goesUp : {true, false}) {
-                for (float before = -1e9f; std::abs(place() - before) > 1;) {
+                float before = -1e9f;
+                for (int flick = 0; flick < state.range(0) && std::abs(place() - before) > 1; ++flick) {
                     before = place();
                     for (int frame = 0; frame < 30; ++frame) {  // a flick, and time to glide
                         const float way = static_cast<float>(std::min(frame, 8)) / 8 * 0.7f;
@@ -111,4 +112,4 @@ void Map(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(Map)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Map)->ArgName("flicks")->Arg(1)->Arg(1000)->Iterations(1)->Unit(benchmark::kMillisecond);
