@@ -54,6 +54,7 @@
 #include "levels/LevelDatabaseSystemBuilder.h"
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/OneLifeChallenge.h"
+#include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
@@ -203,6 +204,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         VipSystemBuilder,
         SurveySystemBuilder,
         TreasureHuntSystemBuilder,
+        SlidesAndLaddersSystemBuilder,
         OneLifeChallengeSystemBuilder,
         DailyQuestSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,

@@ -1,0 +1,109 @@
+// For tests of events with maps: a player of level 20, and what runs events, with a clock of its own.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "analytics/Analytics.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "liveops/eventmaps/EventMapTypes.h"
+#include "liveops/eventmaps/MapFeature.h"
+#include "liveops/features/FeatureManagerState.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/PuzzleGame.h"
+#include "map/MapTypes.h"
+#include "platform/L.h"
+#include "runtime/SettableClock.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace EventMapFixture {
+
+struct Player final : PuzzleGame::IPuzzleGame, PuzzleGame::IPlayerState {
+    const IPlayerState& PlayerState() const override { return *this; }
+    IDialogViewProvider& DialogViews() override { Fail("nobody is asked"); }
+    PuzzleGame::IUserSettings& UserSettings() override { Fail("the settings aren't asked for"); }
+    int FarthestUnlockedLevelIndex() const override { return level - 1; }
+    int FarthestUnlockedLevelHumanNumber() const override { return level; }
+    bool IsPayingUser() const override { return false; }
+    bool IsVIP() const override { return false; }
+    int Lives() const override { return 5; }
+
+    int level = 20;
+};
+
+struct NewPlayer : testing::Test {
+    NewPlayer() {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterEventMapTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        VantrelPlayerPrefs::DeleteAll();
+        L::SetRuntime(std::make_shared<LocalizationRuntime>());
+    }
+};
+
+template <class Manager>
+struct EventTest : NewPlayer {
+    explicit EventTest(const std::string& configuration) {
+        PuzzleGame::Initialize(player);
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
+        config = std::make_shared<ConfigurationRepository>(configuration);
+        const MapFeatureServices services{features, config, inventory, nullptr};
+        if constexpr (std::constructible_from<Manager, MapFeatureServices>)
+            event = std::make_shared<Manager>(services);
+        else
+            event = std::make_shared<Manager>(services, settings, analytics);
+        features->RegisterFeatureHandlers({event});
+        features->ServerTimeUpdated(1000);
+        LevelDatabaseCollection::Instance().SetProgress(event->Map(), event);
+    }
+    ~EventTest() override { PuzzleGame::Initialize(nullptr); }
+
+    void Offer(const std::string& id, int metaVersion, Json metaData = JsonTable()) {
+        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = {{.Id = id,
+                                                                           .Type = std::string(event->FeatureType()),
+                                                                           .StartUnixTime = 900,
+                                                                           .EndUnixTime = 4600,
+                                                                           .MetaData = std::move(metaData),
+                                                                           .MetaVersion = metaVersion}}});
+    }
+    LevelProxy Level(int index) const {
+        return LevelDatabaseCollection::Instance().GetLevelDatabase(event->Map())->GetLevel(index);
+    }
+    // As it is stored, and joined with such a copy of another device.
+    Json Stored() const {
+        return JsonSerializer::ObjectToHashtable(settings->GetSettings<FeatureManagerPersistableState>());
+    }
+    void Join(const Json& other) {
+        using State = FeatureManagerPersistableState;
+        settings->GetSettings<State>().MergeFromOther(*JsonSerializer::HashtableToObject<State>(other), nullptr);
+    }
+    std::string Popups() const {
+        std::string names;
+        for (const auto& popup : MakeMapFeaturePopups(event)) {
+            MapPopupFlow flow;
+            popup->TryShowPopup(-1, flow);
+            if (!flow.popups.empty()) names += std::string(popup->Name()) + " ";
+            if (!flow.silentActions.empty()) names += "silent ";
+        }
+        return names;
+    }
+
+    Scene scene;
+    std::shared_ptr<Player> player = std::make_shared<Player>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<FeatureManager> features;
+    std::shared_ptr<ConfigurationRepository> config;
+    std::shared_ptr<Manager> event;
+};
+
+}  // namespace EventMapFixture

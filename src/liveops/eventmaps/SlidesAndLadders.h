@@ -1,0 +1,192 @@
+#pragma once
+
+#include "analytics/Analytics.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/InventoryItem.h"
+#include "levels/LevelCollection.h"
+#include "liveops/eventmaps/MapFeature.h"
+#include "runtime/SingletonAsset.h"
+
+// ---- What authors write
+
+// What a level of the map leads to, beside its asset in the level database.
+struct LevelConnection final : LevelMetaData {
+    int completedLevelSteps = 0;  // who wins it climbs so many dots,
+    int failedLevelSteps = 0;     // and who loses it moves by so many: less than 0 for a slide
+    bool treasureLevel = false;   // has a chest for who wins it for the first time
+
+    static void Describe(auto& type) {
+        type.template Extends<LevelMetaData>()
+            .Json("completedLevelSteps", &LevelConnection::completedLevelSteps)
+            .Json("failedLevelSteps", &LevelConnection::failedLevelSteps)
+            .Json("treasureLevel", &LevelConnection::treasureLevel);
+    }
+};
+
+// A face of the wheel: steps, or without them one piece of an item.
+struct WheelSlot {
+    int stepsToAdd = 0;
+    InventoryItem item;
+
+    bool IsReward() const { return stepsToAdd == 0; }
+    static void Describe(auto& type) {
+        type.Field("stepsToAdd", &WheelSlot::stepsToAdd).Field("item", &WheelSlot::item);
+    }
+};
+
+class SlidesAndLaddersSetup final : public SingletonAsset<SlidesAndLaddersSetup> {
+public:
+    static constexpr std::string_view resourcePath = "EventMaps/SlidesAndLaddersSetup";
+    static void Describe(auto& type) {
+        type.template Extends<Asset>().Field("wheelSlots", &SlidesAndLaddersSetup::wheelSlots);
+    }
+    std::vector<WheelSlot> wheelSlots;  // around the wheel; each is drawn as often as the others
+};
+
+struct SlidesAndLaddersConfig {
+    int LevelRequired = 0;
+    FeatureNotificationSettings NotificationSettings;
+    std::vector<ItemAmount> LevelRewards, SlidesRewards;  // one of these for a chest, one of those for a slide
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"SlidesAndLaddersConfig"})
+            .Json("LevelRequired", &SlidesAndLaddersConfig::LevelRequired)
+            .Json("FeatureNotificationSettings", &SlidesAndLaddersConfig::NotificationSettings);
+        type.Json("LevelRewards", &SlidesAndLaddersConfig::LevelRewards)
+            .Json("SlidesRewards", &SlidesAndLaddersConfig::SlidesRewards);
+    }
+};
+
+struct SlidesAndLaddersMetaData final : FeatureMetaData {
+    std::vector<ItemAmount> Rewards;  // in the chest at the end, with what slides have added
+    static void Describe(auto& type) { type.Json("Rewards", &SlidesAndLaddersMetaData::Rewards); }
+};
+
+// ---- What is stored
+
+struct SlidesAndLaddersInstanceCustomData final : MapFeatureInstanceCustomData {
+    // A level that was begun counts as lost until it is known better, also when the game is closed in it. The other two
+    // were written by older versions, which showed a change before it was stored.
+    enum class ResultState : int { None = 0, Completed = 1, Failed = 2, WheelSpin = 3 };
+
+    ResultState State = ResultState::None;
+    int FarthestUnlockedLevelIndex = 0;  // where the player stands: the only dot that he can play
+    int CurrentLevelIndex = 0;           // the same
+    std::vector<int> RewardsClaimed;     // levels whose chest was opened
+    int NumberOfCurrentWheelSpins = 1;   // since the last level; only the first of them can win an item
+    bool CanSpinWheel = true;
+    std::vector<ItemAmount> AddedChestRewards;  // from slides
+    std::vector<int> CompletedLevels;
+    bool CompletedFeature = false;  // the chest at the end was paid
+    int SpinCount = 0;
+    int Revision = 0;  // grows with each change, so that who has slid down stays there
+
+    static void Describe(Description<SlidesAndLaddersInstanceCustomData>& type);
+};
+
+// What the player has been told, once for all events of this kind.
+struct SlidesAndLaddersPersistableState {
+    bool HasShownTutorial = false;            // he has spun the wheel
+    bool HasShownAdditionalTutorial = false;  // he knows slides and ladders
+
+    void MergeFromOther(const SlidesAndLaddersPersistableState& newest, const SlidesAndLaddersPersistableState* last);
+    static void Describe(auto& type) {
+        type.With(PrivateSettings<SlidesAndLaddersPersistableState>("sal"))
+            .Json("hst", &SlidesAndLaddersPersistableState::HasShownTutorial)
+            .Json("hsat", &SlidesAndLaddersPersistableState::HasShownAdditionalTutorial);
+    }
+};
+
+// ---- The event
+
+// A wheel moves the player along a way of dots. A won level may lift him by a ladder, a lost one may send him down a
+// slide, and the last dot is a chest. Every move is stored at once, with all that it brings; the map shows it afterwards.
+class SlidesAndLaddersHandler final
+    : public MapFeatureHandler<MapFeature, SlidesAndLaddersInstanceCustomData, SlidesAndLaddersMetaData> {
+public:
+    SlidesAndLaddersHandler(const MapFeatureServices& services, std::shared_ptr<IUserSettings> settings,
+                            std::shared_ptr<IAnalytics> analytics)
+        : MapFeatureHandler(services), settings(std::move(settings)), analytics(std::move(analytics)) {}
+
+    // ---- The way
+    int DotCount() const;
+    bool IsChest(int dot) const { return dot == DotCount() - 1; }  // the one at the end
+    const LevelConnection& Connection(int dot) const;
+    int Destination(int dot, bool isWon) const;  // the same dot when its level leads nowhere
+    bool IsLadder(int dot) const { return Destination(dot, true) > dot; }
+    bool IsSlide(int dot) const { return Destination(dot, false) < dot; }
+    int ChestRank(int dot) const;  // among the levels with chests, from 1 on; 0 for others
+
+    // ---- The player
+    int Position() const;
+    bool CanSpinWheel() const;
+    bool IsReadyToPlay(int dot) const;
+    bool IsCompleted(int dot) const;
+    bool HasChest(int dot) const;  // that he can still win
+    bool IsAtChest() const { return IsRunning() && !IsFinished() && IsChest(Position()); }
+    SlidesAndLaddersPersistableState& Lessons() const {
+        return settings->GetSettings<SlidesAndLaddersPersistableState>();
+    }
+
+    // ---- What happens to him
+    struct Spin {
+        int face;  // of the setup
+        WheelSlot slot;
+        int from, to;
+    };
+    std::optional<Spin> SpinWheel();
+
+    struct LevelResult {
+        int level, reached;
+        bool isWon;
+        std::vector<ItemAmount> chest, slideReward;
+    };
+    void LevelStarted(int dot);
+    void LevelLeft(int dot);  // without a shot
+    // Nothing when another device has moved on meanwhile.
+    std::optional<LevelResult> LevelEnded(int dot, bool isWon, const std::string& sessionId);
+    std::optional<LevelResult> EndInterruptedLevel();
+
+    Routine ClaimReward();
+
+    MapIdentifier Map() const override { return "SlidesAndLadders"; }
+    bool IsSwitchedOn() const override { return DotCount() > 1; }
+    bool IsFinished() const override;
+    Routine TellOfEnd() override { return IsAtChest() ? ClaimReward() : MapFeature::TellOfEnd(); }
+    std::optional<LevelAccomplishment> Result(int dot) const override;
+
+    std::string_view FeatureType() const override { return "slides-and-ladders"; }
+    int MetaDataVersion() const override { return 1; }
+    std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return std::nullopt; }
+    std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
+        return Config()->NotificationSettings;
+    }
+    std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
+
+private:
+    std::shared_ptr<const SlidesAndLaddersConfig> Config() const {
+        return services.configuration->GetConfig<SlidesAndLaddersConfig>();
+    }
+    int LevelRequired() const override { return Config()->LevelRequired; }
+    std::vector<ItemAmount> ConfiguredRewards() const override;
+    std::string StartView() const override { return "SlidesAndLaddersRewardInfoView"; }
+    std::string EndView() const override { return "SlidesAndLaddersEndView"; }
+    std::shared_ptr<IFlow> CreateMapFlow() override;
+    void MergeProgress(SlidesAndLaddersInstanceCustomData& merged, const SlidesAndLaddersInstanceCustomData& current,
+                       const SlidesAndLaddersInstanceCustomData& cloud) override;
+    void Store(SlidesAndLaddersInstanceCustomData& record, int position);
+
+    std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IAnalytics> analytics;
+};
+
+struct SlidesAndLaddersSystem {
+    std::shared_ptr<SlidesAndLaddersHandler> Handler;
+};
+class SlidesAndLaddersSystemBuilder final
+    : public SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
+                           IMapPopupManager, MapFacade, IUserSettings, IAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    SlidesAndLaddersSystem Build() override;
+};

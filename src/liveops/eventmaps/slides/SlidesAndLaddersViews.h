@@ -1,0 +1,111 @@
+// What is seen of slides and ladders: its wheel, its dots, and the ways between them.
+#pragma once
+
+#include <vector>
+
+#include "inventory/HeldBars.h"
+#include "inventory/SagaRewardGrid.h"
+#include "lobby/InfoView.h"
+#include "map/EventMaps.h"
+#include "map/MapAvatar.h"
+#include "map/MapDot.h"
+#include "runtime/SoundDefinition.h"
+#include "runtime/Spline2.h"
+
+struct WheelSlot;
+
+// The ship's wheel. Where it stops was decided before it turns.
+class SlidesAndLaddersWheel final : public Component {
+public:
+    static void Describe(Description<SlidesAndLaddersWheel>& type);
+
+    Event<> Clicked;
+    void SetReady(bool isReady);
+    Routine TurnTo(int face);
+
+protected:
+    void Started() override;
+    void Update() override;
+
+private:
+    void WheelClicked(UIEvent&) { Clicked.Raise(); }
+
+    Handle<SceneObject> disc, ready, unavailable;  // the second and the third are there only then
+    Handle<SceneObject> faceTemplate;
+    Handle<UISprite> blur;
+    Curve turning, blurring;  // over the whole spin, from 0 to 1
+    SoundDefinition spinning, stopped;
+    float angle = 0;  // of the disc, from 0 to 360
+    bool isReady = false, isTurning = false;
+};
+
+// A number of steps, or an item.
+class SlidesAndLaddersWheelFace final : public Component {
+public:
+    static void Describe(Description<SlidesAndLaddersWheelFace>& type);
+    void Show(const WheelSlot& slot);
+
+private:
+    Handle<UILabel> steps;
+    Handle<RewardItem> item;
+};
+
+// Lies over the map, and is always as large as it: the wheel has its place below the island.
+class SlidesAndLaddersMapButtonView final : public EventMapButtonsView {
+public:
+    static void Describe(auto& type) { type.template Extends<EventMapButtonsView>(); }
+    vec2 CalculateViewSizeForScreen(vec2 screen) const override;
+};
+
+class SlidesAndLaddersLevelDot final : public MapDot {
+public:
+    static void Describe(Description<SlidesAndLaddersLevelDot>& type);
+    void UpdateUI() override;
+
+private:
+    Handle<SceneObject> rewardRoot, normalLevel, slideLevel, ladderLevel, slideAndLadderLevel, completedLevel;
+    Handle<SceneObject> current;  // marks the one to play
+};
+
+// A water slide or a rope ladder between two dots, and how it carries the player.
+class SlidesAndLaddersWay final : public Component {
+public:
+    static void Describe(Description<SlidesAndLaddersWay>& type);
+
+    void Lay(vec2 from, vec2 to);
+    Routine Carry(Handle<MapAvatar> avatar);
+
+private:
+    bool isSlide = false;
+    float speed = 150;  // units a second
+    Handle<SceneObject> foot, splash;
+    SoundDefinition sound;
+    Spline2 way;
+};
+
+// How to play.
+class SlidesAndLaddersInfoView final : public InfoView {
+public:
+    static void Describe(auto& type) { type.template Extends<InfoView>(); }
+};
+
+// An item from the wheel flies to where the player keeps it. He has it already.
+class SlidesAndLaddersWheelRewardView final : public UIView {
+public:
+    static void Describe(Description<SlidesAndLaddersWheelRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
+    void ViewDidAppear() override { fiber->Start(Animate()); }
+    void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    Routine Animate();
+
+    Handle<SagaRewardGrid> rewardGrid;
+    std::vector<ItemAmount> rewards;
+    std::shared_ptr<HeldBars> bars;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
