@@ -44,6 +44,7 @@
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
@@ -229,7 +230,7 @@ void Boot::RegisterManagers() {
     Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
     Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
           IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager,
-          EventEntrances, DailyQuest, IDailyQuest>(repository, results);
+          EventEntrances, DailyQuest, IDailyQuest, SlidesAndLaddersHandler>(repository, results);
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);

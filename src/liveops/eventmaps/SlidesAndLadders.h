@@ -7,6 +7,8 @@
 #include "liveops/eventmaps/MapFeature.h"
 #include "runtime/SingletonAsset.h"
 
+class ITutorialConditionRegistry;
+
 // ---- What authors write
 
 // What a level of the map leads to, beside its asset in the level database.
@@ -185,7 +187,7 @@ struct SlidesAndLaddersSystem {
 };
 class SlidesAndLaddersSystemBuilder final
     : public SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade, IUserSettings, IAnalytics> {
+                           IMapPopupManager, MapFacade, IUserSettings, IAnalytics, ITutorialConditionRegistry> {
 public:
     using SystemBuilder::SystemBuilder;
     SlidesAndLaddersSystem Build() override;

@@ -9,6 +9,7 @@
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
 #include "map/EventRewardView.h"
 #include "platform/L.h"
+#include "presentation/ViewTutorials.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"
 
@@ -255,10 +256,29 @@ std::shared_ptr<IFlow> SlidesAndLaddersHandler::CreateMapFlow() {
         std::static_pointer_cast<SlidesAndLaddersHandler>(shared_from_this()), services.maps);
 }
 
+namespace {
+
+// The captain explains the wheel to who has never turned it.
+class SlidesAndLaddersTutorial final : public ITutorialCondition {
+public:
+    explicit SlidesAndLaddersTutorial(std::weak_ptr<SlidesAndLaddersHandler> event) : event(std::move(event)) {}
+    std::string_view Identifier() const override { return "SlidesAndLaddersTutorial"; }
+    bool CanRun() const override {
+        const auto present = event.lock();
+        return present && present->CanSpinWheel() && !present->Lessons().HasShownTutorial;
+    }
+
+private:
+    std::weak_ptr<SlidesAndLaddersHandler> event;
+};
+
+}  // namespace
+
 SlidesAndLaddersSystem SlidesAndLaddersSystemBuilder::Build() {
-    const auto& [features, configuration, inventory, popups, maps, settings, analytics] = needed;
+    const auto& [features, configuration, inventory, popups, maps, settings, analytics, tutorials] = needed;
     const auto handler = std::make_shared<SlidesAndLaddersHandler>(
         MapFeatureServices{features, configuration, inventory, maps}, settings, analytics);
     RegisterMapFeature(handler, *features, *popups);
+    tutorials->AddCondition(std::make_shared<SlidesAndLaddersTutorial>(handler));
     return {handler};
 }

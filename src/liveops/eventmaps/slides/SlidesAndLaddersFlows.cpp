@@ -52,6 +52,7 @@ void SlidesAndLaddersMapFlow::AfterScreenLost() {
 }
 
 void SlidesAndLaddersMapFlow::LayWays() {
+    static constexpr const char* colours[]{"waterSlideYellow", "waterSlideRed", "waterSlidePurple"};
     const auto lay = [this](int dot, bool isWon, const char* name) -> Handle<SlidesAndLaddersWay> {
         const int reached = event->Destination(dot, isWon);
         if (reached == dot) return {};
@@ -59,13 +60,13 @@ void SlidesAndLaddersMapFlow::LayWays() {
         if (!original) Fail("there is no way '{}'", name);
         SceneObject& object = SceneObject::Clone(*original, MapContent().ContentRoot());
         auto& way = object.Need<SlidesAndLaddersWay>();
+        if (!isWon) object.Need<UISprite>().SetSpriteName(colours[slides.size() % std::size(colours)]);
         way.Lay(vec2(MapContent().DotPosition(dot)), vec2(MapContent().DotPosition(reached)));
         object.SetLayerOfTree(MapContent().ContentRoot()->Layer());
         return &way;
     };
-    static constexpr const char* colours[]{"WaterSlideYellow", "WaterSlideRed", "WaterSlidePurple"};
     for (int dot = 0; dot < event->DotCount(); ++dot) {
-        if (event->IsSlide(dot)) slides[dot] = lay(dot, false, colours[slides.size() % std::size(colours)]);
+        if (event->IsSlide(dot)) slides[dot] = lay(dot, false, "WaterSlide");
         if (event->IsLadder(dot)) ladders[dot] = lay(dot, true, "RopeLadder");
     }
 }

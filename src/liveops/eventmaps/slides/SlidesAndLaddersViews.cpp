@@ -38,6 +38,8 @@ void SlidesAndLaddersWheel::Started() {
         face.SetActive(true);
         face.Need<SlidesAndLaddersWheelFace>().Show(slots[i]);
     }
+    angle = step / 2;
+    disc->SetLocalAngle(angle);
 }
 
 void SlidesAndLaddersWheel::SetReady(bool newIsReady) {
@@ -156,6 +158,7 @@ void SlidesAndLaddersWay::Lay(vec2 from, vec2 to) {
         node.SetLocalPosition({point - from, 0});
     }
     way.CalculateSegments(64);
+    Owner().Need<UISprite>().MarkAsChanged();
     if (foot) foot->SetLocalPosition({to - from + vec2(0, 24), foot->LocalPosition().z});
 }
 
