@@ -7,6 +7,8 @@
 #include "boot/ManagerRepository.h"
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "engine/app/Time.h"
+#include "engine/assets/Resources.h"
+#include "inventory/InventoryItemMetaData.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
@@ -92,10 +94,11 @@ void SlidesAndLaddersWheelFace::Describe(Description<SlidesAndLaddersWheelFace>&
 void SlidesAndLaddersWheelFace::Show(const WheelSlot& slot) {
     steps->Owner().SetActive(!slot.IsReward());
     item->Owner().SetActive(slot.IsReward());
-    if (slot.IsReward())
-        item->Show({slot.item, 1});
-    else
-        steps->SetText(fmt::format("+{}", slot.stepsToAdd));
+    steps->SetText(fmt::format("+{}", slot.stepsToAdd));
+    const auto metaData = slot.IsReward()
+                              ? Resources::Load<InventoryItemMetaData>("InventoryMetaData/" + slot.item.Text())
+                              : nullptr;
+    if (metaData) metaData->ConfigureSprite(*item);
 }
 
 vec2 SlidesAndLaddersMapButtonView::CalculateViewSizeForScreen(vec2 screen) const {

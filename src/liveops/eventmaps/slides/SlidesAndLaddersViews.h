@@ -47,7 +47,7 @@ public:
 
 private:
     Handle<UILabel> steps;
-    Handle<RewardItem> item;
+    Handle<UISprite> item;
 };
 
 // Lies over the map, and is always as large as it: the wheel has its place below the island.
