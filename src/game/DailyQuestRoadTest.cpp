@@ -83,14 +83,11 @@ expect DailyQuestSagaView)"));
     EXPECT_FALSE(quest->HasQuestCooldown());
     quest->SubmitCurrentDailyQuestCompletion(3);
     SystemClock::LetPass(std::chrono::hours(72));  // away for two days
-    EXPECT_TRUE(game.Play(R"(tap Top/Close
-await MainMapButtonsView
-seconds 2
-tap Deck/Events
-await EventsView
-seconds 1
-tap List/DailyQuest/Play
-await DailyQuestInfoDaysView
+    EXPECT_TRUE(game.Play("tap Top/Close\nawait MainMapButtonsView\nseconds 2"));
+    for (const auto& entrance : game.Get<EventEntrances>()->all) {
+        if (entrance->Row() == "DailyQuest") entrance->Open();  // whatever else has come up on the map
+    }
+    EXPECT_TRUE(game.Play(R"(await DailyQuestInfoDaysView
 seconds 1
 tap EventDialog_instance/Button
 seconds 3

@@ -111,6 +111,7 @@ public:
 
     std::shared_ptr<const DailyQuestConfig> Config() const { return config.Get(); }
     bool IsChallengeAvailable() const override;
+    bool IsChallengeRunning() const { return State().ChallengeStartDateString.has_value(); }
     bool WantsAttention() const { return IsChallengeAvailable() && (HasPendingReward() || !HasQuestCooldown()); }
 
     // ---- The quests of the challenge

@@ -86,11 +86,12 @@ void DailyQuest::PersistableState::MergeFromOther(const PersistableState& other,
     const auto hasExpired = [now = DateTime::Now()](const PersistableState& state) {
         return state.HasChallengeExpired(state.MaxDailyQuests, now);
     };
-    const bool isOtherAhead = last && *this == *last                        ? true
-                              : hasBegunAnew(newest) != hasBegunAnew(*this) ? hasBegunAnew(newest)
-                              : hasExpired(newest)                          ? false
-                                                   : hasExpired(*this) || progress(newest) > progress(*this);
-    if (isOtherAhead) *this = newest;
+    const auto isOtherAhead = [&] {
+        if (last && *this == *last) return true;  // nothing has happened here
+        if (hasBegunAnew(newest) != hasBegunAnew(*this)) return hasBegunAnew(newest);
+        return !hasExpired(newest) && (hasExpired(*this) || progress(newest) > progress(*this));
+    };
+    if (isOtherAhead()) *this = newest;
 }
 
 void DailyQuest::PublicState::MergeFromOther(const PublicState& newest, const PublicState* last) {
@@ -117,7 +118,7 @@ int DailyQuest::LongestChallenge() const {
 }
 
 int DailyQuest::Length() const {
-    return State().ChallengeStartDateString ? std::min(State().MaxDailyQuests, LongestChallenge()) : LongestChallenge();
+    return IsChallengeRunning() ? std::min(State().MaxDailyQuests, LongestChallenge()) : LongestChallenge();
 }
 
 bool DailyQuest::IsChallengeAvailable() const {
@@ -141,7 +142,7 @@ const DailyQuestInfo* DailyQuest::GetQuestInfo(int index) const {
 DateTime DailyQuest::Midnight(int daysFromToday) const { return MidnightAfter(Now(), daysFromToday); }
 
 int DailyQuest::DaysLeftInChallenge() const {
-    if (!State().ChallengeStartDateString) return 0;
+    if (!IsChallengeRunning()) return 0;
     const double passed = (Now() - Read(State().ChallengeStartDateString)).TotalDays();
     return std::max(Length() - static_cast<int>(std::clamp(passed, 0.0, 1e6)), 0);
 }
@@ -166,7 +167,7 @@ std::string DailyQuest::GetSecondsLeftTillQuestExpiredStr() const { return Secon
 // ---- What becomes of them
 
 void DailyQuest::StartChallenge(bool withHeadStart) {
-    if (State().ChallengeStartDateString || !IsChallengeAvailable()) return;
+    if (IsChallengeRunning() || !IsChallengeAvailable()) return;
     State().GiveHeadStart = withHeadStart;
     Reset();
 }

@@ -96,10 +96,13 @@ Routine DailyQuestPlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
 
 // ---- The ways there
 
-// A gate has the number of the level before it.
+// Whoever has closed the game before he came back to the map is told there next time. A gate has the number of the
+// level before it.
 bool DailyQuestUnlockPopup::IsUnlockedBy(int levelIndex) const {
+    const int required = quest->Config()->LevelRequiredForDailyQuests;
+    if (!quest->IsChallengeRunning()) return progression->GetFarthestUnlockedLevelHumanNumber() == required;
     return levelIndex >= 0 && progression->GetDatabase()->GetGateIndex(levelIndex) < 0 &&
-           progression->GetHumanNumberFromLevelIndex(levelIndex) == quest->Config()->LevelRequiredForDailyQuests;
+           progression->GetHumanNumberFromLevelIndex(levelIndex) == required;
 }
 
 void DailyQuestUnlockPopup::TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) {
