@@ -23,6 +23,9 @@ public:
 
     void DisableButton() { button->SetDisabled(true); }
 
+protected:
+    void Started() override;
+
 private:
     Handle<UISprite> stage;
     Handle<UILabel> message, timeLeft;

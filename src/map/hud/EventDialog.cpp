@@ -1,5 +1,7 @@
 #include "map/EventDialog.h"
 
+#include "ui/Dialogs.h"
+
 void EventDialog::Describe(Description<EventDialog>& type) {
     type.Extends<Component>()
         .Field("stage", &EventDialog::stage)
@@ -14,6 +16,11 @@ void EventDialog::Describe(Description<EventDialog>& type) {
         .Property("ButtonTitle", &EventDialog::SetButtonTitle, &EventDialog::ButtonTitle)
         .Localizable()
         .Property("Receiver", &EventDialog::SetReceiver, &EventDialog::Receiver);
+}
+
+// Without a cross, the back key does what the button does.
+void EventDialog::Started() {
+    button->Button().clickOnEscapeKey = !Owner().Need<DialogFrame>().HasCloseButton();
 }
 
 void EventDialog::SetTimeLeft(const std::string& text) {

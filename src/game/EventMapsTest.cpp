@@ -1,0 +1,191 @@
+// The maps of events, from the view that starts one to the chest at its end, in a game that may be closed at any moment.
+#include <gtest/gtest.h>
+
+#include "boot/ManagerRepository.h"
+#include "game/TestBoots.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/EventLevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/eventmaps/OneLifeChallenge.h"
+#include "liveops/eventmaps/TreasureHunt.h"
+#include "liveops/features/manager/FeatureManager.h"
+#include "map/hud/MainMapButtonsView.h"
+#include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+// A player who has come far enough, and an event of this type.
+struct EventBoot final : Boot {
+    using Boot::Boot;
+    std::shared_ptr<IFlow> CreateFirstFlow() const override {
+        const auto progression = ManagerRepository::Get<IMainProgression>();
+        while (progression->GetFarthestUnlockedLevelHumanNumber() < 25)
+            progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
+        Offer(1'000'000);
+        return std::make_shared<MainMapFlow>(GetMainMapServices());
+    }
+    // From now on, for a day.
+    void Offer(int time) const {
+        Features().ServerTimeUpdated(time);
+        Features().OnReceiveFeaturesFromServer({.cloudAvailableFeatures = {{.Id = fmt::format("event-{}", time),
+                                                                            .Type = type,
+                                                                            .StartUnixTime = time - 10,
+                                                                            .EndUnixTime = time + 86400,
+                                                                            .MetaVersion = metaVersion}}});
+    }
+    static FeatureManager& Features() {
+        return dynamic_cast<FeatureManager&>(*ManagerRepository::Get<IFeatureManager>());
+    }
+    std::string type;
+    int metaVersion = 0;
+};
+
+// Its sets have two small levels.
+template <class Manager, class Set>
+struct EventRoad : testing::Test {
+    EventRoad() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        GlobalRandom::Seed(1);
+        std::filesystem::create_directories(folder);
+        Start();
+    }
+    ~EventRoad() override {
+        End();
+        Files::Delete(folder);
+    }
+
+    void Start() {
+        application.emplace(
+            ApplicationOptions{.title = "", .width = 135, .height = 240, .isHeadless = true, .dataFolder = folder});
+        boot = std::make_shared<EventBoot>(*application);
+        const Manager sample{MapFeatureServices{}};
+        boot->type = sample.FeatureType();
+        boot->metaVersion = sample.MetaDataVersion();
+        const std::string map = sample.Map().Text();
+        auto& databases = LevelDatabaseCollection::Instance();
+        const auto set = std::make_shared<Set>();
+        for (int i = 0; i < 2; ++i) set->levelStubs.emplace_back(MakeSmallLevel(10));
+        set->levelStubs.emplace_back(std::make_shared<RewardLevelAsset>());
+        set->Loaded();
+        const auto database = databases.GetLevelDatabase(sample.Map());
+        database->levelStubs = {LevelStub(set)};
+        boot->Start();
+        while (!boot->HasBooted()) application->Frame();
+    }
+    void End() {
+        EXPECT_FALSE(boot->HasFailed());
+        boot.reset();
+        application.reset();
+    }
+    // What it would have written afterwards is lost.
+    void KillAndStart() {
+        VantrelPlayerPrefs::Save();
+        const std::filesystem::path left = folder.string() + "-left";
+        std::filesystem::copy(folder, left, std::filesystem::copy_options::recursive);
+        End();
+        Files::Delete(folder);
+        std::filesystem::rename(left, folder);
+        Start();
+    }
+    void Play(const std::string& script) { ASSERT_TRUE(PlayScript(*application, script)); }
+    std::shared_ptr<Manager> Event() const {
+        return ManagerRepository::Get<IFeatureManager>()->GetFeatureHandler<Manager>();
+    }
+    int Coins() const { return ManagerRepository::Get<IInventoryManager>()->Coins(); }
+
+    // Closes what else has news for the player, until nothing comes any more.
+    bool Reach(const std::string& view) {
+        for (int i = 0, seconds = 0; i < 60; ++i) {
+            const UIView* top = UIViewManager::Instance().GetTopLayerView();
+            const std::string name = top ? top->Owner().Name() : "";
+            seconds = name.starts_with(view) ? seconds + 1 : 0;
+            if (seconds > 4) return true;
+            const bool isMap = name.starts_with("MainMap") || name.ends_with("MapButtonsView");
+            Play(!top || isMap || seconds > 0 || top->IsClosing() ? "seconds 1" : "key back\nseconds 1");
+        }
+        return false;
+    }
+    bool StartLevel(int dot) const {
+        const auto map = std::dynamic_pointer_cast<EventMapFlow>(ManagerRepository::Get<IFlowStack>()->Top());
+        return map && map->StartFlowForDot(dot);
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("event-map-{}", ::getpid());
+    std::optional<Application> application;
+    std::shared_ptr<EventBoot> boot;
+};
+
+struct TreasureHuntRoad : EventRoad<TreasureHuntManager, TreasureHuntCollectionAsset> {};
+struct OneLifeChallengeRoad : EventRoad<OneLifeChallengeManager, LevelSequenceAsset> {};
+
+constexpr const char* beginLevel =
+    "await LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 5\n";
+
+}  // namespace
+
+TEST_F(TreasureHuntRoad, LeadsToItsChestWheneverTheGameIsClosed) {
+    ASSERT_TRUE(Reach("TreasureHuntRewardInfoView"));
+    Play("seconds 1\ntap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");
+    EXPECT_TRUE(Event()->IsRunning());
+    EXPECT_FALSE(StartLevel(1)) << "the first one comes first";
+    ASSERT_TRUE(StartLevel(0));
+    Play(std::string(beginLevel) + "play");
+    KillAndStart();
+    EXPECT_EQ(Event()->FarthestCompletedLevel(), 0) << "closed while the cats were cheered";
+
+    // The last level leads to the chest. Its content is the player's before he has seen it.
+    ASSERT_TRUE(Reach("MainMapButtonsView"));
+    Play("seconds 3\ntap TreasureHunt/Button\nawait EventMapButtonsView\nseconds 2");
+    ASSERT_TRUE(StartLevel(1));
+    Play(std::string(beginLevel) + "play");
+    const int before = Coins();
+    KillAndStart();
+    ASSERT_TRUE(Reach("MainMapButtonsView"));
+    Play("seconds 3\ntap TreasureHunt/Button\nawait EventRewardView\nseconds 1");
+    EXPECT_EQ(Coins(), before + 200);
+    KillAndStart();
+    EXPECT_EQ(Coins(), before + 200);
+    ASSERT_TRUE(Reach("MainMapButtonsView"));
+    Play("seconds 3\nmissing TreasureHunt/Button");
+    EXPECT_FALSE(Event()->IsRunning()) << "and makes room for the next one";
+}
+
+TEST_F(TreasureHuntRoad, EndsAlsoInTheMiddleOfALevel) {
+    const auto begin = [&] {
+        ASSERT_TRUE(Reach("TreasureHuntRewardInfoView"));
+        Play("tap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");
+        ASSERT_TRUE(StartLevel(0));
+        Play(beginLevel);
+    };
+    begin();
+    boot->Features().ServerTimeUpdated(1'200'000);
+    Play("play");
+    ASSERT_TRUE(Reach("TreasureHuntEndedView"));
+    EXPECT_FALSE(Event()->IsRunning());
+    boot->Offer(1'200'000);
+    Play("key back");
+
+    // Another device of the player ends the next one.
+    begin();
+    Event()->End();
+    Play("play");
+    EXPECT_TRUE(Reach("MainMapButtonsView"));
+}
+
+TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
+    ASSERT_TRUE(Reach("OneLifeChallengeStartInfoView"));
+    Play("seconds 1\ntap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");
+    const int before = Coins();
+    ASSERT_TRUE(StartLevel(0));
+    Play(std::string(beginLevel) + "play\nawait OneLifeChallengeLevelResultView\nseconds 2\ntap EventDialog_instance/Button");
+    EXPECT_EQ(Event()->FarthestCompletedLevel(), 0);
+
+    // The next one opens by itself. Who leaves it after a shot has lost.
+    Play(std::string(beginLevel) + "play 1");
+    Event()->ResetProgress();
+    EXPECT_EQ(Event()->GetNextLevel().Index(), 0);
+    EXPECT_EQ(Coins(), before);
+}
