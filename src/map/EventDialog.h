@@ -21,10 +21,9 @@ public:
     MethodReference Receiver() const { return button->Receiver(); }
     void SetReceiver(MethodReference receiver) { button->SetReceiver(std::move(receiver)); }
 
+    bool ClickOnEscapeKey() const { return button->Button().clickOnEscapeKey; }
+    void SetClickOnEscapeKey(bool isOn) { button->Button().clickOnEscapeKey = isOn; }  // where there is no cross
     void DisableButton() { button->SetDisabled(true); }
-
-protected:
-    void Started() override;
 
 private:
     Handle<UISprite> stage;

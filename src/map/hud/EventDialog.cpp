@@ -1,7 +1,5 @@
 #include "map/EventDialog.h"
 
-#include "ui/Dialogs.h"
-
 void EventDialog::Describe(Description<EventDialog>& type) {
     type.Extends<Component>()
         .Field("stage", &EventDialog::stage)
@@ -15,12 +13,8 @@ void EventDialog::Describe(Description<EventDialog>& type) {
         .Property("TimeLeft", &EventDialog::SetTimeLeft, &EventDialog::TimeLeft)
         .Property("ButtonTitle", &EventDialog::SetButtonTitle, &EventDialog::ButtonTitle)
         .Localizable()
-        .Property("Receiver", &EventDialog::SetReceiver, &EventDialog::Receiver);
-}
-
-// Without a cross, the back key does what the button does.
-void EventDialog::Started() {
-    button->Button().clickOnEscapeKey = !Owner().Need<DialogFrame>().HasCloseButton();
+        .Property("Receiver", &EventDialog::SetReceiver, &EventDialog::Receiver)
+        .Property("ClickOnEscapeKey", &EventDialog::SetClickOnEscapeKey, &EventDialog::ClickOnEscapeKey);
 }
 
 void EventDialog::SetTimeLeft(const std::string& text) {
