@@ -23,8 +23,19 @@ struct EventBoot final : Boot {
         while (progression->GetFarthestUnlockedLevelHumanNumber() < 25)
             progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
         Offer(1'000'000);
+        if (event()->IsRunning()) return std::make_shared<OnEventMap>(event());
         return std::make_shared<MainMapFlow>(GetMainMapServices());
     }
+    // Without the main map, where others have news, too.
+    struct OnEventMap final : IFlow {
+        explicit OnEventMap(std::shared_ptr<MapFeature> event) : event(std::move(event)) {}
+        Routine Run() override {
+            co_yield event->OpenMap();
+            for (;;) co_yield NextFrame{};
+        }
+        void OnExit() override {}
+        std::shared_ptr<MapFeature> event;
+    };
     // From now on, for a day.
     void Offer(int time) const {
         Features().ServerTimeUpdated(time);
@@ -39,6 +50,7 @@ struct EventBoot final : Boot {
     }
     std::string type;
     int metaVersion = 0;
+    std::function<std::shared_ptr<MapFeature>()> event;
 };
 
 // Its sets have two small levels.
@@ -58,11 +70,12 @@ struct EventRoad : testing::Test {
 
     void Start() {
         application.emplace(
-            ApplicationOptions{.title = "", .width = 135, .height = 240, .isHeadless = true, .dataFolder = folder});
+            ApplicationOptions{.title = "", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder});
         boot = std::make_shared<EventBoot>(*application);
         const Manager sample{MapFeatureServices{}};
         boot->type = sample.FeatureType();
         boot->metaVersion = sample.MetaDataVersion();
+        boot->event = [this] { return Event(); };
         const std::string map = sample.Map().Text();
         auto& databases = LevelDatabaseCollection::Instance();
         const auto set = std::make_shared<Set>();
@@ -102,7 +115,7 @@ struct EventRoad : testing::Test {
             const std::string name = top ? top->Owner().Name() : "";
             seconds = name.starts_with(view) ? seconds + 1 : 0;
             if (seconds > 4) return true;
-            const bool isMap = name.starts_with("MainMap") || name.ends_with("MapButtonsView");
+            const bool isMap = name.starts_with("MainMap");
             Play(!top || isMap || seconds > 0 || top->IsClosing() ? "seconds 1" : "key back\nseconds 1");
         }
         return false;
@@ -137,19 +150,16 @@ TEST_F(TreasureHuntRoad, LeadsToItsChestWheneverTheGameIsClosed) {
     EXPECT_EQ(Event()->FarthestCompletedLevel(), 0) << "closed while the cats were cheered";
 
     // The last level leads to the chest. Its content is the player's before he has seen it.
-    ASSERT_TRUE(Reach("MainMapButtonsView"));
-    Play("seconds 3\ntap TreasureHunt/Button\nawait EventMapButtonsView\nseconds 2");
+    Play("await EventMapButtonsView\nseconds 2");
     ASSERT_TRUE(StartLevel(1));
     Play(std::string(beginLevel) + "play");
     const int before = Coins();
     KillAndStart();
-    ASSERT_TRUE(Reach("MainMapButtonsView"));
-    Play("seconds 3\ntap TreasureHunt/Button\nawait EventRewardView\nseconds 1");
+    Play("await EventRewardView\nseconds 1");
     EXPECT_EQ(Coins(), before + 200);
     KillAndStart();
     EXPECT_EQ(Coins(), before + 200);
-    ASSERT_TRUE(Reach("MainMapButtonsView"));
-    Play("seconds 3\nmissing TreasureHunt/Button");
+    Play("seconds 3\nmissing EventRewardView");
     EXPECT_FALSE(Event()->IsRunning()) << "and makes room for the next one";
 }
 
