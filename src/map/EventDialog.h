@@ -25,6 +25,9 @@ public:
     void SetClickOnEscapeKey(bool isOn) { button->Button().clickOnEscapeKey = isOn; }  // where there is no cross
     void DisableButton() { button->SetDisabled(true); }
 
+protected:
+    void Started() override;
+
 private:
     Handle<UISprite> stage;
     Handle<UILabel> message, timeLeft;

@@ -60,6 +60,7 @@
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
 #include "liveops/mapevents/HardLevels.h"
+#include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/ReengagementReward.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
@@ -201,6 +202,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         SpecialOffersSystemBuilder,
         BonusDropSystemBuilder,
         HotStreakSystemBuilder,
+        LevelRushSystemBuilder,
         VipSystemBuilder,
         SurveySystemBuilder,
         TreasureHuntSystemBuilder,

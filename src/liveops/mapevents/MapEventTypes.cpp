@@ -5,9 +5,12 @@
 #include "liveops/mapevents/ReengagementReward.h"
 #include "liveops/mapevents/comeback/ReengagementViews.h"
 #include "liveops/mapevents/hardlevels/HardLevelsView.h"
+#include "liveops/mapevents/levelrush/LevelRushMap.h"
 
 void RegisterMapEventTypes() {
     TypeRegistry::Add(MakeTypeModule<HardLevelsInstanceCustomData, HardLevelsView>("hard levels"));
+    TypeRegistry::Add(MakeTypeModule<LevelRushInstanceCustomData, LevelRushPresent, LevelRushStartView,
+                                     LevelRushPresentInfoView, LevelRushEndedView>("level rush"));
     TypeRegistry::Add(MakeTypeModule<ReengagementRewardManager::PersistableState, ReengagementRewardsView,
                                      ReengagementRewardsGateView>("comeback"));
 }

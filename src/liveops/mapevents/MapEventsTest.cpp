@@ -3,6 +3,7 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/mapevents/HardLevels.h"
+#include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/ReengagementReward.h"
 #include "map/MapTypes.h"
@@ -39,7 +40,9 @@ struct MapEventsTest : ShopFixture {
         gates = std::make_shared<GateManager>(progression, configuration, settings, inventory, clock);
         Win(won);
         hardLevels = std::make_shared<HardLevels>(features, progression);
-        features->RegisterFeatureHandlers({hardLevels});
+        rush = std::make_shared<LevelRush>(
+            LevelRush::Services{features, progression, inventory, configuration, nullptr});
+        features->RegisterFeatureHandlers({hardLevels, rush});
         features->ServerTimeUpdated(1000);
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
             progression, inventory, gates, settings, configuration, nullptr, clock});
@@ -83,6 +86,11 @@ struct MapEventsTest : ShopFixture {
 
     std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
         R"({"DifficultyConfig": {"ShowLevelDifficulty": true},
+            "LevelRushConfig": {"Enabled": true, "MaxPlayTimeDuration": 600, "UseTriggerLevels": true,
+                "TriggerLevels": [10, 12], "Rewards": [
+                {"LevelIndex": 1, "Items": [{"Type": "Coin", "Amount": 10}]},
+                {"LevelIndex": 3, "Items": [{"Type": "Coin", "Amount": 20}]},
+                {"LevelIndex": 30, "Items": [{"Type": "Coin", "Amount": 40}]}]},
             "ReengagementRewardsConfig": {"DaysAwayRequired": 3, "Items": [{"Type": "Coin", "Amount": 50}]}})");
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     Event<> resumed;
@@ -92,6 +100,7 @@ struct MapEventsTest : ShopFixture {
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<GateManager> gates;
     std::shared_ptr<HardLevels> hardLevels;
+    std::shared_ptr<LevelRush> rush;
     std::shared_ptr<ReengagementRewardManager> comeback;
 };
 struct GateComebackTest : MapEventsTest {
@@ -130,6 +139,24 @@ TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
     clock->Move(4001);
     Popups();
     EXPECT_EQ(Hard(), "");
+}
+
+// He has come to level 12, which is entry 12 of the map, for a gate lies before it.
+TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
+    EXPECT_FALSE(rush->HasActivationTriggerForLevel(10)) << "the gate has the number of the level before it";
+    ASSERT_TRUE(rush->HasActivationTriggerForLevel(12));
+    rush->Activate(true);
+    EXPECT_FALSE(rush->HasActivationTriggerForLevel(12)) << "one runs";
+    EXPECT_EQ(rush->GetUnclaimedRewards(), (std::vector{0, 1})) << "the third lies behind the last level";
+    EXPECT_EQ(rush->Claim(), std::nullopt);
+    Win(14);
+    clock->Move(601);
+    EXPECT_TRUE(rush->IsOver());
+    EXPECT_EQ(rush->Claim(), 0) << "what is earned stays his";
+    EXPECT_EQ(rush->Claim(), 1);
+    EXPECT_EQ(inventory->Coins(), 30);
+    EXPECT_FALSE(rush->IsRunning());
+    EXPECT_EQ(rush->Claim(), std::nullopt);
 }
 
 TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {

@@ -1,5 +1,8 @@
 #include "map/EventDialog.h"
 
+#include "ui/Dialogs.h"
+#include "ui/UIButton.h"
+
 void EventDialog::Describe(Description<EventDialog>& type) {
     type.Extends<Component>()
         .Field("stage", &EventDialog::stage)
@@ -15,6 +18,11 @@ void EventDialog::Describe(Description<EventDialog>& type) {
         .Localizable()
         .Property("Receiver", &EventDialog::SetReceiver, &EventDialog::Receiver)
         .Property("ClickOnEscapeKey", &EventDialog::SetClickOnEscapeKey, &EventDialog::ClickOnEscapeKey);
+}
+
+// The back key presses the cross, or else the only way out.
+void EventDialog::Started() {
+    button->Owner().Need<UIButton>().clickOnEscapeKey = !Owner().Need<DialogFrame>().HasCloseButton();
 }
 
 void EventDialog::SetTimeLeft(const std::string& text) {

@@ -1,0 +1,126 @@
+// A live event: for some hours, presents lie on some of the next levels of the main map. Whoever gets there in time
+// opens them.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct LevelRushConfig {
+    struct Reward {
+        int LevelIndex = 0;  // so many entries of the map behind the one where the rush began
+        std::vector<ItemAmount> Items;
+        static void Describe(auto& type) {
+            type.Json("LevelIndex", &Reward::LevelIndex).Json("Items", &Reward::Items);
+        }
+    };
+    bool FeatureEnabled = false;
+    int LevelRequired = 0;  // for those that the backend plans
+    // Of those that begin by themselves, where the player comes to one of these levels.
+    int MaxPlayTimeDurationLocal = 0;  // seconds
+    bool UseTriggerLevels = false;
+    std::vector<int> TriggerLevels;
+    std::vector<Reward> LevelRushRewards;  // the nearest first
+    FeatureNotificationSettings NotificationSettings;
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"LevelRushConfig"})
+            .Json("Enabled", &LevelRushConfig::FeatureEnabled)
+            .Json("LevelRequired", &LevelRushConfig::LevelRequired)
+            .Json("MaxPlayTimeDuration", &LevelRushConfig::MaxPlayTimeDurationLocal);
+        type.Json("UseTriggerLevels", &LevelRushConfig::UseTriggerLevels)
+            .Json("TriggerLevels", &LevelRushConfig::TriggerLevels)
+            .Json("Rewards", &LevelRushConfig::LevelRushRewards)
+            .Json("FeatureNotificationSettings", &LevelRushConfig::NotificationSettings);
+    }
+};
+
+struct LevelRushInstanceCustomData final : FeatureInstanceCustomData {
+    int StartLevel = -1;  // the farthest entry of the main map that was open
+    int Progress = -1;    // what older games have stored
+    int LatestRewardClaimed = -1;
+
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>()
+            .Json("sl", &LevelRushInstanceCustomData::StartLevel)
+            .Json("rl", &LevelRushInstanceCustomData::Progress)
+            .Json("lrc", &LevelRushInstanceCustomData::LatestRewardClaimed);
+    }
+};
+
+class LevelRush final : public FeatureTypeHandler<LevelRushInstanceCustomData, FeatureMetaData, FeatureTypeCustomData>,
+                        public IFeatureNotifications {
+public:
+    struct Services {
+        std::weak_ptr<IFeatureManager> features;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<IAccount> account;  // may be null
+    };
+    explicit LevelRush(Services given)
+        : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
+
+    Event<> PresentsChanged;
+
+    bool IsEnabled() const { return config.Get()->FeatureEnabled; }
+    bool IsRunning() const { return IsEnabled() && Manager().HasActiveFeature(*this); }
+    bool IsOver() const { return Manager().ShouldDeactivateFeature(*this); }
+    int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
+
+    bool ShouldActivate() const;                                      // one that the backend plans
+    bool HasActivationTriggerForLevel(int unlockedLevelIndex) const;  // one of the player's own
+    void Activate(bool isLocal);
+    void End();
+
+    // ---- Its presents, by their place in the configuration
+    std::vector<int> GetUnclaimedRewards() const;
+    const LevelRushConfig::Reward* GetReward(int index) const;  // null beyond the last one
+    std::string GetSkinNameForReward(int index) const;          // of the chest
+    int GetLevelIndexFromRewardIndex(int index) const;          // -1 where there is none
+    bool IsEarned(int index) const;
+    bool IsRewardOnNextLevelToComplete(int index) const;
+    bool HasUnclaimedRewards() const;
+    bool HasPlayerAnyProgress() const;
+    // Gives the next one that is earned. The last one ends the rush.
+    std::optional<int> Claim();
+
+    std::string_view FeatureType() const override { return "level-rush"; }
+    bool IsMainMapFeature() const override { return true; }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+    std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
+        return config.Get()->NotificationSettings;
+    }
+    std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
+
+private:
+    int NextReward() const { return GetFeatureInstanceCustomData()->LatestRewardClaimed + 1; }
+    void MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged, const LevelRushInstanceCustomData& current,
+                                    const LevelRushInstanceCustomData& cloud) override;
+    void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
+                               const FeatureTypeCustomData&) override {}
+
+    Services services;
+    ConfigGetter<LevelRushConfig> config;
+};
+
+struct LevelRushSystem {
+    std::shared_ptr<LevelRush> levelRush;
+};
+class LevelRushSystemBuilder final
+    : public SystemBuilder<LevelRushSystem, IFeatureManager, MapFacade, IMainProgression, IMapPopupManager,
+                           IConfigurationManager, IInventoryManager, IAccount> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LevelRushSystem Build() override;
+};

@@ -1,0 +1,142 @@
+#include "liveops/mapevents/LevelRush.h"
+
+#include <algorithm>
+
+#include "base/Lists.h"
+#include "base/Text.h"
+#include "levels/LevelDatabase.h"
+#include "liveops/mapevents/levelrush/LevelRushMap.h"
+#include "platform/L.h"
+
+// ---- Beginning and end
+
+bool LevelRush::ShouldActivate() const {
+    const auto settings = config.Get();
+    if (!settings->FeatureEnabled || settings->LevelRushRewards.empty()) return false;
+    const int farthest = services.progression->GetFarthestUnlockedLevelIndex();
+    return services.progression->GetFarthestUnlockedLevelHumanNumber() >= settings->LevelRequired &&
+           farthest + settings->LevelRushRewards.front().LevelIndex <= services.progression->MaxAvailableLevel() &&
+           Manager().CanActivateFeature(*this);
+}
+
+// A gate has the number of the level before it.
+bool LevelRush::HasActivationTriggerForLevel(int unlockedLevelIndex) const {
+    const auto settings = config.Get();
+    const auto database = services.progression->GetDatabase();
+    return settings->FeatureEnabled && settings->UseTriggerLevels && !settings->LevelRushRewards.empty() && database &&
+           unlockedLevelIndex >= 0 && database->GetGateIndex(unlockedLevelIndex) < 0 &&
+           Contains(settings->TriggerLevels,
+                                 services.progression->GetHumanNumberFromLevelIndex(unlockedLevelIndex)) &&
+           Manager().CanActivateLocalFeature(*this);
+}
+
+void LevelRush::Activate(bool isLocal) {
+    if (isLocal)
+        Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal);
+    else
+        Manager().ActivateFeature(*this);
+    auto* data = GetFeatureInstanceCustomData();
+    if (!data) return;
+    data->StartLevel = services.progression->GetFarthestUnlockedLevelIndex();
+    data->Progress = 0;
+    Manager().Save();
+}
+
+void LevelRush::End() {
+    if (Manager().HasActiveFeature(*this)) Manager().DeactivateFeature(*this);
+    PresentsChanged.Raise();
+}
+
+// ---- Presents
+
+const LevelRushConfig::Reward* LevelRush::GetReward(int index) const {
+    const auto settings = config.Get();
+    const auto& rewards = settings->LevelRushRewards;
+    return index >= 0 && index < std::ssize(rewards) ? &rewards[static_cast<std::size_t>(index)] : nullptr;
+}
+
+std::string LevelRush::GetSkinNameForReward(int index) const {
+    if (index == 0) return "Regular";
+    return index == 1 || (index == 2 && config.Get()->LevelRushRewards.size() > 3) ? "Silver" : "Gold";
+}
+
+int LevelRush::GetLevelIndexFromRewardIndex(int index) const {
+    const auto* data = IsRunning() ? GetFeatureInstanceCustomData() : nullptr;
+    const auto* reward = GetReward(index);
+    return data && reward && data->StartLevel >= 0 ? data->StartLevel + reward->LevelIndex : -1;
+}
+
+// One behind the last level could never be reached.
+std::vector<int> LevelRush::GetUnclaimedRewards() const {
+    std::vector<int> rewards;
+    if (!IsRunning()) return rewards;
+    for (int index = NextReward(); GetReward(index); ++index) {
+        const int level = GetLevelIndexFromRewardIndex(index);
+        if (level >= 0 && level <= services.progression->MaxAvailableLevel()) rewards.push_back(index);
+    }
+    return rewards;
+}
+
+bool LevelRush::IsEarned(int index) const {
+    const int level = GetLevelIndexFromRewardIndex(index);
+    return level >= 0 && services.progression->GetFarthestUnlockedLevelIndex() >= level;
+}
+bool LevelRush::IsRewardOnNextLevelToComplete(int index) const {
+    return GetLevelIndexFromRewardIndex(index) == services.progression->GetFarthestUnlockedLevelIndex() + 1;
+}
+bool LevelRush::HasUnclaimedRewards() const { return IsRunning() && IsEarned(NextReward()); }
+
+bool LevelRush::HasPlayerAnyProgress() const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data && services.progression->GetFarthestUnlockedLevelIndex() > data->StartLevel;
+}
+
+std::optional<int> LevelRush::Claim() {
+    if (!HasUnclaimedRewards()) return {};
+    const int index = ++GetFeatureInstanceCustomData()->LatestRewardClaimed;
+    std::vector<ItemAmount> items = GetReward(index)->Items;
+    std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
+    services.inventory->Add(items, "LevelRushReward");
+    Manager().Save();
+    if (GetUnclaimedRewards().empty())
+        End();
+    else
+        PresentsChanged.Raise();
+    return index;
+}
+
+// ---- As a live event
+
+// Presents lie where the player saw them first, on whichever device.
+void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
+                                           const LevelRushInstanceCustomData& current,
+                                           const LevelRushInstanceCustomData& cloud) {
+    merged.LatestRewardClaimed = std::max(current.LatestRewardClaimed, cloud.LatestRewardClaimed);
+    merged.Progress = std::max(current.Progress, cloud.Progress);
+    merged.StartLevel = current.StartLevel < 0 || cloud.StartLevel < 0 ? std::max(current.StartLevel, cloud.StartLevel)
+                                                                       : std::min(current.StartLevel, cloud.StartLevel);
+}
+
+void LevelRush::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+
+std::string LevelRush::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    const std::string text = Text::Fill(
+        L::Get("Time to get going! You only have {0} hours left to complete the Level Rush!"),
+        {Text::OfNumber(left.TotalHours())});
+    const std::string name = services.account ? services.account->GetFirstName() : "";
+    return name.empty() ? text : Text::Fill(L::Get("Hi {0}."), {name}) + " " + text;
+}
+
+LevelRushSystem LevelRushSystemBuilder::Build() {
+    const auto& [features, maps, progression, popups, configuration, inventory, account] = needed;
+    const auto rush = std::make_shared<LevelRush>(
+        LevelRush::Services{features, progression, inventory, configuration, account});
+    features->RegisterFeatureHandler(rush);
+    const auto presents = std::make_shared<LevelRushMapPlugin>(rush, progression);
+    maps->mapPlugins.push_back(presents);
+    for (const auto& popup : MakeLevelRushPopups(rush, presents)) popups->RegisterPopupObject(popup);
+    return {rush};
+}

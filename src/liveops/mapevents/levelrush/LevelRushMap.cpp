@@ -1,0 +1,255 @@
+#include "liveops/mapevents/levelrush/LevelRushMap.h"
+
+#include "engine/assets/Resources.h"
+#include "map/EventDialog.h"
+#include "map/EventRewardView.h"
+#include "platform/L.h"
+#include "presentation/CameraShaker.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+SceneObject& Create(const char* name) {
+    const SceneObject* original = Resources::LoadTemplate(std::string("LevelRush/") + name);
+    if (!original) Fail("there is no template '{}'", name);
+    return SceneObject::Clone(*original);
+}
+
+// Hands out what is earned, one after the other. Each is the player's before it is shown.
+Routine ClaimRewards(std::shared_ptr<LevelRush> rush) {
+    while (const auto index = rush->Claim()) {
+        SceneObject& view = Create("LevelRushRewardView");
+        view.GetInTree<SkeletalAnimation>(true)->SetSkinName(rush->GetSkinNameForReward(*index));
+        co_yield UIViewManager::Instance()
+            .ShowViewInstance(view.Need<UIView>(), {ViewParameter(rush->GetReward(*index)->Items)})
+            .WaitForClose();
+    }
+}
+
+}  // namespace
+
+// ---- A present
+
+void LevelRushPresent::Describe(Description<LevelRushPresent>& type) {
+    type.Extends<Component>()
+        .Field("timerLabel", &LevelRushPresent::timerLabel)
+        .Field("presentSpine", &LevelRushPresent::presentSpine);
+    type.Field("dropCurve", &LevelRushPresent::dropCurve).Field("dropScaleCurve", &LevelRushPresent::dropScaleCurve);
+    type.Message("ShowInfo", &LevelRushPresent::ShowInfo);
+}
+
+void LevelRushPresent::Initialize(std::shared_ptr<LevelRush> levelRush, int index) {
+    rush = std::move(levelRush);
+    rewardIndex = index;
+    presentSpine->SetSkinName(rush->GetSkinNameForReward(index));
+}
+
+void LevelRushPresent::Update() {
+    if (!rush) return;
+    const std::string over = L::Get(rush->IsRewardOnNextLevelToComplete(rewardIndex) ? "Last chance!" : "Ended");
+    timerLabel->SetText(
+        L::FormatSecondsAsColumnSeparated(rush->GetSecondsLeft(), over, TimeFormatOptions::DisallowDaysFormatting));
+}
+
+Routine LevelRushPresent::AnimateDrop(vec3 offset) {
+    const Handle<SceneObject> object(&Owner());
+    const vec3 landing = object->LocalPosition();
+    object->SetLocalPosition(landing + offset);
+    co_yield FiberHelper::RunParallel(
+        {FiberAnimation::MoveLocalTransform(object, landing + offset, landing, dropCurve, 0.3f),
+         FiberAnimation::ScaleTransform(object, vec3(0), vec3(1), dropScaleCurve, 0.3f)});
+    co_yield CameraShaker::ShakeDecreasing(0.3f, 10, 30);
+}
+
+// ---- All of them
+
+LevelRushMapPlugin::LevelRushMapPlugin(std::shared_ptr<LevelRush> levelRush,
+                                       std::shared_ptr<IMainProgression> progression)
+    : rush(std::move(levelRush)), progression(std::move(progression)) {
+    changed = rush->PresentsChanged.Subscribe([this] { RebuildPresents(); });
+}
+
+void LevelRushMapPlugin::ViewsCreated(MapContentController& content, MapFlow&) {
+    if (content.GetMapIdentifier() != "Main") return;
+    map = &content;
+    RebuildPresents();
+}
+void LevelRushMapPlugin::ViewsDestroyed(MapContentController& content) {
+    if (map != &content) return;
+    map = nullptr;
+    RebuildPresents();
+}
+
+void LevelRushMapPlugin::RebuildPresents() {
+    constexpr float towardsCamera = 45;
+    for (const auto& [present, clicked] : presents) {
+        if (present) present->Owner().Destroy();
+    }
+    presents.clear();
+    SceneObject* const root = map ? map->ContentRoot() : nullptr;
+    if (!root) return;
+    for (const int index : rush->GetUnclaimedRewards()) {
+        SceneObject& object = Create("LevelRushPresent");
+        auto& present = object.Need<LevelRushPresent>();
+        present.Initialize(rush, index);
+        object.SetParent(root);
+        object.SetLayerOfTree(root->Layer());
+        object.SetLocalPosition(map->DotPosition(rush->GetLevelIndexFromRewardIndex(index)) -
+                                vec3(0, 0, towardsCamera));
+        presents.push_back({&present, present.Clicked.Subscribe([this, index] { PresentClicked(index); })});
+    }
+}
+
+void LevelRushMapPlugin::PresentClicked(int index) {
+    if (rush->IsEarned(index)) {
+        if (claiming->IsTerminated()) claiming->Start(ClaimRewards(rush));
+        return;
+    }
+    if (const auto* reward = rush->GetReward(index))
+        UIViewManager::Instance().ShowView<LevelRushPresentInfoView>(reward->Items, rush->GetSkinNameForReward(index));
+}
+
+Routine LevelRushMapPlugin::DropPresents() {
+    const Curve pan = Curve::EaseInOut(0, 0, 1, 1);
+    RebuildPresents();
+    UICamera::DisableInput();
+    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    std::vector<Handle<LevelRushPresent>> falling;
+    for (const auto& [present, clicked] : presents) {
+        present->Owner().SetActive(false);
+        falling.push_back(present);
+    }
+    for (const auto& present : falling) {
+        if (!map || !present) co_return;
+        co_yield map->PanToDot(rush->GetLevelIndexFromRewardIndex(present->RewardIndex()), 0.5f, pan);
+        co_yield FiberHelper::Wait(0.2f);
+        if (!present) co_return;
+        present->Owner().SetActive(true);
+        co_yield present->AnimateDrop({0, 500, 0});
+        co_yield FiberHelper::Wait(0.2f);
+    }
+    if (map) co_yield map->PanToDot(progression->GetFarthestUnlockedLevelIndex(), 1.5f, pan);
+}
+
+// ---- By itself
+
+namespace {
+
+Routine ShowStart(bool isReminder) {
+    return UIViewManager::Instance().ShowView<LevelRushStartView>(isReminder).WaitForClose();
+}
+
+class LevelRushPopup : public IMapPopup {
+public:
+    LevelRushPopup(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents)
+        : rush(std::move(rush)), presents(std::move(presents)) {}
+
+protected:
+    // Another device may have begun one meanwhile.
+    static Routine Begin(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents, int level) {
+        const bool isLocal = rush->HasActivationTriggerForLevel(level);
+        if (!isLocal && !rush->ShouldActivate()) co_return;
+        rush->Activate(isLocal);
+        co_yield ShowStart(false);
+        co_yield presents->DropPresents();
+    }
+    const std::shared_ptr<LevelRush> rush;
+    const std::shared_ptr<LevelRushMapPlugin> presents;
+};
+
+class LevelRushStartupPopup final : public LevelRushPopup {
+public:
+    using LevelRushPopup::LevelRushPopup;
+    std::string_view Name() const override { return "LevelRushStartupPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (rush->IsRunning() && !rush->IsOver()) flow.AddPopup(ShowStart(true));
+    }
+};
+
+class LevelRushStartedPopup final : public LevelRushPopup {
+public:
+    using LevelRushPopup::LevelRushPopup;
+    std::string_view Name() const override { return "LevelRushStartedPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (rush->ShouldActivate()) flow.AddPopup(Begin(rush, presents, -1));
+    }
+};
+
+class LevelRushLocalStartedPopup final : public LevelRushPopup {
+public:
+    using LevelRushPopup::LevelRushPopup;
+    std::string_view Name() const override { return "LevelRushLocalStartedPopup"; }
+    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override {
+        if (rush->HasActivationTriggerForLevel(unlockedLevelIndex))
+            flow.AddPopup(Begin(rush, presents, unlockedLevelIndex));
+    }
+};
+
+class LevelRushRewardPopup final : public LevelRushPopup {
+public:
+    using LevelRushPopup::LevelRushPopup;
+    std::string_view Name() const override { return "LevelRushRewardPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (rush->HasUnclaimedRewards()) flow.AddPopup(ClaimRewards(rush));
+    }
+};
+
+// What is earned comes first.
+class LevelRushEndedPopup final : public LevelRushPopup {
+public:
+    using LevelRushPopup::LevelRushPopup;
+    std::string_view Name() const override { return "LevelRushEndedPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (!rush->IsOver() || rush->HasUnclaimedRewards()) return;
+        if (rush->IsEnabled() && rush->HasPlayerAnyProgress())
+            flow.AddPopup(ShowEnd(rush));
+        else
+            flow.AddSilentAction([rush = rush] { rush->End(); });
+    }
+
+private:
+    static Routine ShowEnd(std::shared_ptr<LevelRush> rush) {
+        if (!rush->IsOver()) co_return;
+        rush->End();
+        co_yield UIViewManager::Instance().ShowView<LevelRushEndedView>().WaitForClose();
+    }
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<IMapPopup>> MakeLevelRushPopups(const std::shared_ptr<LevelRush>& rush,
+                                                            const std::shared_ptr<LevelRushMapPlugin>& presents) {
+    return {std::make_shared<LevelRushStartupPopup>(rush, presents),
+            std::make_shared<LevelRushStartedPopup>(rush, presents),
+            std::make_shared<LevelRushLocalStartedPopup>(rush, presents),
+            std::make_shared<LevelRushRewardPopup>(rush, presents), std::make_shared<LevelRushEndedPopup>(rush, presents)};
+}
+
+// ---- Dialogs
+
+void LevelRushStartView::Describe(Description<LevelRushStartView>& type) {
+    type.Extends<UIView>()
+        .Field("dialog", &LevelRushStartView::dialog)
+        .Field("reminderDescriptionLocalized", &LevelRushStartView::reminderDescriptionLocalized)
+        .Field("reminderButtonText", &LevelRushStartView::reminderButtonText);
+}
+void LevelRushStartView::ViewLoad(const ViewParameters&) {
+    if (!Parameter<bool>(0) || !*Parameter<bool>(0)) return;
+    auto& shown = *dialog->GetInstance<EventDialog>();
+    shown.SetMessage(L::Get(reminderDescriptionLocalized));
+    shown.SetButtonTitle(L::Get(reminderButtonText));
+}
+
+void LevelRushPresentInfoView::Describe(Description<LevelRushPresentInfoView>& type) {
+    type.Extends<UIView>()
+        .Field("skeletonAnimation", &LevelRushPresentInfoView::skeletonAnimation)
+        .Field("grid", &LevelRushPresentInfoView::grid);
+}
+void LevelRushPresentInfoView::ViewLoad(const ViewParameters&) {
+    grid->Initialize(NeedParameter<std::vector<ItemAmount>>(0), true);
+    skeletonAnimation->SetSkinName(NeedParameter<std::string>(1));
+}

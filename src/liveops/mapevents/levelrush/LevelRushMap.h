@@ -1,0 +1,96 @@
+// The rush as players see it: presents on the main map, and what comes up by itself.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "inventory/SagaRewardGrid.h"
+#include "liveops/mapevents/LevelRush.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// On the dot of its level.
+class LevelRushPresent final : public Component {
+public:
+    static void Describe(Description<LevelRushPresent>& type);
+
+    Event<> Clicked;
+    void Initialize(std::shared_ptr<LevelRush> levelRush, int index);
+    int RewardIndex() const { return rewardIndex; }
+    Routine AnimateDrop(vec3 offset);  // from there to where it lies
+
+protected:
+    void Update() override;
+
+private:
+    void ShowInfo(UIEvent&) { Clicked.Raise(); }
+
+    Handle<UILabel> timerLabel;
+    Handle<SkeletalAnimation> presentSpine;
+    Curve dropCurve, dropScaleCurve;
+    std::shared_ptr<LevelRush> rush;
+    int rewardIndex = 0;
+};
+
+class LevelRushMapPlugin final : public IMapPlugin {
+public:
+    LevelRushMapPlugin(std::shared_ptr<LevelRush> levelRush, std::shared_ptr<IMainProgression> progression);
+
+    void ViewsCreated(MapContentController& content, MapFlow& flow) override;
+    void ViewsDestroyed(MapContentController& content) override;
+    Routine DropPresents();  // one after the other, before the player's eyes
+
+private:
+    struct Present {
+        Handle<LevelRushPresent> present;
+        Subscription clicked;
+    };
+    void RebuildPresents();
+    void PresentClicked(int index);
+
+    std::shared_ptr<LevelRush> rush;
+    std::shared_ptr<IMainProgression> progression;
+    MapContentController* map = nullptr;  // while the main map is there
+    std::vector<Present> presents;
+    Subscription changed;
+    std::shared_ptr<Fiber> claiming = std::make_shared<Fiber>();
+};
+
+// "LevelRushStartupPopup", "…StartedPopup", "…LocalStartedPopup", "…RewardPopup" and "…EndedPopup".
+std::vector<std::shared_ptr<IMapPopup>> MakeLevelRushPopups(const std::shared_ptr<LevelRush>& rush,
+                                                            const std::shared_ptr<LevelRushMapPlugin>& presents);
+
+// A rush begins, or goes on: (isReminder).
+class LevelRushStartView final : public UIView {
+public:
+    static void Describe(Description<LevelRushStartView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    Handle<UIInstantiator> dialog;
+    std::string reminderDescriptionLocalized, reminderButtonText;
+};
+
+// What lies in a present that is still far: (items, skin of the chest).
+class LevelRushPresentInfoView final : public UIView {
+public:
+    static void Describe(Description<LevelRushPresentInfoView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    Handle<SkeletalAnimation> skeletonAnimation;
+    Handle<SagaRewardGrid> grid;
+};
+
+class LevelRushEndedView final : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>(); }
+};
