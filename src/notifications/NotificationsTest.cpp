@@ -124,6 +124,7 @@ TEST_F(LinksTest, ReachTheirHandlerOnceAlsoInAnotherGame) {
     registry->Add(handler);
     registry->Add(second);
     LeaveDeepLink(folder, "vantreldabbleroo://TEA/green");
+    LeaveDeepLink(folder, "");  // he opens it by its icon as well
     Start();
     EXPECT_FALSE(file->IsNew()) << "the start itself looks for it";
     Start();  // the one before was killed

@@ -23,7 +23,11 @@ std::filesystem::path FileIn(const std::filesystem::path& dataFolder) { return d
 }  // namespace
 
 void LeaveDeepLink(const std::filesystem::path& dataFolder, const std::string& url) {
-    Files::Write(FileIn(dataFolder), url);
+    const auto file = FileIn(dataFolder);
+    std::error_code isMissing;
+    // One that still waits is not lost when the player opens the game by its icon meanwhile.
+    if (url.empty()) std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now(), isMissing);
+    if (!url.empty() || isMissing) Files::Write(file, url);
 }
 
 // ---- The file
