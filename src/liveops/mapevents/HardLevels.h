@@ -44,14 +44,13 @@ struct HardLevelsInstanceCustomData final : FeatureInstanceCustomData {
 };
 
 class HardLevels final
-    : public FeatureTypeHandler<HardLevelsInstanceCustomData, HardLevelsMetaData, FeatureTypeCustomData>,
-      public ILevelDifficultyModifier {
+    : public FeatureTypeHandler<HardLevelsInstanceCustomData, HardLevelsMetaData, FeatureTypeCustomData> {
 public:
     HardLevels(std::weak_ptr<IFeatureManager> manager, std::shared_ptr<IMainProgression> progression)
         : FeatureTypeHandler(std::move(manager)), progression(std::move(progression)) {}
 
     Event<> OnHardLevelsChanged;
-    bool IsLevelHard(const LevelProxy& level) const override { return Find(level) != nullptr; }
+    bool IsLevelHard(const LevelProxy& level) const { return Find(level) != nullptr; }
 
     // Of the stretch that holds the level: the first one, where several do. Null when none does.
     FeatureInstance Find(const LevelProxy& level) const;

@@ -6,6 +6,20 @@
 
 namespace {
 
+// The databases of levels outlive the game that runs the event.
+class HardLevelsLevelDifficultyModifier final : public ILevelDifficultyModifier {
+public:
+    explicit HardLevelsLevelDifficultyModifier(std::weak_ptr<HardLevels> hardLevels)
+        : hardLevels(std::move(hardLevels)) {}
+    bool IsLevelHard(const LevelProxy& level) const override {
+        const auto present = hardLevels.lock();
+        return present && present->IsLevelHard(level);
+    }
+
+private:
+    std::weak_ptr<HardLevels> hardLevels;
+};
+
 // Dots that are on the screen change their looks at once; the player's face stays where it walks.
 class HardLevelsMapPlugin final : public IMapPlugin {
 public:
@@ -129,6 +143,6 @@ HardLevelsSystem HardLevelsSystemBuilder::Build() {
     for (const auto& popup : MakeHardLevelsPopups(hardLevels, progression, configuration))
         popups->RegisterPopupObject(popup);
     maps->mapPlugins.push_back(std::make_shared<HardLevelsMapPlugin>(*hardLevels));
-    difficulties->Register(hardLevels);
+    difficulties->Register(std::make_shared<HardLevelsLevelDifficultyModifier>(hardLevels));
     return {hardLevels};
 }
