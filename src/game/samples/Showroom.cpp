@@ -11,6 +11,7 @@
 #include "game/boot/InitializationObjects.h"
 #include "game/samples/FriendsSamples.h"
 #include "game/samples/GiftsGallery.h"
+#include "game/samples/TournamentSample.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IRewardTarget.h"
@@ -20,6 +21,7 @@
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/VipManager.h"
+#include "liveops/tournaments/ranked/Tournament.h"
 #include "lobby/Achievements.h"
 #include "map/EventEntrance.h"
 #include "map/GateManager.h"
@@ -106,6 +108,8 @@ Showroom::Showroom(Application& application)
                                       .settings = container.Resolve<IUserSettings>(),
                                       .vip = vip}));
     OpenShop();
+    Share<Tournament, ITournament>();
+    container.ResolveStaticMethod(SeatInTournament);
     const auto streak = repository.Register(std::make_shared<PretendHotStreak>());
     streak->standing.tiers = ManagerRepository::Get<IConfigurationManager>()->GetConfig<HotStreakConfig>()->Tiers;
     repository.Register<IHotStreak>(streak);
@@ -120,6 +124,7 @@ void Showroom::BringWhatStandsIn() {
     friends.Register(repository);
     Bring<IAccount>(friends.account);
     Bring<IAnalytics>(std::make_shared<AnalyticsMemory>());
+    Bring<RequestFactory>(MakeSampleBackend());
     Bring<ILevelAmountProvider>(std::make_shared<DefaultLevelAmountProvider>());
     container.For<LikeUsManager>().WhenInjecting<IConfigurationManager>().UseObject(
         std::make_shared<ConfigurationRepository>(R"({"SocialConfig": {"FacebookNormalUrl": "https://cats.example",

@@ -97,15 +97,14 @@ Routine TournamentInfoView::Jump(vec3 from, vec3 to) {
 
 Routine TournamentInfoView::AnimateAvatar(int prizeTier) {
     if (rows.empty()) co_return;
-    if (const auto account = ManagerRepository::Find<IAccount>()) {
-        auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-        face.ShowPlayer(account->HasValidCloudUser() ? account->GetCloudUser()->externalId : "",
-                        account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : "");
-    }
     std::size_t row = rows.size() - 1;
     avatarPivot->SetPosition(AvatarPlace(row));
     avatarPivot->SetLocalScale(0);
     avatarPivot->SetActive(true);
+    auto* const face = portrait->GetInstance<FacebookPortraitWithProgress>();
+    if (const auto account = ManagerRepository::Find<IAccount>(); account && face)
+        face->ShowPlayer(account->HasValidCloudUser() ? account->GetCloudUser()->externalId : "",
+                         account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : "");
     co_yield FiberHelper::Wait(0.75f);
     co_yield FiberAnimation::ScaleTransform(avatarPivot, vec3(0), vec3(1), avatarAttentionCurve, 0);
     if (prizeTier < 0) {  // his place earns nothing
