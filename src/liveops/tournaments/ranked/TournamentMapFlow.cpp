@@ -3,6 +3,7 @@
 #include "accounts/Portraits.h"
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/SagaMapView.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
@@ -183,8 +184,8 @@ Routine TournamentMapFlow::PlayOut(int dotToOpen) {
         EndThisFlow();
         co_return;
     }
+    if (SagaMapView* const view = MapContent().MapView()) view->Streamer().ForceRespawn();  // dots with new points
     co_yield AnimateAvatarProgressIfAny();
-    MapContent().Refresh();  // the points of his last level
     // Another tournament may have begun meanwhile, where this level isn't open yet.
     if (dotToOpen > 0 && IsLevelDotPlayable(dotToOpen)) StartFlowForDot(dotToOpen);
 }
