@@ -26,10 +26,10 @@ void RankingList::Build(const std::vector<Player>& players) {
         SceneObject& row = SceneObject::Clone(*rowTemplate);
         panel.AddToContent(row.Need<UIElement>());
         rows.push_back({id, &row});
-        places.push_back(row.LocalPosition());
         if (isOwn && !ownRow) ownRow = &row;
     }
     panel.EndAdding();
+    for (const Row& row : rows) places.push_back(row.object->LocalPosition());
     if (!ownRow) return;
     copy = &SceneObject::Clone(*rowTemplate);
     copy->SetParent(&panel.Owner());

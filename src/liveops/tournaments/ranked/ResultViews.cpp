@@ -85,11 +85,11 @@ void TournamentInfoView::ShowRank(TournamentRank rank) {
 // At the left edge of the row.
 vec3 TournamentInfoView::AvatarPlace(std::size_t row) const {
     const SceneObject& object = rows[row]->Owner();
-    return object.Position() - vec3(GetElementSize(object).x / 2, 0, 5);
+    return object.Position() - vec3(GetElementSize(object).x / 2 + 8, 0, 5);
 }
 
 Routine TournamentInfoView::Jump(vec3 from, vec3 to) {
-    constexpr float width = 50;
+    constexpr float width = 20;
     return FiberAnimation::Animate(0.55f, Curve::EaseInOut(0, 0, 1, 1), [pivot = avatarPivot, from, to](float way) {
         if (pivot) pivot->SetPosition(glm::mix(from, to, way) - vec3(std::sin(way * glm::pi<float>()) * width, 0, 0));
     });
