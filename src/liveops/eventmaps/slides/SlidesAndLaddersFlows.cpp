@@ -169,18 +169,18 @@ Routine SlidesAndLaddersMapFlow::ShowSlideReward(int from, ItemAmount reward) {
     }};
     object.SetLayerOfTree(MapContent().ContentRoot()->Layer());
     object.Need<RewardItem>().Show(reward);
-    const vec3 start = MapContent().DotPosition(from) + vec3(0, 70, -60),
+    const vec3 start = MapContent().DotPosition(from) + vec3(20, 80, -60),
                end = MapContent().DotPosition(event->DotCount() - 1) + vec3(0, 0, -60);
     object.SetLocalPosition(start);
     object.SetLocalScale(0);
     co_yield FiberAnimation::Animate(0.35f, Curve({{0, 0, 0, 4}, {0.7f, 1.15f, 0, 0}, {1, 1, 0, 0}}), [item](float size) {
-        if (item) item->SetLocalScale(size);
+        if (item) item->SetLocalScale(size * 0.75f);
     });
     co_yield FiberHelper::Wait(0.5f);
     const float side = start.x < end.x ? -90.0f : 90.0f;
     co_yield FiberAnimation::Animate(0.8f, Curve::EaseInOut(0, 0, 1, 1), [=](float way) {
         if (!item) return;
         item->SetLocalPosition(FiberAnimation::LerpNoClamp(start, end, way) + vec3(side * 4 * way * (1 - way), 0, 0));
-        item->SetLocalScale(1 - 0.65f * way);
+        item->SetLocalScale(0.75f - 0.45f * way);
     });
 }
