@@ -1,6 +1,7 @@
 #include "privacy/age/ConsentViews.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Text.h"
 #include "boot/ApplicationLifeCycleEvents.h"
@@ -27,8 +28,22 @@ void UserConsentView::ViewLoad(const ViewParameters&) {
     const auto* shownBy = Parameter<std::shared_ptr<AgeInfoManager>>(0);
     if (!shownBy) return;
     manager = *shownBy;
-    terms->SetActive(!manager->pages->Terms().empty());
-    privacy->SetActive(!manager->pages->Privacy().empty());
+    const float rowHeight = terms->LocalPosition().y - privacy->LocalPosition().y;
+    if (manager->pages->Terms().empty()) TakeOut(*terms, rowHeight);
+    if (manager->pages->Privacy().empty()) TakeOut(*privacy, rowHeight);
+}
+
+// What is above and below it comes together, and so does the frame around its middle.
+void UserConsentView::TakeOut(SceneObject& row, float height) {
+    row.SetActive(false);
+    const float middle = row.LocalPosition().y;
+    for (const auto& part : Owner().Children()) {
+        const vec3 place = part->LocalPosition();
+        if (part.get() != &frame->Owner())
+            part->SetLocalPosition(place - vec3(0, std::copysign(height / 2, place.y - middle), 0));
+    }
+    auto& edge = frame->Owner().Need<UIElement>();
+    edge.SetSizeAndDoLayout(edge.Size() - vec2(0, height));
 }
 
 void UserConsentView::OnClose(UIEvent&) {

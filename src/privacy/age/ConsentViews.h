@@ -29,6 +29,7 @@ private:
     void OnClose(UIEvent&);
     void OnInformation(UIEvent&);
     void OnPrivacy(UIEvent&);
+    void TakeOut(SceneObject& row, float height);
 
     Handle<UIInstantiator> frame;
     Handle<SceneObject> terms, privacy;
