@@ -9,6 +9,7 @@
 #include "base/Lists.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "boot/FullScreenManager.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/UserSettings.h"
@@ -58,6 +59,10 @@ void Crash(Arguments) {
     object.Destroy();
 }
 
+void ChangeToSameScreen(Arguments) {
+    FiberCtrl::Pool().Run(ManagerRepository::Get<IFullScreenManager>()->ChangeToSameScreen());
+}
+
 void ShowVideo(Arguments) {
     FiberCtrl::Pool().Run(
         ManagerRepository::Get<IRewardedVideoPresenter>()->ShowRewardedVideo({"Debug", {}, 0}, [](bool isCompleted) {
@@ -86,6 +91,7 @@ std::vector<ConsoleCommand> GameConsoleCommands() {
              [](Arguments) { ManagerRepository::Get<IUserSettings>()->SyncUserSettings(); }},
             {"", "DeleteCloudUser", "delete current user on the cloud",
              [](Arguments) { FiberCtrl::Pool().Run(DeleteCloudUser()); }},
+            {"FullScreenManager", "ChangeToSameScreen", "", ChangeToSameScreen},
             {"AdTest", "ShowRewardedVideo", "", ShowVideo}};
 }
 
