@@ -74,6 +74,13 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
         Send("tea");
         ActivityManager::Resume();
         EXPECT_TRUE(game.Await([&] { return !heard.empty(); }));
+
+        Send("soup");
+        Time::NextFrame(30);  // minimised: time goes on, and the scene stands still
+        for (int i = 0; i < 10000 && heard != "tea soup "; ++i) {
+            Application::Current().ticked.Raise();
+            usleep(1000);
+        }
         push->DisableSubscription();
     }
     Send("cake");
@@ -81,8 +88,17 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
     const auto push = game.Get<IPushNotification>();
     const Subscription listening = push->PushNotificationReceived.Subscribe(hear);
     game.Frames(60);
-    EXPECT_EQ(heard, "tea ");
+    EXPECT_EQ(heard, "tea soup ");
     push->EnableSubscription();
     ActivityManager::Resume();
-    EXPECT_TRUE(game.Await([&] { return heard == "tea cake "; })) << heard;
+    EXPECT_TRUE(game.Await([&] { return heard == "tea soup cake "; })) << heard;
+}
+
+TEST_F(ReachingThePlayer, AYesCountsFromTheDayOnWhichThereIsAService) {
+    {
+        QuietGame game(folder / "phone", {});
+        VantrelPlayerPrefs::SetBool("AskForNotificationManager|AcceptedNotification", true);
+    }
+    QuietGame game(folder / "phone", peer->Constants());
+    EXPECT_TRUE(game.Await([&] { return game.Get<IPushNotification>()->IsRegisteredForNotifications(); }));
 }

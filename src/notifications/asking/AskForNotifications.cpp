@@ -58,6 +58,8 @@ private:
 
 AskForNotificationSystem AskForNotificationSystemBuilder::Build() {
     const auto& [progression, configuration, placements, push, desktop] = needed;
+    // He may have said yes when there was no such service yet.
+    if (VantrelPlayerPrefs::GetBool(acceptedKey)) push->RegisterForPush();
     // Nobody is asked for what can't come.
     if (push->IsSupported() || desktop->IsSupported())
         placements->RegisterRunnable(std::make_shared<AskForNotificationController>(progression, configuration, push),

@@ -3,6 +3,7 @@
 #include "analytics/Analytics.h"
 #include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
+#include "engine/app/Application.h"
 #include "notifications/PushServiceSystemBuilder.h"
 #include "platform/ActivityManager.h"
 #include "platform/SystemInfo.h"
@@ -51,6 +52,7 @@ void PushServiceManager::Returned() {
 }
 
 Routine PushServiceManager::LookNowAndThen() {
+    co_yield NextFrame{};  // the boot still holds requests back
     for (;;) {
         co_yield Look();
         co_yield FiberHelper::WaitForRealtime(secondsBetweenLooks);
@@ -58,7 +60,8 @@ Routine PushServiceManager::LookNowAndThen() {
 }
 
 Routine PushServiceManager::Look() {
-    if (isLooking || !state->isPermitted || state->isOff || RequestSwitch::AreRequestsBlocked()) co_return;
+    if (isLooking || !state->isPermitted || state->isOff) co_return;
+    if (isInFront && RequestSwitch::AreRequestsBlocked()) co_return;  // nobody plays the level behind another window
     co_yield OnExit{[this] { isLooking = false; }};
     isLooking = true;
     if (state->token.empty()) co_yield Register();
@@ -123,7 +126,10 @@ PushServiceSystem PushServiceSystemBuilder::Build() {
                                     // The device's own id signs its requests to the backend, and is for nobody else.
                                     Codecs::ToHex(Codecs::Sha256("push " + SystemInfoHelper::DeviceID()))},
         desktop);
-    lifeCycle->bootCompleted.SubscribeForever([manager] { FiberCtrl::Pool().Run(manager->LookNowAndThen()); });
+    const auto looks = std::make_shared<Fiber>();
+    lifeCycle->bootCompleted.SubscribeForever([manager, looks] { looks->Start(manager->LookNowAndThen()); });
+    // Also while the game is minimised and no fiber is stepped: then most of all he should hear of a message.
+    Application::Current().ticked.SubscribeForever([looks] { looks->Step(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([manager] { manager->Returned(); });
     return {manager};
 }
