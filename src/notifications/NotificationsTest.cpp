@@ -2,9 +2,12 @@
 
 #include "analytics/Analytics.h"
 #include "base/Log.h"
+#include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
 #include "notifications/links/DeepLinking.h"
 #include "notifications/push/PushServiceManager.h"
 #include "notifications/reminders/Scheduler.h"
+#include "runtime/Fiber.h"
 #include "runtime/Files.h"
 #include "runtime/SettableClock.h"
 
@@ -79,6 +82,41 @@ TEST_F(NotificationsTest, WhoWantsNoRemindersGetsThemWhenHeWantsThemAgain) {
     EXPECT_EQ(desktop->Told(), "cancel all; ");
     next.EnableNotifications();
     EXPECT_EQ(desktop->Told(), "show quest 'Come!' 15:00; ");
+}
+
+TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
+    ManagerRepository repository;
+    repository.Register<IAnalytics>(analytics);
+    Time::UseFixedFrames();
+    std::string next = "old", heard;
+    int number = 0;
+    const auto manager = std::make_shared<PushServiceManager>(
+        PushServiceManager::Service{}, desktop, [&](HttpRequest request, EnumeratorResult<PostAnswer> answer) {
+            answer.value.body = request.url == "register"
+                                    ? R"({"playerId": "me", "token": "t"})"
+                                    : fmt::format(R"({{"n": {}, "messages": [{{"body": "{}"}}]}})", ++number, next);
+            return Routine();
+        });
+    const auto hearing = manager->PushNotificationReceived.Subscribe(
+        [&](const PushNotificationData& message) { heard += message.body + " "; });
+    manager->RegisterForPush();
+    Fiber looks(FiberBucket::Manual);
+    looks.Start(manager->LookNowAndThen());
+    const auto wait = [&] {
+        for (int i = 0; i < 5; ++i) looks.Step();
+        Time::NextFrame(30);
+    };
+    wait();
+    EXPECT_EQ(desktop->Told(), "");
+    next = "new";
+    wait();
+    EXPECT_EQ(desktop->Told(), "show push 2 0 'new'; ");
+    next = "older";
+    manager->Returned();
+    wait();
+    EXPECT_EQ(desktop->Told(), "cancel seen; ");
+    EXPECT_EQ(heard, "old new older ");
+    Time::Reset();
 }
 
 TEST_F(NotificationsTest, ReadsLinks) {

@@ -4,19 +4,19 @@
 #include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
+#include "engine/app/Time.h"
 #include "notifications/PushServiceSystemBuilder.h"
 #include "platform/ActivityManager.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Codecs.h"
-#include "runtime/FiberCtrl.h"
-#include "runtime/FiberHelper.h"
+#include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
 constexpr std::string_view playerIdKey = "PushServiceManagerPlayerId",
                            askedKey = "PushServiceManagerHasAskedForNotificationsPermission";
-constexpr float secondsBetweenLooks = 20;
+constexpr double secondsBetweenLooks = 20;
 
 struct RegisteredForPushEvent {
     std::optional<std::string> AndroidRegistrationId, PushNotificationToken;
@@ -43,27 +43,29 @@ void PushServiceManager::RegisterForPush() {
     VantrelPlayerPrefs::SetBool(askedKey, true);
     state->isPermitted = true;
     state.Save();
-    FiberCtrl::Pool().Run(Look());
+    nextLook = 0;
 }
 
 void PushServiceManager::Returned() {
     desktop->CancelSeen();
-    FiberCtrl::Pool().Run(Look());
+    hasBeenAway = true;
+    nextLook = 0;
 }
 
 Routine PushServiceManager::LookNowAndThen() {
-    co_yield NextFrame{};  // the boot still holds requests back
+    // A level holds requests back. Behind another window nobody plays it.
+    const auto mustWait = [this] {
+        return Time::RealTime() < nextLook || (isInFront && RequestSwitch::AreRequestsBlocked());
+    };
     for (;;) {
+        while (mustWait()) co_yield NextFrame{};
+        nextLook = Time::RealTime() + secondsBetweenLooks;
         co_yield Look();
-        co_yield FiberHelper::WaitForRealtime(secondsBetweenLooks);
     }
 }
 
 Routine PushServiceManager::Look() {
-    if (isLooking || !state->isPermitted || state->isOff) co_return;
-    if (isInFront && RequestSwitch::AreRequestsBlocked()) co_return;  // nobody plays the level behind another window
-    co_yield OnExit{[this] { isLooking = false; }};
-    isLooking = true;
+    if (!state->isPermitted || state->isOff) co_return;
     if (state->token.empty()) co_yield Register();
     if (state->token.empty()) co_return;
     EnumeratorResult<Json> answer;
@@ -83,6 +85,7 @@ Routine PushServiceManager::Look() {
     if (const Json::List* messages = answer.value["messages"].AsList()) {
         for (std::size_t i = 0; i < messages->size(); ++i) Receive((*messages)[i], i);
     }
+    hasBeenAway = false;
 }
 
 Routine PushServiceManager::Register() {
@@ -110,7 +113,7 @@ void PushServiceManager::Receive(const Json& message, std::size_t index) {
     const auto text = [&](std::string_view key) { return message[key].AsText() ? *message[key].AsText() : ""; };
     const PushNotificationData data{text("title"), text("body"), text("launchURL"), message["additionalData"]};
     PushNotificationReceived.Raise(data);
-    if (isInFront || data.body.empty()) return;
+    if (hasBeenAway || data.body.empty()) return;  // what was sent meanwhile is no news
     desktop->Show({.id = fmt::format("push {} {}", state->last, index),
                    .title = data.title,
                    .text = data.body,

@@ -5,8 +5,8 @@
 #include "platform/PushNotification.h"
 #include "runtime/Stored.h"
 
-// Asks the push service for messages while the game runs, and tells them to modules. Those that come while the player
-// looks elsewhere are seen on the desktop, too.
+// Asks the push service for messages while the game runs, and tells them to modules. The desktop shows them, too, unless
+// they were sent while the game was closed.
 class PushServiceManager final : public IPushNotification, public std::enable_shared_from_this<PushServiceManager> {
 public:
     struct Service {
@@ -48,6 +48,7 @@ private:
     std::shared_ptr<IDesktopNotices> desktop;
     Post post;
     Stored<State> state{"PushService", "State"};
-    bool isLooking = false, isInFront = true;
+    bool isInFront = true, hasBeenAway = true;
+    double nextLook = 0;
     Subscription focusChanged;
 };
