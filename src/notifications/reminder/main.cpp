@@ -1,4 +1,4 @@
-// Shows a notice on the desktop, and opens the game when it is clicked:
+// Shows a notice on the desktop, and opens the game when it is clicked, or the page of the web that the LINK names:
 //
 //   reminder MARK TITLE TEXT ICON GAME LINK
 //
@@ -134,7 +134,11 @@ int main(int argumentCount, char** arguments) {
     TakeAway(bus, number);  // not every desktop does so after a click
     if (!isClicked) return 0;
 
-    const std::vector<std::string> command = SessionCommand({}, {arguments[5], "--open", arguments[6]});
+    const std::string link = arguments[6];
+    const bool isPage = link.starts_with("https://") || link.starts_with("http://");
+    const std::vector<std::string> command =
+        SessionCommand({}, isPage ? std::vector<std::string>{"xdg-open", link}
+                                  : std::vector<std::string>{arguments[5], "--open", link});
     std::vector<char*> words;
     for (const std::string& word : command) words.push_back(const_cast<char*>(word.c_str()));
     words.push_back(nullptr);
