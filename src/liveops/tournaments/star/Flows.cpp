@@ -15,8 +15,7 @@ Routine Flows::RunByItself(IViewPresenter* views) {
     StarTournamentFeatureHandler& handler = *services.handler;
     if (!handler.IsFeatureEnabled()) co_return;
     if (handler.HasActiveFeature() && !handler.Participating()) {
-        if (handler.ShouldDeactivate()) {  // over before he has heard of it
-            telling->Start(TellBackend(handler.GetFeatureInstanceId()));
+        if (handler.ShouldDeactivate()) {  // over before he has heard of it here; a prize of another device's waits
             handler.Deactivate();
             co_return;
         }
@@ -95,14 +94,14 @@ Routine Flows::RunEnd(IViewPresenter* views) {
     StarTournamentFeatureHandler& handler = *services.handler;
     const Results& results = services.synchronizer->Ended();
     const bool isCurrent = results.FeatureId() == handler.GetFeatureInstanceId();
-    if (handler.Config()->RewardOf(results.Rank()) && (!isCurrent || handler.Participating())) {
+    const bool hasTakenPart = isCurrent ? handler.Participating() : results.Stars() > 0;
+    if (hasTakenPart && handler.Config()->RewardOf(results.Rank())) {
         co_yield GivePrize(views, isCurrent);
         co_return;
     }
     telling->Start(TellBackend(results.FeatureId()));
-    const bool hasTakenPart = isCurrent && handler.Participating();
     if (isCurrent) handler.Deactivate();
-    if (hasTakenPart) co_yield ShowFinalStandings(views);
+    if (isCurrent && hasTakenPart) co_yield ShowFinalStandings(views);
     services.synchronizer->Forget();
 }
 

@@ -81,47 +81,50 @@ void PlayFlowListener::Counts(const LevelProxy& level, int score) {
 Routine PlayFlowListener::ScreenChanged(std::shared_ptr<ChangeInfo> change) {
     const std::optional<Gain> shown = std::exchange(gain, std::nullopt);
     const auto map = std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner);
-    if (shown && map && button && button->IsActive()) co_yield AnimateStars(*shown, button, &map->MapContent());
+    if (shown && map && button && button->IsActive()) co_yield AnimateGain(*shown, button, &map->MapContent());
 }
 
-// Out of the level's dot into a row in the middle, and one after another into the button. Map and button have cameras
-// of their own.
-Routine PlayFlowListener::AnimateStars(Gain gain, Handle<SceneObject> button, const MapContentController* map) {
+// Map and button have cameras of their own.
+Routine PlayFlowListener::AnimateGain(Gain gain, Handle<SceneObject> button, const MapContentController* map) {
     const SceneObject* const root = map->ContentRoot();
     const Camera* const mapCamera = root ? Camera::OfLayer(root->Layer()) : nullptr;
     const Camera* const buttonCamera = Camera::OfLayer(button->Layer());
-    if (!mapCamera || !buttonCamera) co_return;
-    UICamera::DisableInput();
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
-
+    if (!mapCamera || !buttonCamera) return {};
     const vec3 dot = root->PointToWorld(map->DotPosition(gain.levelIndex));
-    const float depth = button->Position().z - 30;
-    const auto before = [depth](vec3 place) { return vec3(vec2(place), depth); };
-    const vec3 from = before(buttonCamera->ViewportToWorld(mapCamera->WorldToViewport(dot)));
-    const vec3 middle = before(buttonCamera->ViewportToWorld(vec3(0.5f, 0.5f, 0)));
+    return AnimateStars(gain.stars, gain.isHard, buttonCamera->ViewportToWorld(mapCamera->WorldToViewport(dot)),
+                        buttonCamera->ViewportToWorld(vec3(0.5f, 0.5f, 0)), button);
+}
 
-    std::vector<Handle<SceneObject>> stars;
-    co_yield OnExit{[&stars] {
-        for (const auto& star : stars) {
+Routine AnimateStars(int count, bool isHard, vec3 dot, vec3 middle, Handle<SceneObject> button) {
+    const auto stars = std::make_shared<std::vector<Handle<SceneObject>>>();
+    UICamera::DisableInput();
+    co_yield OnExit{[stars] {
+        for (const auto& star : *stars) {
             if (star) star->Destroy();
         }
+        UICamera::EnableInput();
     }};
+
+    const float depth = button->Position().z - 30;
+    const auto before = [depth](vec3 place) { return vec3(vec2(place), depth); };
+    const vec3 from = before(dot);
     const Curve linear = Curve::Linear(0, 0, 1, 1);
-    for (int i = 0; i < gain.stars; ++i) {
+    for (int i = 0; i < count; ++i) {
         auto& star = CreateView<StarTournamentStar>("StarTournamentStar");
-        star.Initialize(gain.isHard);
-        SceneObject& object = star.Owner();
-        object.SetLayerOfTree(button->Layer());
-        object.SetPosition(from);
-        object.SetLocalScale(0);
-        stars.emplace_back(&object);
-        const float width = GetElementSize(object).x, place = static_cast<float>(i) - static_cast<float>(gain.stars - 1) / 2;
-        co_yield FiberHelper::RunParallel(
-            {FiberAnimation::ScaleTransform(&object, vec3(0), vec3(1), linear, 0.2f),
-             FiberAnimation::MoveTransform(&object, from, middle + vec3(width * place, 0, 0), linear, 0.2f)});
+        star.Initialize(isHard);
+        const Handle<SceneObject> object(&star.Owner());
+        stars->push_back(object);
+        object->SetLayerOfTree(button->Layer());
+        object->SetPosition(from);
+        object->SetLocalScale(0);
+        const float place = static_cast<float>(i) - static_cast<float>(count - 1) / 2;
+        const vec3 landing = before(middle) + vec3(GetElementSize(*object).x * place, 0, 0);
+        co_yield FiberHelper::RunParallel({FiberAnimation::ScaleTransform(object, vec3(0), vec3(1), linear, 0.2f),
+                                           FiberAnimation::MoveTransform(object, from, landing, linear, 0.2f)});
         co_yield CameraShaker::ShakeDecreasing(0.15f, 5, 15);
+        if (!button) co_return;
     }
-    for (const auto& star : stars) {
+    for (const auto& star : *stars) {
         if (!star || !button) co_return;
         co_yield FiberHelper::RunParallel(
             {FiberAnimation::RotateTransform(star, vec3(0), vec3(0, 0, 360), linear, 0.3f),

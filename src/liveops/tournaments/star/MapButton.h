@@ -46,7 +46,7 @@ private:
         bool isHard = false;
     };
     void Counts(const LevelProxy& level, int score);
-    static Routine AnimateStars(Gain gain, Handle<SceneObject> button, const MapContentController* map);
+    static Routine AnimateGain(Gain gain, Handle<SceneObject> button, const MapContentController* map);
 
     std::shared_ptr<StarTournamentFeatureHandler> handler;
     std::shared_ptr<StarSubmitter> submitter;
@@ -54,5 +54,8 @@ private:
     Handle<SceneObject> button;
     Subscription playFlowCreated, buttonCreated;
 };
+
+// Out of the level's dot into a row in the middle, and one after another into the button. The player waits.
+Routine AnimateStars(int count, bool isHard, vec3 dot, vec3 middle, Handle<SceneObject> button);
 
 }  // namespace StarTournament

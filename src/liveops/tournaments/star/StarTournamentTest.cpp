@@ -5,6 +5,7 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/tournaments/star/Flows.h"
+#include "liveops/tournaments/star/MapButton.h"
 #include "liveops/tournaments/star/Views.h"
 #include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
@@ -185,6 +186,32 @@ TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
     EXPECT_EQ(Close(0), "StarTournamentRewardView");
     EXPECT_EQ(inventory->Coins(), 500);
     EXPECT_TRUE(handler->Participating()) << "in the one of now";
+}
+
+// He has joined here without a look at it, and played elsewhere.
+TEST_F(StarTournamentTest, PrizeWonOnAnotherDeviceIsPaid) {
+    Synchronize();
+    LetItEnd();
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+    EXPECT_FALSE(handler->HasActiveFeature());
+    EXPECT_EQ(backend->presented, 0);
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
+TEST_F(StarTournamentTest, InputIsBackWhenTheStarsHaveFlown) {
+    for (const int framesOfButton : {1000, 20, 60}) {
+        SceneObject& button = SceneObject::Create("Button");
+        fiber->Start(AnimateStars(3, false, {100, 0, 0}, {}, &button));
+        EXPECT_TRUE(UICamera::InputDisabled());
+        Frames(std::min(framesOfButton, 200));
+        button.Destroy();
+        Frames(100);
+        EXPECT_TRUE(fiber->IsTerminated());
+        EXPECT_FALSE(UICamera::InputDisabled()) << framesOfButton;
+    }
 }
 
 TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {

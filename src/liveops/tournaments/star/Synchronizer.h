@@ -13,8 +13,9 @@ namespace StarTournament {
 // a new schedule is there.
 class Synchronizer final {
 public:
-    Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<CloudRequests> requests,
-                 std::shared_ptr<IAccount> account, std::shared_ptr<PresentPlayer> player);
+    Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
+                 std::shared_ptr<CloudRequests> requests, std::shared_ptr<IAccount> account,
+                 std::shared_ptr<PresentPlayer> player);
 
     // The player waits for an interactive one: it begins anew, and asks again for what is known.
     void Synchronize(bool isInteractive);
