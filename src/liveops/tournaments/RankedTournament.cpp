@@ -54,7 +54,10 @@ TournamentSystem TournamentSystemBuilder::Build() {
                                                                             .analytics = analytics,
                                                                             .remind = &Remind});
     lifeCycle->bootCompleted.SubscribeForever([tournament] { tournament->StartRegeneration(); });
-    account->leaving.Register([cloud] { return cloud->SubmitKeptScore({}); });
+    account->leaving.Register([weak = std::weak_ptr(cloud)] {
+        const auto present = weak.lock();
+        return present ? present->SubmitKeptScore({}) : Routine();
+    });
     LevelDatabaseCollection::Instance().SetProgress("Tournament", tournament);
     LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Tournament");
     const auto openMap = [maps, account, tournament] {
