@@ -1,15 +1,15 @@
 #pragma once
 
 #include "base/DateTime.h"
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 
 // What others ask of the daily quest: the one that is registered in the ManagerRepository. All times are the player's
 // own, and his days end at midnight.
 class IDailyQuest {
 public:
     virtual ~IDailyQuest() = default;
-    Event<> ChallengeReset;  // a new row of quests has begun
-    Event<> QuestCompleted;  // won or skipped: the next one is due tomorrow
+    GuardedEvent<> ChallengeReset;  // a new row of quests has begun
+    GuardedEvent<> QuestCompleted;  // won or skipped: the next one is due tomorrow
 
     virtual bool IsChallengeAvailable() const = 0;
     virtual int DaysLeftInChallenge() const = 0;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "base/Errors.h"
+#include "base/Log.h"
 #include "cloud/sync/CloudTypes.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -98,6 +100,15 @@ TEST_F(DailyQuestTest, TheNextQuestIsDueFromMidnightToMidnight) {
     clock->now = May(12);
     EXPECT_EQ(quest->RecordMissedQuests(), 0);
     EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "00:00:00");
+}
+
+TEST_F(DailyQuestTest, AListenerThatFailsHoldsUpNobody) {
+    const Log::Capture log;
+    const auto fail = [] { Fail("no reminder"); };
+    const Subscription reset = quest->ChallengeReset.Subscribe(fail), completed = quest->QuestCompleted.Subscribe(fail);
+    quest->StartChallenge();
+    Win();
+    EXPECT_EQ(quest->CurrentQuestIndex(), 1);
 }
 
 TEST_F(DailyQuestTest, EachMissedDayCostsTheLastQuestThatIsLeft) {
