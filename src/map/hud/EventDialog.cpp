@@ -25,7 +25,14 @@ void EventDialog::Started() {
     button->Owner().Need<UIButton>().clickOnEscapeKey = !Owner().Need<DialogFrame>().HasCloseButton();
 }
 
+// The plate hangs down from the window: what is said has less room then.
 void EventDialog::SetTimeLeft(const std::string& text) {
     timeLeft->SetText(text);
+    if (time->IsActiveSelf() == !text.empty()) return;
     time->SetActive(!text.empty());
+    constexpr float plate = 16;
+    const float room = text.empty() ? plate : -plate;
+    auto& place = message->Owner().Need<UIElement>();
+    place.SetSizeAndDoLayout(place.Size() + vec2(0, room));
+    place.SetLocalPosition(place.LocalPosition() + vec2(0, room / 2));
 }
