@@ -155,6 +155,19 @@ TEST_F(StarTournamentTest, LeadsFromItsNewsToThePrize) {
     EXPECT_EQ(Close(0), "");
 }
 
+TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
+    backend->ownStars = 10;
+    ComeToMap();
+    Close(0);
+    LetItEnd();
+    ComeToMap();
+    EXPECT_EQ(synchronizer->Ended().Rank(), 3);
+    EXPECT_EQ(backend->presented, 1) << "also when he closes the game now";
+    EXPECT_EQ(Close(0), "StarTournamentLeaderboardView");
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+}
+
 // Asking is what takes the prize, so the one who has asked gets it whenever he hears of it.
 TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     ComeToMap();

@@ -36,7 +36,7 @@ void StarTournamentEndedView::Describe(Description<StarTournamentEndedView>& typ
 }
 
 void StarTournamentEndedView::ViewLoad(const ViewParameters&) {
-    const bool isCurrent = NeedParameter<bool>(0);
+    const bool isCurrent = !Parameter<bool>(0) || *Parameter<bool>(0);
     endedDescription->SetActive(isCurrent);
     previousEndedDescription->SetActive(!isCurrent);
 }
