@@ -131,6 +131,7 @@ public:
     }
 
     // ---- What happens to him
+    void DotTapped(int dot);
     struct Spin {
         int face;  // of the setup
         WheelSlot slot;

@@ -188,6 +188,12 @@ std::optional<SlidesAndLaddersHandler::Spin> SlidesAndLaddersHandler::SpinWheel(
     return Spin{face, slot, from, to};
 }
 
+void SlidesAndLaddersHandler::DotTapped(int dot) {
+    const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase(Map());
+    if (const LevelProxy level = database ? database->GetLevel(dot) : LevelProxy::Invalid; level.IsValid())
+        SlidesAndLaddersReports::DotTapped(*analytics, level);
+}
+
 void SlidesAndLaddersHandler::LevelStarted(int dot) {
     InstanceData* record = GetFeatureInstanceCustomData();
     if (!record || !IsReadyToPlay(dot)) return;

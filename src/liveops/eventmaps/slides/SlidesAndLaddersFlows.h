@@ -24,7 +24,9 @@ private:
 class SlidesAndLaddersMapFlow final : public EventMapFlow {
 public:
     SlidesAndLaddersMapFlow(std::shared_ptr<SlidesAndLaddersHandler> event, std::shared_ptr<MapFacade> maps)
-        : EventMapFlow(event->Map(), std::move(maps)), event(std::move(event)) {}
+        : EventMapFlow(event->Map(), std::move(maps)), event(std::move(event)) {
+        dotTapped = MapContent().DotClicked.Subscribe([this](MapDotBase& dot) { this->event->DotTapped(dot.LevelId()); });
+    }
     int GetFarthestUnlockedDotIndex() const override { return event->Position(); }
     bool IsLevelDotPlayable(int dot) const override { return dot == event->Position(); }
 
@@ -50,5 +52,5 @@ private:
     std::optional<SlidesAndLaddersHandler::Spin> spin;   // the same
     Handle<SlidesAndLaddersWheel> wheel;
     std::map<int, Handle<SlidesAndLaddersWay>> slides, ladders;  // by the dots where they begin
-    Subscription wheelTapped;
+    Subscription wheelTapped, dotTapped;
 };

@@ -98,6 +98,8 @@ TEST_F(SlidesAndLaddersTest, AResultBringsAllItHasToOnce) {
         EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 2);
     }
     EXPECT_EQ(analytics->events.back().name, "snlPlayed");
+    event->DotTapped(event->DotCount() - 1);
+    EXPECT_EQ(analytics->events.back().name, "mapPlayClicked") << "also the chest";
     EXPECT_EQ(event->ChestRank(10), 2);
 }
 
