@@ -8,6 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 #include <string>
+#include <string_view>
 
 #include <fmt/format.h>
 
@@ -58,13 +59,36 @@ void RepeatChildren(pugi::xml_node parent, std::initializer_list<pugi::xml_node>
     }
 }
 
+constexpr std::string_view islands = "Islands";
+
 std::filesystem::path AtlasFile(const std::filesystem::path& assets, pugi::xml_node taken) {
+    if (taken.attribute("from").value() == islands) return assets / "Map/Shapes.svg";
     return assets / "Art/Atlases" / (std::string(taken.attribute("from").value()) + ".svg");
+}
+
+// What the islands of the map are made of. Some of it has the name of a shape in Shared.svg, so "house" is called
+// "island-house" here.
+pugi::xml_document ReadIslandShapes(const std::filesystem::path& assets) {
+    std::ostringstream stream;
+    ReadDrawing(assets / "Map/Shapes.svg").print(stream, "", pugi::format_raw);
+    std::string text = stream.str();
+    for (const std::string_view name : {" id=\"", "href=\"#", "url(#"}) {
+        for (std::size_t at = 0; (at = text.find(name, at)) != std::string::npos;)
+            text.insert(at += name.size(), "island-");
+    }
+    pugi::xml_document shapes;
+    shapes.load_string(text.c_str());
+    return shapes;
 }
 
 // With the shapes that they are made of.
 void TakeSprites(pugi::xml_node drawing, const std::filesystem::path& assets) {
     for (const pugi::xml_node taken : drawing.children("take")) {
+        if (taken.attribute("from").value() == islands) {
+            for (const pugi::xml_node shapes : ReadIslandShapes(assets).document_element().children("defs"))
+                drawing.append_copy(shapes);
+            continue;
+        }
         const pugi::xml_document source = ReadAtlasSource(assets, AtlasFile(assets, taken));
         const pugi::xml_node other = source.document_element();
         for (const pugi::xml_node shapes : other.children("defs")) drawing.append_copy(shapes);

@@ -49,6 +49,7 @@
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "levels/IComebackReward.h"
+#include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
@@ -235,7 +236,7 @@ void Boot::RegisterManagers() {
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
     Share<RequestFactory, IRewardedVideoPresenter, ApplicationExit>(repository, results);  // for commands of developers
-    Share<HardLevels, IComebackReward>(repository, results);
+    Share<HardLevels, FindTheDifferenceManager, IComebackReward>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());

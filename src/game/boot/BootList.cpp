@@ -59,6 +59,7 @@
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
+#include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/ReengagementReward.h"
@@ -212,6 +213,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
         HardLevelsSystemBuilder,
+        FindTheDifferenceSystemBuilder,
         LevelReleaseSystemBuilder,
         DeepLinkingSystemBuilder,
         PersonalDataSystemBuilder,

@@ -1,0 +1,136 @@
+// A live event: some pictures in a row, each shown twice, and in each second copy five things differ. Whoever finds them
+// all in time, picture after picture, wins a prize. docs/live.md says how a puzzle is made.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "boot/SystemBuilder.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct FindTheDifferenceMetaData final : FeatureMetaData {
+    struct FindTheDifferencePuzzleData {
+        std::string PuzzleID;  // a template in Resources/FindTheDifference
+        float TimeLimitSeconds = 0;
+        static void Describe(auto& type) {
+            type.Json("PuzzleID", &FindTheDifferencePuzzleData::PuzzleID)
+                .Json("TimeLimitSeconds", &FindTheDifferencePuzzleData::TimeLimitSeconds);
+        }
+    };
+    int RequiredLevel = 0;  // the farthest that the player must have reached
+    std::vector<ItemAmount> Rewards;
+    std::vector<FindTheDifferencePuzzleData> Puzzles;
+
+    static void Describe(auto& type) {
+        type.Json("RequiredLevel", &FindTheDifferenceMetaData::RequiredLevel)
+            .Json("Rewards", &FindTheDifferenceMetaData::Rewards)
+            .Json("Puzzles", &FindTheDifferenceMetaData::Puzzles);
+    }
+};
+
+struct FindTheDifferenceConfig {
+    bool FeatureEnabled = false;
+    // Of the one that each player gets by himself, once.
+    int MaxPlayTimeDurationLocal = 0;  // seconds
+    FindTheDifferenceMetaData LocalGameConfig;
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"FindTheDifferenceConfig"})
+            .Json("Enabled", &FindTheDifferenceConfig::FeatureEnabled)
+            .Json("MaxPlayTimeDuration", &FindTheDifferenceConfig::MaxPlayTimeDurationLocal)
+            .Json("LocalGameConfig", &FindTheDifferenceConfig::LocalGameConfig);
+    }
+};
+
+struct FindTheDifferenceInstanceCustomData final : FeatureInstanceCustomData {
+    bool PuzzlesCompleted = false;  // the prize waits
+    bool RewardsClaimed = false;    // it was given, and the instance is about to end
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>()
+            .Json("pc", &FindTheDifferenceInstanceCustomData::PuzzlesCompleted)
+            .Json("rc", &FindTheDifferenceInstanceCustomData::RewardsClaimed);
+    }
+};
+struct FindTheDifferenceCustomData final : FeatureTypeCustomData {
+    bool HasEverStartedLocalFeature = false;
+    static void Describe(auto& type) {
+        type.template Extends<FeatureTypeCustomData>().Json("clf",
+                                                            &FindTheDifferenceCustomData::HasEverStartedLocalFeature);
+    }
+};
+
+class FindTheDifferenceManager final
+    : public FeatureTypeHandler<FindTheDifferenceInstanceCustomData, FindTheDifferenceMetaData,
+                                FindTheDifferenceCustomData>,
+      public std::enable_shared_from_this<FindTheDifferenceManager> {
+public:
+    struct Services {
+        std::weak_ptr<IFeatureManager> features;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<MapFacade> maps;  // only to play
+    };
+    explicit FindTheDifferenceManager(Services given)
+        : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
+
+    // The player's instance. Ask anew after each wait: another device may have ended it.
+    std::string RunningId() const;  // empty without one
+    std::shared_ptr<const FindTheDifferenceMetaData> GetInstanceMetaData() const;
+    int SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
+    bool IsShown() const;    // has its button, and can be played
+    bool HasPrize() const;   // all puzzles are solved
+    bool ShouldEnd() const;  // nothing is left to win
+
+    bool CanStart() const;
+    bool Start();  // false when it can't any more
+    void End();
+    void Complete(const std::string& id);                   // its last puzzle is solved
+    std::optional<std::vector<ItemAmount>> ClaimRewards();  // gives the prize, and ends the instance
+
+    // ---- What the player sees
+    Routine Invite();     // he plays, unless he would rather not
+    Routine ShowPrize();  // gives it before
+
+    // ---- As a live event
+    std::string_view FeatureType() const override { return "find-the-difference"; }
+    bool IsMainMapFeature() const override { return true; }
+    int MetaDataVersion() const override { return 2; }
+    std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return std::nullopt; }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+
+private:
+    static bool IsPlayable(const FindTheDifferenceMetaData& metaData);
+    bool IsReady(const FindTheDifferenceMetaData& metaData) const;
+    bool CanStartLocal() const;
+    void MergeFeatureInstanceStates(FindTheDifferenceInstanceCustomData& merged,
+                                    const FindTheDifferenceInstanceCustomData& current,
+                                    const FindTheDifferenceInstanceCustomData& cloud) override;
+    void MergeFeatureTypeState(FindTheDifferenceCustomData& merged, const FindTheDifferenceCustomData& current,
+                               const FindTheDifferenceCustomData& cloud) override;
+
+    Services services;
+    ConfigGetter<FindTheDifferenceConfig> config;
+};
+
+// "FindTheDifferenceStartPopup", "…RewardPopup" and "…EndPopup".
+std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
+    const std::shared_ptr<FindTheDifferenceManager>& manager);
+
+struct FindTheDifferenceSystem {
+    std::shared_ptr<FindTheDifferenceManager> manager;
+};
+class FindTheDifferenceSystemBuilder final
+    : public SystemBuilder<FindTheDifferenceSystem, IFeatureManager, IMainProgression, IInventoryManager,
+                           IConfigurationManager, MapFacade, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FindTheDifferenceSystem Build() override;
+};

@@ -1,0 +1,199 @@
+#include "liveops/mapevents/FindTheDifference.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/assets/Resources.h"
+#include "liveops/mapevents/difference/Flow.h"
+#include "liveops/mapevents/difference/Views.h"
+#include "ui/UIViewManager.h"
+
+// ---- The player's instance
+
+std::string FindTheDifferenceManager::RunningId() const {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    return instance ? instance->Id() : "";
+}
+
+std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetInstanceMetaData() const {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    if (!instance) return nullptr;
+    if (!instance->GetFeatureData().IsLocal()) return GetMetaData(instance->GetFeatureData());
+    const auto settings = config.Get();
+    return {settings, &settings->LocalGameConfig};
+}
+
+bool FindTheDifferenceManager::IsShown() const {
+    const auto metaData = GetInstanceMetaData();
+    return metaData && config.Get()->FeatureEnabled && SecondsLeft() > 0 && !ShouldEnd();
+}
+bool FindTheDifferenceManager::HasPrize() const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data && data->PuzzlesCompleted && !data->RewardsClaimed;
+}
+bool FindTheDifferenceManager::ShouldEnd() const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data && !HasPrize() && (data->RewardsClaimed || Manager().ShouldDeactivateFeature(*this));
+}
+
+// ---- From its start to its prize
+
+// Whoever plans an event may have made a mistake: then it doesn't come.
+bool FindTheDifferenceManager::IsPlayable(const FindTheDifferenceMetaData& metaData) {
+    return !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
+        return std::isfinite(puzzle.TimeLimitSeconds) && puzzle.TimeLimitSeconds > 0 &&
+               FindTheDifferencePuzzle::FindTemplate(puzzle.PuzzleID);
+    });
+}
+bool FindTheDifferenceManager::IsReady(const FindTheDifferenceMetaData& metaData) const {
+    return services.progression->GetFarthestUnlockedLevelHumanNumber() >= metaData.RequiredLevel &&
+           std::ranges::all_of(metaData.Rewards, [](const ItemAmount& item) { return item.Amount > 0; }) &&
+           IsPlayable(metaData);
+}
+
+bool FindTheDifferenceManager::CanStartLocal() const {
+    const auto* ever = GetFeatureTypeCustomData();
+    return ever && !ever->HasEverStartedLocalFeature && Manager().CanActivateLocalFeature(*this) &&
+           !Manager().HasActiveFeature(*this) && IsReady(config.Get()->LocalGameConfig);
+}
+
+bool FindTheDifferenceManager::CanStart() const {
+    if (!config.Get()->FeatureEnabled) return false;
+    if (CanStartLocal()) return true;
+    const auto planned = Manager().CanActivateFeature(*this) ? Manager().GetAvailableFeature(*this) : std::nullopt;
+    const auto metaData = planned ? GetMetaData(*planned) : nullptr;
+    return metaData && IsReady(*metaData);
+}
+
+bool FindTheDifferenceManager::Start() {
+    if (!CanStart()) return false;
+    if (!CanStartLocal()) return Manager().ActivateFeature(*this) != nullptr;
+    GetFeatureTypeCustomData()->HasEverStartedLocalFeature = true;
+    return Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal) != nullptr;
+}
+
+void FindTheDifferenceManager::End() {
+    if (Manager().HasActiveFeature(*this)) Manager().DeactivateFeature(*this);
+}
+
+void FindTheDifferenceManager::Complete(const std::string& id) {
+    if (RunningId() != id || id.empty()) return;
+    GetFeatureInstanceCustomData()->PuzzlesCompleted = true;
+    Manager().Save();
+}
+
+// That it was given is saved together with the prize: a game that is closed in between gives it once.
+std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() {
+    const auto metaData = GetInstanceMetaData();
+    if (!HasPrize() || !metaData) return std::nullopt;
+    std::vector<ItemAmount> rewards = metaData->Rewards;
+    std::erase_if(rewards, [](const ItemAmount& item) { return item.Amount < 1; });
+    GetFeatureInstanceCustomData()->RewardsClaimed = true;
+    services.inventory->Add(rewards, "Findthedifference");
+    End();
+    return rewards;
+}
+
+// ---- What the player sees
+
+Routine FindTheDifferenceManager::Invite() {
+    if (!IsShown() || !IsPlayable(*GetInstanceMetaData())) co_return;
+    const auto view =
+        UIViewManager::Instance().ShowView<FindTheDifferenceStartView>(GetInstanceMetaData()->Puzzles.size());
+    co_yield view.WaitForClose();
+    if (view.ClosingNumber() != 1) co_return;
+    if (HasPrize()) co_yield ShowPrize();
+    if (!IsShown() || services.maps->flowStack->IsFlowInStack<FindTheDifferenceMapFlow>()) co_return;
+    co_yield services.maps->flowStack->PushAndWait(
+        std::make_shared<FindTheDifferenceMapFlow>(shared_from_this(), services.maps->fullScreenManager));
+}
+
+Routine FindTheDifferenceManager::ShowPrize() {
+    const auto rewards = ClaimRewards();
+    if (!rewards || rewards->empty()) co_return;
+    const SceneObject* original = Resources::LoadTemplate("FindTheDifference/Views/FindTheDifferenceRewardView");
+    if (!original) Fail("there is no template for the prize");
+    co_yield UIViewManager::Instance()
+        .ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(), {ViewParameter(*rewards)})
+        .WaitForClose();
+}
+
+namespace {
+
+class FindTheDifferencePopup : public IMapPopup {
+public:
+    explicit FindTheDifferencePopup(std::shared_ptr<FindTheDifferenceManager> manager) : manager(std::move(manager)) {}
+
+protected:
+    const std::shared_ptr<FindTheDifferenceManager> manager;
+};
+
+// It begins before the player is asked: he can only put it off.
+class FindTheDifferenceStartPopup final : public FindTheDifferencePopup {
+public:
+    using FindTheDifferencePopup::FindTheDifferencePopup;
+    std::string_view Name() const override { return "FindTheDifferenceStartPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->CanStart()) flow.AddPopup(Start(manager));
+    }
+
+private:
+    static Routine Start(std::shared_ptr<FindTheDifferenceManager> manager) {
+        if (manager->Start()) co_yield manager->Invite();
+    }
+};
+
+class FindTheDifferenceRewardPopup final : public FindTheDifferencePopup {
+public:
+    using FindTheDifferencePopup::FindTheDifferencePopup;
+    std::string_view Name() const override { return "FindTheDifferenceRewardPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->HasPrize()) flow.AddPopup(manager->ShowPrize());
+    }
+};
+
+class FindTheDifferenceEndPopup final : public FindTheDifferencePopup {
+public:
+    using FindTheDifferencePopup::FindTheDifferencePopup;
+    std::string_view Name() const override { return "FindTheDifferenceEndPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->ShouldEnd()) flow.AddSilentAction([manager = manager] { manager->End(); });
+    }
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
+    const std::shared_ptr<FindTheDifferenceManager>& manager) {
+    return {std::make_shared<FindTheDifferenceStartPopup>(manager),
+            std::make_shared<FindTheDifferenceRewardPopup>(manager),
+            std::make_shared<FindTheDifferenceEndPopup>(manager)};
+}
+
+// ---- As a live event
+
+void FindTheDifferenceManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+
+void FindTheDifferenceManager::MergeFeatureInstanceStates(FindTheDifferenceInstanceCustomData& merged,
+                                                          const FindTheDifferenceInstanceCustomData& current,
+                                                          const FindTheDifferenceInstanceCustomData& cloud) {
+    merged.PuzzlesCompleted = current.PuzzlesCompleted || cloud.PuzzlesCompleted;
+    merged.RewardsClaimed = current.RewardsClaimed || cloud.RewardsClaimed;
+}
+void FindTheDifferenceManager::MergeFeatureTypeState(FindTheDifferenceCustomData& merged,
+                                                     const FindTheDifferenceCustomData& current,
+                                                     const FindTheDifferenceCustomData& cloud) {
+    merged.HasEverStartedLocalFeature = current.HasEverStartedLocalFeature || cloud.HasEverStartedLocalFeature;
+}
+
+FindTheDifferenceSystem FindTheDifferenceSystemBuilder::Build() {
+    const auto& [features, progression, inventory, configuration, maps, popups] = needed;
+    const auto manager = std::make_shared<FindTheDifferenceManager>(
+        FindTheDifferenceManager::Services{features, progression, inventory, configuration, maps});
+    features->RegisterFeatureHandler(manager);
+    for (const auto& popup : MakeFindTheDifferencePopups(manager)) popups->RegisterPopupObject(popup);
+    return {manager};
+}

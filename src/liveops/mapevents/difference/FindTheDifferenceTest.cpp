@@ -1,0 +1,219 @@
+#include "cloud/client/TimeTracking.h"
+#include "engine/assets/Resources.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/mapevents/MapEventTypes.h"
+#include "liveops/mapevents/difference/GameView.h"
+#include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
+#include "shop/ShopFixture.h"
+
+namespace {
+
+// A player at level 10 whose files are kept. Start() again, and the game was closed and opened.
+struct FindTheDifferenceTest : ShopFixture {
+    FindTheDifferenceTest() {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterMapEventTypes();
+        const auto database = std::make_shared<MainLevelDatabase>();
+        for (int i = 0; i < 20; ++i) {
+            LevelStub& stub = database->levelStubs.emplace_back();
+            stub.starThresholds = {100, 200, 300};
+            stub.humanNumber = i + 1;
+        }
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 20;
+        LevelDatabaseCollection::Instance().Add(database);
+        Open();
+        progression->Developer_CompleteLevels(8, 3, false);
+    }
+
+    void Open() {
+        manager.reset();
+        features.reset();
+        Start(file, configuration);
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      std::make_shared<AnalyticsMemory>());
+        progression = MainLevelsSystemBuilder(settings, nullptr, std::make_shared<AnalyticsMemory>(),
+                                              std::make_shared<DefaultLevelAmountProvider>())
+                          .Build()
+                          .mainProgression;
+        manager = std::make_shared<FindTheDifferenceManager>(
+            FindTheDifferenceManager::Services{features, progression, inventory, configuration, nullptr});
+        features->RegisterFeatureHandlers({manager});
+        features->ServerTimeUpdated(1000);
+    }
+
+    void Plan(const std::string& puzzles, int level = 10, int coins = 50) {
+        FeatureData planned{.Id = "look", .Type = "find-the-difference", .StartUnixTime = 900, .EndUnixTime = 5000};
+        planned.MetaData = Json::Parse(
+            fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
+                        level, coins, puzzles));
+        planned.MetaVersion = 2;
+        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = {planned}});
+    }
+    // Which popups want to show something; what is done unseen is done.
+    std::string Popups() {
+        std::string names;
+        for (const auto& popup : MakeFindTheDifferencePopups(manager)) {
+            MapPopupFlow flow;
+            popup->TryShowPopup(-1, flow);
+            for (const Callback& action : flow.silentActions) action();
+            if (!flow.popups.empty())
+                names += std::string(popup->Name().substr(std::string_view("FindTheDifference").size())) + " ";
+        }
+        return names;
+    }
+
+    std::shared_ptr<ConfigurationRepository> configuration =
+        std::make_shared<ConfigurationRepository>(R"({"FindTheDifferenceConfig": {"Enabled": true}})");
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<FeatureManager> features;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<FindTheDifferenceManager> manager;
+};
+
+constexpr const char* harbour = R"({"PuzzleID": "Harbour", "TimeLimitSeconds": 10})";
+
+}  // namespace
+
+TEST_F(FindTheDifferenceTest, ComesOnlyWhereItCanBePlayed) {
+    for (const char* puzzles :
+         {"", R"({"PuzzleID": "Nowhere", "TimeLimitSeconds": 10})", R"({"PuzzleID": "Harbour", "TimeLimitSeconds": 0})",
+          R"({"PuzzleID": "../FindTheDifference/Harbour", "TimeLimitSeconds": 10})",
+          R"({"PuzzleID": "Views/Tick", "TimeLimitSeconds": 10})"}) {
+        Plan(puzzles);
+        EXPECT_EQ(Popups(), "") << puzzles;
+    }
+    Plan(harbour, 11);
+    EXPECT_EQ(Popups(), "") << "the player is at level 10";
+    Plan(harbour, 10, -5);
+    EXPECT_EQ(Popups(), "");
+    Plan(harbour);
+    EXPECT_EQ(Popups(), "StartPopup ");
+    ASSERT_TRUE(manager->Start());
+    EXPECT_FALSE(manager->Start()) << "another one had its turn";
+    EXPECT_TRUE(manager->IsShown());
+}
+
+TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
+    Plan(harbour);
+    ASSERT_TRUE(manager->Start());
+    manager->Complete("another");
+    EXPECT_FALSE(manager->HasPrize());
+    manager->Complete("look");
+    Open();  // the game was closed before the prize
+    clock->Move(4001);
+    features->ServerTimeUpdated(5001);
+    EXPECT_EQ(Popups(), "RewardPopup ") << "its time is over, and the prize waits";
+    int saved = 0;
+    const auto given = inventory->inventoryChanged.Subscribe([&](const ItemChangeInfo&) {
+        ++saved;
+        EXPECT_FALSE(manager->HasPrize()) << "who closes the game now finds it given";
+    });
+    EXPECT_TRUE(manager->ClaimRewards());
+    EXPECT_FALSE(manager->ClaimRewards());
+    EXPECT_EQ(saved, 1);
+    EXPECT_EQ(inventory->Coins(), 50);
+    EXPECT_EQ(manager->RunningId(), "");
+    Open();
+    EXPECT_EQ(inventory->Coins(), 50);
+    EXPECT_EQ(Popups(), "");
+}
+
+TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
+    Plan(harbour);
+    ASSERT_TRUE(manager->Start());
+    clock->Move(4001);
+    features->ServerTimeUpdated(5001);
+    EXPECT_FALSE(manager->IsShown());
+    EXPECT_EQ(Popups(), "");
+    EXPECT_EQ(manager->RunningId(), "");
+}
+
+TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
+    configuration->Set(Json::Parse(
+        fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
+                        "LocalGameConfig": {{"RequiredLevel": 10, "Puzzles": [{}]}}}}}})",
+                    harbour)));
+    EXPECT_EQ(Popups(), "StartPopup ");
+    ASSERT_TRUE(manager->Start());
+    EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u);
+    manager->End();
+    EXPECT_EQ(Popups(), "");
+}
+
+// ---- Puzzles
+
+struct PuzzleTest : FindTheDifferenceTest {
+    static FindTheDifferencePuzzle& Make(const char* name) {
+        return SceneObject::Clone(*FindTheDifferencePuzzle::FindTemplate(name)).Need<FindTheDifferencePuzzle>();
+    }
+};
+
+TEST_F(PuzzleTest, DifferencesLieInThePictureAndDontTouch) {
+    int puzzles = 0;
+    for (const auto& entry : std::filesystem::directory_iterator("assets/Resources/FindTheDifference")) {
+        if (entry.path().extension() != ".xml") continue;
+        const std::string name = entry.path().stem().string();
+        ASSERT_TRUE(FindTheDifferencePuzzle::FindTemplate(name)) << name;
+        ++puzzles;
+        auto& puzzle = Make(name.c_str());
+        const vec2 half = GetElementSize(puzzle.Owner()) / 2.0f;
+        const auto items = puzzle.Items();
+        EXPECT_EQ(items.size(), 5u) << name;
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            const auto& item = *items[i];
+            const std::string what = name + "/" + item.Owner().Name();
+            EXPECT_GE(item.Radius(), 28) << what << " is too small for a finger";
+            EXPECT_TRUE(glm::all(glm::lessThanEqual(glm::abs(item.Middle()) + item.Radius(), half))) << what;
+            EXPECT_TRUE(item.Get<UISprite>()->Sprite()) << what;
+            for (std::size_t other = 0; other < i; ++other)
+                EXPECT_GT(glm::distance(item.Middle(), items[other]->Middle()), item.Radius() + items[other]->Radius())
+                    << what << " touches " << items[other]->Owner().Name();
+        }
+    }
+    EXPECT_GE(puzzles, 8);
+}
+
+TEST_F(PuzzleTest, AMissBlocksItsPictureForAMoment) {
+    auto& puzzle = Make("Harbour");
+    const auto items = puzzle.Items();
+    puzzle.Press({-280, 210});
+    puzzle.Press(items[0]->Middle());
+    EXPECT_FALSE(items[0]->IsFound());
+    Frames(30);
+    puzzle.Press(items[0]->Middle() + vec2(items[0]->Radius() - 1, 0));
+    EXPECT_TRUE(items[0]->IsFound());
+    puzzle.Press(items[0]->Middle());
+    puzzle.Press(items[1]->Middle());
+    EXPECT_TRUE(items[1]->IsFound()) << "a second tap on the same thing is no miss";
+}
+
+TEST_F(PuzzleTest, TheClockGivesASecondMoreAndTicksAreSeenBelow) {
+    using View = FindTheDifferenceGameView;
+    const auto metaData = std::make_shared<FindTheDifferenceMetaData>();
+    metaData->Puzzles = {{"Harbour", 10}, {"Beach", 10}};
+    const auto lost = views.ShowView<View>(View::FindTheDifferenceGameViewParams{metaData, 1});
+    Frames(32 * 10 + 16);
+    EXPECT_EQ(lost->Result(), View::FindTheDifferenceGameResult::InProgress);
+    Frames(32);
+    EXPECT_EQ(lost->Result(), View::FindTheDifferenceGameResult::LoseGame);
+
+    const auto won = views.ShowView<View>(View::FindTheDifferenceGameViewParams{metaData, 0});
+    Frames(32);
+    SceneObject& pictures = *won->Owner().Find("Room/Pictures");
+    auto& upper = pictures.Find("Upper/Puzzle/Harbour")->Need<FindTheDifferencePuzzle>();
+    SceneObject& lower = *pictures.Find("Lower/Puzzle/Harbour");
+    for (FindTheDifferenceItem* item : upper.Items()) {
+        EXPECT_EQ(won->Result(), View::FindTheDifferenceGameResult::InProgress);
+        upper.Press(item->Middle());
+        Frames(1);
+        EXPECT_TRUE(lower.Find(item->Owner().Name())->Find("Tick"));
+        EXPECT_FALSE(item->Owner().Find("Tick"));
+    }
+    EXPECT_EQ(won->Result(), View::FindTheDifferenceGameResult::WinGame);
+}

@@ -1,0 +1,113 @@
+#include "liveops/mapevents/difference/GameView.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Text.h"
+#include "engine/app/Time.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UICamera.h"
+
+using enum FindTheDifferenceGameView::FindTheDifferenceGameResult;
+
+void FindTheDifferenceGameView::Describe(Description<FindTheDifferenceGameView>& type) {
+    type.Extends<UIView>()
+        .Field("countdownText", &FindTheDifferenceGameView::countdownText)
+        .Field("levelProgressText", &FindTheDifferenceGameView::levelProgressText)
+        .Field("instructionText", &FindTheDifferenceGameView::instructionText)
+        .Field("timeLeft", &FindTheDifferenceGameView::timeLeft);
+    type.Field("topPuzzlePivot", &FindTheDifferenceGameView::topPuzzlePivot)
+        .Field("bottomPuzzlePivot", &FindTheDifferenceGameView::bottomPuzzlePivot)
+        .Field("pictures", &FindTheDifferenceGameView::pictures)
+        .Field("room", &FindTheDifferenceGameView::room)
+        .Message("Dismiss", &FindTheDifferenceGameView::Dismiss);
+}
+
+void FindTheDifferenceGameView::ViewLoad(const ViewParameters&) {
+    const auto* input = Parameter<FindTheDifferenceGameViewParams>(0);
+    if (!input) return;
+    const auto& [metaData, index] = *input;
+    const auto& puzzle = metaData->Puzzles.at(index);
+    const SceneObject* original = FindTheDifferencePuzzle::FindTemplate(puzzle.PuzzleID);
+    if (!original) Fail("there is no puzzle '{}'", puzzle.PuzzleID);
+    const auto place = [original](SceneObject& pivot) {
+        SceneObject& copy = SceneObject::Clone(*original);
+        copy.SetParent(&pivot);
+        copy.SetLocalPosition(vec3(0));
+        copy.SetLayerOfTree(pivot.Layer());
+        return copy.Get<FindTheDifferencePuzzle>();
+    };
+    topPuzzle = place(*topPuzzlePivot);
+    bottomPuzzle = place(*bottomPuzzlePivot);
+    topPuzzle->HideDifferences();
+
+    timeLimit = secondsLeft = puzzle.TimeLimitSeconds;
+    ShowTime();
+    levelProgressText->SetText(
+        Text::Fill(L::Get("{0}/{1}"), {std::to_string(index + 1), std::to_string(metaData->Puzzles.size())}));
+    instructionText->SetText(
+        Text::Fill(L::Get("Tap the {0} differences"), {std::to_string(bottomPuzzle->Items().size())}));
+}
+
+// Low screens show smaller pictures.
+void FindTheDifferenceGameView::FitPictures() {
+    const vec2 fit = room->Size() / pictures->Size();
+    pictures->Owner().SetLocalScale(std::min({fit.x, fit.y, 1.0f}));
+}
+
+// Who finds the last one in the moment in which the time runs out has won.
+void FindTheDifferenceGameView::Update() {
+    if (!hasAppeared || !bottomPuzzle || result != InProgress) return;
+    if (UpdatePuzzleState()) {
+        SoundDatabase::Instance().victoriousMotif.Play();
+        return SetResult(WinGame, Text::Fill(L::Get("You found all {0}!"),
+                                             {std::to_string(bottomPuzzle->Items().size())}));
+    }
+    float& clock = gracePeriod > 0 ? gracePeriod : secondsLeft;
+    clock -= Time::Delta();
+    if (secondsLeft < 0) {
+        secondsLeft = 0;
+        SoundDatabase::Instance().levelFailed.Play();
+        SetResult(LoseGame, L::Get("OUT OF TIME!"));
+    }
+    ShowTime();
+}
+
+// What is found in one copy is found in both. Ticks are seen where the differences are.
+bool FindTheDifferenceGameView::UpdatePuzzleState() {
+    const auto top = topPuzzle->Items(), bottom = bottomPuzzle->Items();
+    bool isComplete = true;
+    for (std::size_t i = 0; i < bottom.size(); ++i) {
+        if (top[i]->IsFound() || bottom[i]->IsFound()) {
+            top[i]->SetFound(false);
+            bottom[i]->SetFound(true);
+        } else {
+            isComplete = false;
+        }
+    }
+    return isComplete;
+}
+
+void FindTheDifferenceGameView::ShowTime() {
+    countdownText->SetText(std::to_string(std::lrint(secondsLeft)));
+    timeLeft->SetFillAmount(secondsLeft / timeLimit);
+}
+
+void FindTheDifferenceGameView::SetResult(FindTheDifferenceGameResult reached, const std::string& text) {
+    result = reached;
+    instructionText->SetText(text);
+}
+
+void FindTheDifferenceGameView::Dismiss(UIEvent&) {
+    if (result == InProgress) result = QuitGame;
+}
+
+Routine FindTheDifferenceGameView::LetResultSinkIn() const {
+    if (result == QuitGame) co_return;
+    UICamera::DisableInput();
+    co_yield OnExit{&UICamera::EnableInput};
+    co_yield FiberHelper::Wait(1.5f);
+}
