@@ -103,7 +103,7 @@ public:
     std::string_view FeatureType() const override { return "find-the-difference"; }
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 2; }
-    std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return std::nullopt; }
+    std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
 
 private:

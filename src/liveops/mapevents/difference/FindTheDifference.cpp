@@ -172,6 +172,12 @@ std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
 
 // ---- As a live event
 
+// The player's own one has no settings, so it never grows old.
+std::optional<Json> FindTheDifferenceManager::UpgradeMetaData(const Json& metaData, int, int) {
+    const bool* isLocal = metaData["isLocal"].AsBool();
+    return isLocal && *isLocal ? std::optional(metaData) : std::nullopt;
+}
+
 void FindTheDifferenceManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
     instance->Activation.ActivationServerTimeStamp = -1;
     Manager().Save();

@@ -30,6 +30,7 @@ struct FindTheDifferenceTest : ShopFixture {
     }
 
     void Open() {
+        VantrelPlayerPrefs::Save();
         manager.reset();
         features.reset();
         Start(file, configuration);
@@ -42,16 +43,22 @@ struct FindTheDifferenceTest : ShopFixture {
         manager = std::make_shared<FindTheDifferenceManager>(
             FindTheDifferenceManager::Services{features, progression, inventory, configuration, nullptr});
         features->RegisterFeatureHandlers({manager});
-        features->ServerTimeUpdated(1000);
+        features->ServerTimeUpdated(serverTime);
+        if (!planned.empty()) features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
+    }
+    void LetItEnd() {
+        clock->Move(4001);
+        features->ServerTimeUpdated(serverTime += 4001);
     }
 
     void Plan(const std::string& puzzles, int level = 10, int coins = 50) {
-        FeatureData planned{.Id = "look", .Type = "find-the-difference", .StartUnixTime = 900, .EndUnixTime = 5000};
-        planned.MetaData = Json::Parse(
+        FeatureData look{.Id = "look", .Type = "find-the-difference", .StartUnixTime = 900, .EndUnixTime = 5000};
+        look.MetaData = Json::Parse(
             fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
                         level, coins, puzzles));
-        planned.MetaVersion = 2;
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = {planned}});
+        look.MetaVersion = 2;
+        planned = {look};
+        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
     }
     // Which popups want to show something; what is done unseen is done.
     std::string Popups() {
@@ -71,6 +78,8 @@ struct FindTheDifferenceTest : ShopFixture {
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     Event<> resumed;
     std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    int serverTime = 1000;
+    std::vector<FeatureData> planned;
     std::shared_ptr<FeatureManager> features;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<FindTheDifferenceManager> manager;
@@ -106,8 +115,7 @@ TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
     EXPECT_FALSE(manager->HasPrize());
     manager->Complete("look");
     Open();  // the game was closed before the prize
-    clock->Move(4001);
-    features->ServerTimeUpdated(5001);
+    LetItEnd();
     EXPECT_EQ(Popups(), "RewardPopup ") << "its time is over, and the prize waits";
     int saved = 0;
     const auto given = inventory->inventoryChanged.Subscribe([&](const ItemChangeInfo&) {
@@ -127,8 +135,7 @@ TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
 TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
     Plan(harbour);
     ASSERT_TRUE(manager->Start());
-    clock->Move(4001);
-    features->ServerTimeUpdated(5001);
+    LetItEnd();
     EXPECT_FALSE(manager->IsShown());
     EXPECT_EQ(Popups(), "");
     EXPECT_EQ(manager->RunningId(), "");
