@@ -170,7 +170,7 @@ private:
     std::shared_ptr<const SlidesAndLaddersConfig> Config() const {
         return services.configuration->GetConfig<SlidesAndLaddersConfig>();
     }
-    int LevelRequired() const override { return Config()->LevelRequired; }
+    int LevelRequired() const override { return Config()->LevelRequired + 1; }  // that level must be won
     std::vector<ItemAmount> ConfiguredRewards() const override;
     std::string StartView() const override { return "SlidesAndLaddersRewardInfoView"; }
     std::string EndView() const override { return "SlidesAndLaddersEndView"; }

@@ -10,13 +10,16 @@ struct SlidesAndLaddersTest : EventMapFixture::EventTest<SlidesAndLaddersHandler
     using InstanceData = SlidesAndLaddersInstanceCustomData;
 
     SlidesAndLaddersTest()
-        : EventTest(R"({"SlidesAndLaddersConfig": {"LevelRequired": 20,
+        : EventTest(R"({"SlidesAndLaddersConfig": {"LevelRequired": 19,
             "LevelRewards": [{"Type": "BoosterShield", "Amount": 2}, {"Type": "Coin", "Amount": -50}],
             "SlidesRewards": [{"Type": "Coin", "Amount": 10}]}})") {
         GlobalRandom::Seed(7);
         Offer("slides-1", 1,
               Json::Parse(R"({"Rewards": [{"Type": "Coin", "Amount": 100}, {"Type": "Life", "Amount": 1},
                                           {"Type": "BoosterShield", "Amount": -5}]})"));
+        player->level = 19;
+        EXPECT_FALSE(event->CanStart()) << "the level isn't won";
+        player->level = 20;
         event->Start();
     }
     InstanceData& Record() const { return *event->GetFeatureInstanceCustomData(); }
