@@ -22,6 +22,7 @@
 #include "game/views/NoInternetErrorView.h"
 #include "liveops/eventmaps/EventMapTypes.h"
 #include "liveops/features/FeatureTypes.h"
+#include "liveops/leveldash/LevelDash.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/surveys/SurveyViews.h"
@@ -39,6 +40,7 @@ void RegisterGameTypes() {
     RegisterFeatureTypes();
     RegisterOfferTypes();
     RegisterStarTournamentTypes();
+    RegisterLevelDashTypes();
     RegisterMapEventTypes();
     RegisterEventMapTypes();
     RegisterPrivacyTypes();

@@ -26,6 +26,13 @@ public:
     virtual void ViewsDestroyed(MapContentController& content) = 0;
 };
 
+// Others whom the player competes with on the main map, each with the dot where he stands.
+class IMapRivals {
+public:
+    virtual ~IMapRivals() = default;
+    virtual std::vector<std::pair<CloudUser, int>> GetRivals() const = 0;
+};
+
 // What all maps share.
 struct MapFacade {
     std::shared_ptr<IFullScreenManager> fullScreenManager;
@@ -33,6 +40,7 @@ struct MapFacade {
     std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle;  // may be null
     std::shared_ptr<IMapStreamerCollection> streamerCollection = std::make_shared<MapStreamerCollection>();  // and themes
     std::vector<std::shared_ptr<IMapPlugin>> mapPlugins;
+    std::vector<std::shared_ptr<IMapRivals>> rivals;
 };
 
 struct MapSystem {

@@ -11,6 +11,7 @@
 #include "map/RankingList.h"
 #include "map/SagaMapView.h"
 #include "map/SideButtonsArea.h"
+#include "map/TrophyRewardView.h"
 #include "map/devtools/DeveloperView.h"
 #include "map/gates/GateViews.h"
 #include "map/hud/EventsView.h"
@@ -33,7 +34,7 @@ void RegisterMapTypes() {
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
     TypeRegistry::Add(MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, SettingsView,
-                                     RankingList, SideMapButton, SideButtonsArea, InboxView, InboxItem,
+                                     RankingList, TrophyRewardView, SideMapButton, SideButtonsArea, InboxView, InboxItem,
                                      LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<DeveloperView>("map for developers"));

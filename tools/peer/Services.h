@@ -102,6 +102,7 @@ void AddBackup(PeerServices& services);
 void AddConfiguration(PeerServices& services);
 void AddDevices(PeerServices& services);
 void AddLeaderboards(PeerServices& services);
+void AddLevelDash(PeerServices& services);
 void AddDownloads(PeerServices& services);
 void AddFeatures(PeerServices& services);
 void AddGenericTournaments(PeerServices& services);
@@ -124,6 +125,7 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddFeatures,
     &AddGenericTournaments,
     &AddLeaderboards,
+    &AddLevelDash,
     &AddOthers,
     &AddProfiles,
     &AddPush,

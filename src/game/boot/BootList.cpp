@@ -59,6 +59,7 @@
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
+#include "liveops/leveldash/LevelDash.h"
 #include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/LevelRush.h"
@@ -203,6 +204,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         SpecialOffersSystemBuilder,
         BonusDropSystemBuilder,
         HotStreakSystemBuilder,
+        LevelDashSystemBuilder,
         LevelRushSystemBuilder,
         VipSystemBuilder,
         SurveySystemBuilder,

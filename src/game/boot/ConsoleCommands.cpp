@@ -14,6 +14,7 @@
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
+#include "liveops/leveldash/LevelDash.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "platform/ApplicationExit.h"
 #include "platform/SystemInfo.h"
@@ -101,6 +102,7 @@ std::vector<ConsoleCommand> CollectConsoleCommands() {
     std::vector<ConsoleCommand> commands{ExecuteMethodCommand(), LogSamplesCommand(),
                                          SpecialOffers::DeactivateAllOffers()};
     std::ranges::move(GameConsoleCommands(), std::back_inserter(commands));
+    std::ranges::move(LevelDashCommands(), std::back_inserter(commands));
     std::ranges::move(SystemInfoHelper::ConsoleCommands(), std::back_inserter(commands));
     std::ranges::move(InstallTime::ConsoleCommands(), std::back_inserter(commands));
     return commands;

@@ -16,7 +16,7 @@ void MapAvatar::Initialize(const IAvatarDataRetriever& newRetriever, std::option
     retriever = &newRetriever;
     user = std::move(newUser);
     auto* face = user ? Owner().GetInTree<FacebookPortraitWithProgress>() : nullptr;
-    if (face) face->ShowPlayer(user->externalId);
+    if (face) face->ShowPlayer(user->externalId, user->cloudId);
 }
 
 // ---- Its side

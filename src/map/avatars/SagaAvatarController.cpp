@@ -107,7 +107,7 @@ std::vector<SagaAvatarController::StateChange> SagaAvatarController::MovesTo(con
     std::vector<StateChange> moves;
     for (const auto& [id, info] : next.avatars) {
         const SagaAvatarInfo* before = current ? current->Find(id) : nullptr;
-        if (before && before->dotIndex >= 0 && info.dotIndex >= 0 && before->dotIndex != info.dotIndex)
+        if (info.walks && before && before->dotIndex >= 0 && info.dotIndex >= 0 && before->dotIndex != info.dotIndex)
             moves.push_back({id, before->dotIndex, info.dotIndex});
     }
     return moves;

@@ -1,5 +1,8 @@
 #include "map/MainMapFlow.h"
 
+#include <set>
+
+#include "base/Lists.h"
 #include "base/Text.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -40,15 +43,24 @@ int MainMapFlow::GetFarthestUnlockedDotIndex() const {
     return services.levels.progression->GetFarthestUnlockedLevelIndex();
 }
 
-// Friends stand at the last level that they have won.
+// Friends stand at the last level that they have won. Rivals are many: none of them hides another face.
 std::vector<std::pair<CloudUser, SagaAvatarInfo>> MainMapFlow::CreateFriendsAvatarInfos() {
-    std::vector<std::pair<CloudUser, SagaAvatarInfo>> friends;
-    if (!services.account) return friends;
-    for (const CloudUser& user : services.account->GetFriendsUsers()) {
-        if (const auto progress = services.settings->GetFriendSettings<MainProgressionManager::PublicState>(user))
-            friends.emplace_back(user, SagaAvatarInfo{progress->latestUnlockedIndex, {}});
+    std::vector<std::pair<CloudUser, SagaAvatarInfo>> others;
+    std::set<int> taken{GetFarthestUnlockedDotIndex()};
+    for (const CloudUser& user : services.account ? services.account->GetFriendsUsers() : std::vector<CloudUser>()) {
+        const auto progress = services.settings->GetFriendSettings<MainProgressionManager::PublicState>(user);
+        if (!progress) continue;
+        others.emplace_back(user, SagaAvatarInfo{progress->latestUnlockedIndex, {}});
+        taken.insert(progress->latestUnlockedIndex);
     }
-    return friends;
+    for (const auto& source : facade->rivals) {
+        for (const auto& [user, dot] : source->GetRivals()) {
+            if (!Contains(others, user.cloudId, [](const auto& other) { return other.first.cloudId; }) &&
+                taken.insert(dot).second)
+                others.emplace_back(user, SagaAvatarInfo{.dotIndex = dot, .walks = false});
+        }
+    }
+    return others;
 }
 
 std::optional<int> MainMapFlow::MaxAvailableLevel() const { return services.levels.progression->MaxAvailableLevel(); }

@@ -39,7 +39,7 @@ Json TakeSeat(Json& table, const CloudCall& call) {
 }
 
 void ForgetSeats(Json& kept, const std::string& userId) {
-    for (const Json& groups : {kept["tournaments"]["groups"], kept["genericTournaments"]}) {
+    for (const Json& groups : {kept["tournaments"]["groups"], kept["genericTournaments"], kept["levelDashes"]}) {
         for (const auto& [id, group] : groups.AsTable() ? *groups.AsTable() : JsonTable()) {
             if (Json::List* const seats = group["seats"].AsList())
                 std::erase_if(*seats, [&](const Json& seat) { return IsOf(seat, userId); });
@@ -72,6 +72,32 @@ std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& s
     for (int i = 0; competitors.size() + taken.size() < seatsInTournament; ++i)
         competitors.push_back({.deviceId = IdOf("competitor", fmt::format("{} {}", tournament, i))});
     return competitors;
+}
+
+double ScheduledTournament::PassedPart(std::int64_t now) const {
+    const auto length = static_cast<double>(std::max<std::int64_t>(ends - begins, 1));
+    return std::clamp(static_cast<double>(now - begins) / length, 0.0, 1.0);
+}
+
+std::vector<ScheduledTournament> ReadScheduledTournaments(const PeerServices& services) {
+    const Json schedule = ReadWritten(services.folder / "features.json");
+    std::vector<ScheduledTournament> tournaments;
+    for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {
+        const std::int64_t begins = services.begin + entry["startsIn"].AsInteger().value_or(0);
+        const auto endsIn = entry["endsIn"].AsInteger();
+        tournaments.push_back({.id = entry["id"].ToText(),
+                               .type = entry["type"].ToText(),
+                               .begins = begins,
+                               .ends = endsIn ? services.begin + *endsIn : std::numeric_limits<std::int32_t>::max()});
+    }
+    return tournaments;
+}
+
+std::optional<ScheduledTournament> FindScheduledTournament(const PeerServices& services, const CloudCall& call) {
+    for (ScheduledTournament& tournament : ReadScheduledTournaments(services)) {
+        if (call.body["featureId"] == Json(tournament.id)) return std::move(tournament);
+    }
+    return std::nullopt;
 }
 
 Json::List DescribeUsers(const Json& kept, const std::vector<std::string>& userIds) {

@@ -28,5 +28,15 @@ struct Competitor {
 // All those beside the seats. In another tournament they are others, but for people whom the social network knows.
 std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& seats);
 
+// One that belongs to a feature of `features.json`, which says when it ends.
+struct ScheduledTournament {
+    std::string id, type;
+    std::int64_t begins = 0, ends = 0;
+    bool IsOver(std::int64_t now) const { return now >= ends; }
+    double PassedPart(std::int64_t now) const;  // from 0 to 1
+};
+std::vector<ScheduledTournament> ReadScheduledTournaments(const PeerServices& services);
+std::optional<ScheduledTournament> FindScheduledTournament(const PeerServices& services, const CloudCall& call);
+
 // What is told of these users.
 Json::List DescribeUsers(const Json& kept, const std::vector<std::string>& userIds);

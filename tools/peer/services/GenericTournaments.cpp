@@ -1,5 +1,5 @@
 // Tournaments that belong to a scheduled feature, for scores of whatever kind: "stars" are added up, of "maxLevel" and
-// "maxRows" the greatest counts. When they end stands in `features.json`.
+// "maxRows" the greatest counts.
 #include <algorithm>
 #include <cmath>
 
@@ -7,34 +7,7 @@
 
 namespace {
 
-struct Instance {
-    std::string id, type;
-    std::int64_t begins = 0, ends = 0;
-    bool IsOver(std::int64_t now) const { return now >= ends; }
-};
-
-std::vector<Instance> ReadInstances(const PeerServices& services) {
-    const Json schedule = ReadWritten(services.folder / "features.json");
-    std::vector<Instance> instances;
-    for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {
-        const std::int64_t begins = services.begin + entry["startsIn"].AsInteger().value_or(0);
-        const auto endsIn = entry["endsIn"].AsInteger();
-        instances.push_back({.id = entry["id"].ToText(),
-                             .type = entry["type"].ToText(),
-                             .begins = begins,
-                             .ends = endsIn ? services.begin + *endsIn : std::numeric_limits<std::int32_t>::max()});
-    }
-    return instances;
-}
-
-std::optional<Instance> FindInstance(const PeerServices& services, const CloudCall& call) {
-    for (Instance& instance : ReadInstances(services)) {
-        if (call.body["featureId"] == Json(instance.id)) return std::move(instance);
-    }
-    return std::nullopt;
-}
-
-Json& GroupOf(CloudCall& call, const Instance& instance) {
+Json& GroupOf(CloudCall& call, const ScheduledTournament& instance) {
     return TableIn(TableIn(call.kept, "genericTournaments"), instance.id);
 }
 
@@ -55,7 +28,7 @@ Json DescribeSeat(const Json& seat) {
     return DescribeEntry(seat["userId"].ToText(), seat["deviceId"].ToText(), seat["score"]);
 }
 
-Json DescribeCompetitors(CloudCall& call, const Instance& instance) {
+Json DescribeCompetitors(CloudCall& call, const ScheduledTournament& instance) {
     const Json& seats = GroupOf(call, instance)["seats"];
     Json::List entries;
     std::vector<std::string> userIds;
@@ -63,10 +36,7 @@ Json DescribeCompetitors(CloudCall& call, const Instance& instance) {
         entries.push_back(DescribeSeat(seat));
         userIds.push_back(seat["userId"].ToText());
     }
-    const double passedPart =
-        std::clamp(static_cast<double>(call.now - instance.begins) /
-                       static_cast<double>(std::max<std::int64_t>(instance.ends - instance.begins, 1)),
-                   0.0, 1.0);
+    const double passedPart = instance.PassedPart(call.now);
     for (const Competitor& competitor : CompetitorsIn(instance.id, seats)) {
         entries.push_back(DescribeEntry(competitor.userId, competitor.deviceId, ScoreOf(competitor, passedPart)));
         userIds.push_back(competitor.userId);
@@ -74,7 +44,7 @@ Json DescribeCompetitors(CloudCall& call, const Instance& instance) {
     return JsonTable{{"entries", std::move(entries)}, {"users", DescribeUsers(call.kept, userIds)}};
 }
 
-Json Describe(CloudCall& call, const Instance& instance) {
+Json Describe(CloudCall& call, const ScheduledTournament& instance) {
     JsonTable answer{{"featureId", instance.id}, {"endAt", instance.ends}};
     const Json seat = FindSeat(GroupOf(call, instance)["seats"], call);
     if (!seat.IsNull()) answer["entry"] = DescribeSeat(seat);
@@ -90,7 +60,7 @@ void AddScore(Json& seat, const Json& told) {
     }
 }
 
-Json Join(CloudCall& call, const Instance& instance) {
+Json Join(CloudCall& call, const ScheduledTournament& instance) {
     Json& group = GroupOf(call, instance);
     if (FindSeat(group["seats"], call).IsNull()) {
         if (instance.IsOver(call.now)) return Refuse(-18, "Nobody can join any more");
@@ -100,14 +70,14 @@ Json Join(CloudCall& call, const Instance& instance) {
     return Describe(call, instance);
 }
 
-Json Submit(CloudCall& call, const Instance& instance) {
+Json Submit(CloudCall& call, const ScheduledTournament& instance) {
     Json seat = FindSeat(GroupOf(call, instance)["seats"], call);
     if (seat.IsNull()) return Refuse(-404, "He isn't in this tournament");
     if (!instance.IsOver(call.now)) AddScore(seat, call.body["score"]);
     return JsonTable();
 }
 
-Json Present(CloudCall& call, const Instance& instance) {
+Json Present(CloudCall& call, const ScheduledTournament& instance) {
     JsonTable answer{{"competitors", DescribeCompetitors(call, instance)}};
     Json seat = FindSeat(GroupOf(call, instance)["seats"], call);
     answer["presentResult"] = TellPresented(seat, instance.IsOver(call.now));
@@ -117,10 +87,10 @@ Json Present(CloudCall& call, const Instance& instance) {
 }  // namespace
 
 void AddGenericTournaments(PeerServices& services) {
-    const auto add = [&services](const std::string& endpoint, Json (*answer)(CloudCall&, const Instance&)) {
+    const auto add = [&services](const std::string& endpoint, Json (*answer)(CloudCall&, const ScheduledTournament&)) {
         services.OnCloud("/game/v1/generic-tournament/" + endpoint, Signer::Device,
                          [&services, answer](CloudCall& call) -> Json {
-                             const auto instance = FindInstance(services, call);
+                             const auto instance = FindScheduledTournament(services, call);
                              return instance ? answer(call, *instance) : Refuse(-404, "There is no such tournament");
                          });
     };
@@ -131,9 +101,9 @@ void AddGenericTournaments(PeerServices& services) {
 
     services.OnCloud("/game/v1/generic-tournament/get-past-unclaimed", Signer::Device,
                      [&services](CloudCall& call) -> Json {
-                         std::vector<Instance> instances = ReadInstances(services);
-                         std::ranges::stable_sort(instances, {}, &Instance::ends);
-                         for (const Instance& instance : instances) {
+                         std::vector<ScheduledTournament> instances = ReadScheduledTournaments(services);
+                         std::ranges::stable_sort(instances, {}, &ScheduledTournament::ends);
+                         for (const ScheduledTournament& instance : instances) {
                              if (Json(instance.type) != call.body["kind"] || !instance.IsOver(call.now)) continue;
                              const Json seat = FindSeat(GroupOf(call, instance)["seats"], call);
                              if (!seat.IsNull() && seat["isPresented"] != Json(true))

@@ -8,7 +8,6 @@ constexpr std::string_view ofDevices[] = {
     "/devices/v1/ backup/save",
     "/game/v1/ ab-tests/info level-rating/get",
     "/game/v1/engagement-reward/ claim get",
-    "/game/v1/level-dash/ join reward-status status submit-score",
     "/game/v1/star-tournament/ present status",
     "/game/v1/user-support-conversations/ apply-backup check-unread claim-all-attachments claim-attachments "
     "dismiss-backup generate-partial-upload-request get-all set-conversation-read submit",

@@ -1,6 +1,7 @@
 #include "liveops/tournaments/star/Flows.h"
 
 #include "liveops/tournaments/star/Views.h"
+#include "map/TrophyRewardView.h"
 #include "platform/L.h"
 
 namespace StarTournament {
@@ -154,7 +155,7 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     }
     if (isHis)
         co_yield views
-            ->ShowViewInstance(CreateView<StarTournamentRewardView>("StarTournamentRewardView"),
+            ->ShowViewInstance(CreateView<TrophyRewardView>("StarTournamentRewardView"),
                                {ViewParameter(rank), ViewParameter(items)})
             .WaitForClose();
     else

@@ -72,7 +72,7 @@ std::string StarTournamentFeatureHandler::GetNotificationText(TimeSpan left, con
 void RegisterStarTournamentTypes() {
     TypeRegistry::Add(
         MakeTypeModule<StarTournamentInstanceCustomData, StarTournamentStartView, StarTournamentEndedView,
-                       StarTournamentRewardView, StarTournamentLeaderboardView, StarTournamentLeaderboardItem,
+                       StarTournamentLeaderboardView, StarTournamentLeaderboardItem,
                        StarTournamentSideMapButton, StarTournamentStar>("star tournament"));
 }
 

@@ -41,38 +41,6 @@ void StarTournamentEndedView::ViewLoad(const ViewParameters&) {
     previousEndedDescription->SetActive(!isCurrent);
 }
 
-void StarTournamentRewardView::Describe(Description<StarTournamentRewardView>& type) {
-    using View = StarTournamentRewardView;
-    type.Extends<UIView>().Field("rankText", &View::rankText).Field("descriptionLabel", &View::descriptionLabel);
-    type.Field("trophy", &View::trophy).Field("trophies", &View::trophies);
-    type.Field("rewardGrid", &View::rewardGrid).Field("claimButton", &View::claimButton);
-    type.Message("ClaimClicked", &View::ClaimClicked);
-}
-
-void StarTournamentRewardView::ViewLoad(const ViewParameters&) {
-    const int rank = NeedParameter<int>(0);
-    rewards = NeedParameter<std::vector<ItemAmount>>(1);
-    descriptionLabel->SetText(Text::Fill(L::Get(rankText), {std::to_string(rank)}));
-    ShowOfRank(*trophy, trophies, rank <= std::ssize(trophies) ? rank : 1);
-    rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
-}
-
-void StarTournamentRewardView::ViewWillAppear() { bars = std::make_shared<HeldBars>(*this, rewards); }
-void StarTournamentRewardView::ViewWillDisappear() {
-    fiber->Terminate();
-    bars.reset();
-}
-
-void StarTournamentRewardView::ClaimClicked(UIEvent&) {
-    if (fiber->IsTerminated()) fiber->Start(Claim());
-}
-
-Routine StarTournamentRewardView::Claim() {
-    claimButton->Owner().SetActive(false);
-    co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
-    Close(0);
-}
-
 // ---- Standings
 
 void StarTournamentLeaderboardItem::Describe(Description<StarTournamentLeaderboardItem>& type) {

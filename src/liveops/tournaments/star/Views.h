@@ -4,12 +4,12 @@
 #include <functional>
 #include <string>
 
-#include "inventory/HeldBars.h"
-#include "inventory/SagaRewardGrid.h"
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/star/Results.h"
 #include "map/RankingList.h"
 #include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
@@ -50,31 +50,6 @@ protected:
 private:
     void OkClicked(UIEvent&) { Close(1); }
     Handle<SceneObject> endedDescription, previousEndedDescription;
-};
-
-// What the player has won: (rank, items). He has them already; they fly to their counters.
-class StarTournamentRewardView final : public UIView {
-public:
-    static void Describe(Description<StarTournamentRewardView>& type);
-
-protected:
-    void ViewLoad(const ViewParameters& parameters) override;
-    void ViewWillAppear() override;
-    void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
-
-private:
-    void ClaimClicked(UIEvent&);
-    Routine Claim();
-
-    std::string rankText;
-    Handle<UILabel> descriptionLabel;
-    Handle<UISprite> trophy;
-    std::vector<std::string> trophies;  // from the first rank on
-    Handle<UIInstantiator> rewardGrid, claimButton;
-    std::vector<ItemAmount> rewards;
-    std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
 class StarTournamentLeaderboardItem final : public Component {

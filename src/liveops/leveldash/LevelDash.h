@@ -1,0 +1,211 @@
+// The level dash: a live event of some days, in which players who stand at the same level race through the main map.
+// Each level that is won for the first time counts, and whoever comes farthest gets a prize.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "boot/GameEventManager.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/LevelDashRecords.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "runtime/Fiber.h"
+#include "runtime/Stored.h"
+#include "shop/PresentPlayer.h"
+
+struct ConsoleCommand;
+class IDialogViewProvider;
+
+struct LevelDashConfig {
+    struct Reward {
+        int Rank = -1;  // exactly this one
+        std::vector<ItemAmount> Items;
+        static void Describe(auto& type) { type.Json("Rank", &Reward::Rank).Json("Items", &Reward::Items); }
+    };
+    bool FeatureEnabled = false;
+    int LevelRequired = 0;          // human number of the farthest level that is won
+    int MinimumRequiredLevels = 0;  // so many must lie beyond it
+    std::vector<Reward> Rewards;
+    FeatureNotificationSettings NotificationSettings;
+
+    const Reward* GetReward(int rank) const;  // null when there is none
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"LevelDashConfig"})
+            .Json("Enabled", &LevelDashConfig::FeatureEnabled)
+            .Json("LevelRequired", &LevelDashConfig::LevelRequired);
+        type.Json("MinimumRequiredLevels", &LevelDashConfig::MinimumRequiredLevels)
+            .Json("Rewards", &LevelDashConfig::Rewards)
+            .Json("FeatureNotificationSettings", &LevelDashConfig::NotificationSettings);
+    }
+};
+
+struct LevelDashInstanceCustomData final : FeatureInstanceCustomData {
+    std::string JoinedInstanceId;         // empty until the backend has given the player his place
+    int JoinedLevel = -1;                 // the farthest that he had won by then, as a human number
+    int StartLevel = -1;                  // the same, once he has been told of the race
+    bool HasReceivedFinalStatus = false;  // the standings are those of the end
+
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>()
+            .Json("jid", &LevelDashInstanceCustomData::JoinedInstanceId)
+            .Json("jl", &LevelDashInstanceCustomData::JoinedLevel);
+        type.Json("sl", &LevelDashInstanceCustomData::StartLevel)
+            .Json("hrfs", &LevelDashInstanceCustomData::HasReceivedFinalStatus);
+    }
+};
+
+// How all stand, as the backend has told it last. Whoever came farthest is the first.
+struct LevelDashStandings {
+    LevelDashEntryDTO Entry;  // the player's own
+    std::vector<LevelDashEntryDTO> Entries;
+    std::vector<BasicCloudUserDTO> Users;
+
+    bool IsOwn(const LevelDashEntryDTO& entry) const;
+    // Who came equally far shares a rank, and the next one has the next: 1, 1, 2. -1 for who isn't there.
+    int GetRank(const LevelDashEntryDTO& entry) const;
+    int GetMyRank() const { return GetRank(Entry); }
+    const BasicCloudUserDTO* GetUser(const std::string& userId) const;  // null when nothing is known of him
+
+    static void Describe(auto& type) {
+        type.Json("en", &LevelDashStandings::Entry)
+            .Json("ens", &LevelDashStandings::Entries)
+            .Json("tcu", &LevelDashStandings::Users);
+    }
+};
+
+// How a race ended for the player. What he has won is his already.
+struct LevelDashResults {
+    int returnCode = ReturnCode::UnexpectedError;
+    RewardStatusEnum status = RewardStatusEnum::Unknown;
+    LevelDashStandings standings;
+    int startLevel = 0;
+    int rank = -1;
+    std::vector<ItemAmount> rewards;
+};
+
+class LevelDashManager final
+    : public FeatureTypeHandler<LevelDashInstanceCustomData, FeatureMetaData, FeatureTypeCustomData>,
+      public IEndPreviousFeature,
+      public IFeatureNotifications {
+public:
+    struct Services {
+        std::weak_ptr<IFeatureManager> features;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<RequestFactory> requests;
+        std::shared_ptr<IAccount> account;
+        std::shared_ptr<PresentPlayer> player;
+        std::shared_ptr<IGameEventManager> gameEvents;
+        std::shared_ptr<IAnalytics> analytics;
+    };
+    explicit LevelDashManager(Services services);
+
+    Event<> Changed;  // who takes part, how they stand, or whether there is a race at all
+
+    std::shared_ptr<const LevelDashConfig> Config() const { return config.Get(); }
+    bool IsActiveOnClient() const { return Manager().HasActiveFeature(*this); }  // also when its time is over
+    bool IsActive() const { return Config()->FeatureEnabled && IsActiveOnClient() && GetSecondsLeft() > 0; }
+    bool ShouldEnd() const { return Manager().ShouldDeactivateFeature(*this); }
+    bool ShouldShowMapButton() const { return Config()->FeatureEnabled && HasPresentedStartView(); }
+    bool HasPresentedStartView() const;  // the player knows of it
+    bool CanPresentStartView() const;
+    bool HasFinalStandings() const;
+    int GetStartLevel() const;  // from which on levels count
+    int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
+    std::string GetTimeRemainingAsString() const;
+    const LevelDashStandings& Standings() const { return *standings; }
+
+    void StartFeature();  // the player is told now
+    LevelDashResults EndWithoutPrize();
+
+    // With a code of ReturnCode.
+    Routine RefreshStandings(EnumeratorResult<int> code);
+    Routine SubmitAndRefresh(int level, RequestPriority priority, EnumeratorResult<int> code);
+    // Asks whether there is a prize, gives it, and ends the race, unless the backend can't say yet.
+    Routine AskForResults(EnumeratorResult<LevelDashResults> results);
+
+    // Of a race that had to make room for that of another device, once its prize is given: 0 for none.
+    int GetPreviousRank() const { return player->Owns(prizes->Player) ? prizes->PreviousRank : 0; }
+    void ForgetPreviousRank();
+
+    void FadeToBlack() override;
+    std::string_view FeatureType() const override { return "level-dash"; }
+    bool IsMainMapFeature() const override { return true; }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+    void EndPreviousInstanceOfFeature(const FeatureInstance& instance) override;
+    std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
+        return Config()->NotificationSettings;
+    }
+    std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
+
+private:
+    // Asking for a prize is what takes it: when the answer is lost, the next one says that somebody has it already. So
+    // it is written down first, that this device asks.
+    struct Prizes {
+        std::string Player;
+        std::vector<std::string> AskedFor;  // ids of races
+        std::string Previous;               // one whose prize is still to be asked for
+        int PreviousRank = 0;               // won there
+        static void Describe(auto& type) {
+            type.Json("Player", &Prizes::Player).Json("AskedFor", &Prizes::AskedFor);
+            type.Json("Previous", &Prizes::Previous).Json("PreviousRank", &Prizes::PreviousRank);
+        }
+    };
+
+    bool ShouldStart() const;
+    Routine Update();
+    Routine Join(FeatureData feature);
+    Routine AskForPrevious();
+    Routine AskForPrize(std::string featureId, EnumeratorResult<LevelDashResults> results);
+    void GivePrize(const std::string& featureId, const LevelDashResults& results);
+    bool Runs(const std::string& featureId) const;
+    Prizes& OwnPrizes();  // nobody inherits another player's
+    LevelDashStandings Merge(const LevelDashResult& answer, LevelDashStandings before) const;
+    void Keep(const LevelDashResult& answer);
+    void EndFeature();
+
+    void MergeFeatureInstanceStates(LevelDashInstanceCustomData& merged, const LevelDashInstanceCustomData& current,
+                                    const LevelDashInstanceCustomData& cloud) override;
+    void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
+                               const FeatureTypeCustomData&) override {}
+
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<RequestFactory> requests;
+    std::shared_ptr<IAccount> account;
+    std::shared_ptr<PresentPlayer> player;
+    std::shared_ptr<IAnalytics> analytics;
+    ConfigGetter<LevelDashConfig> config;
+    Stored<LevelDashStandings> standings{"LevelDashManager:", "LocalPersistableState"};
+    Stored<Prizes> prizes{"LevelDashManager:", "Prizes"};
+    std::shared_ptr<Fiber> updating = std::make_shared<Fiber>(), submitting = std::make_shared<Fiber>();
+    Subscription levelCompleted, scheduleUpdated, userChanged;
+};
+
+void RegisterLevelDashTypes();
+std::vector<ConsoleCommand> LevelDashCommands();
+
+struct LevelDashSystem {
+    std::shared_ptr<LevelDashManager> levelDashManager;
+};
+class LevelDashSystemBuilder final
+    : public SystemBuilder<LevelDashSystem, IFeatureManager, IMainProgression, IInventoryManager, IConfigurationManager,
+                           RequestFactory, IAccount, PresentPlayer, IGameEventManager, IAnalytics, MapFacade,
+                           IMapPopupManager, IGameSessionManager, ISideMapButtonControllerProviderRegistry,
+                           IDialogViewProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LevelDashSystem Build() override;
+};

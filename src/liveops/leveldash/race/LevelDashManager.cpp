@@ -1,0 +1,344 @@
+#include <algorithm>
+
+#include "analytics/BasicEvent.h"
+#include "base/Lists.h"
+#include "base/Text.h"
+#include "liveops/leveldash/LevelDash.h"
+#include "platform/L.h"
+
+namespace {
+
+struct LevelDashStarted : BasicEvent {
+    int startingLevel = 0;
+    std::string featureInstanceId, bucketId;
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"levelDashStarted"});
+        type.Parameter("startingLevel", &LevelDashStarted::startingLevel, requiredParameter)
+            .Parameter("featureInstanceId", &LevelDashStarted::featureInstanceId, requiredParameter)
+            .Parameter("bucketId", &LevelDashStarted::bucketId, requiredParameter);
+    }
+};
+struct LevelDashEnded : BasicEvent {
+    int startingLevel = 0;
+    std::string featureInstanceId, bucketId;
+    int endingLevel = 0;
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"levelDashEnded"});
+        type.Parameter("startingLevel", &LevelDashEnded::startingLevel, requiredParameter)
+            .Parameter("featureInstanceId", &LevelDashEnded::featureInstanceId, requiredParameter)
+            .Parameter("bucketId", &LevelDashEnded::bucketId, requiredParameter)
+            .Parameter("endingLevel", &LevelDashEnded::endingLevel, requiredParameter);
+    }
+};
+
+bool IsSame(const LevelDashEntryDTO& a, const LevelDashEntryDTO& b) {
+    return (!a.userId.empty() && a.userId == b.userId) || (!a.deviceId.empty() && a.deviceId == b.deviceId);
+}
+
+}  // namespace
+
+const LevelDashConfig::Reward* LevelDashConfig::GetReward(int rank) const {
+    const auto found = std::ranges::find(Rewards, rank, &Reward::Rank);
+    return rank < 1 || found == Rewards.end() ? nullptr : &*found;
+}
+
+// ---- Standings
+
+bool LevelDashStandings::IsOwn(const LevelDashEntryDTO& entry) const { return IsSame(Entry, entry); }
+
+int LevelDashStandings::GetRank(const LevelDashEntryDTO& entry) const {
+    int rank = 0;
+    for (std::size_t i = 0; i < Entries.size(); ++i) {
+        if (i == 0 || Entries[i].maxLevel != Entries[i - 1].maxLevel) ++rank;
+        if (IsSame(Entries[i], entry)) return rank;
+    }
+    return -1;
+}
+
+const BasicCloudUserDTO* LevelDashStandings::GetUser(const std::string& userId) const {
+    const auto found = std::ranges::find(Users, userId, &BasicCloudUserDTO::id);
+    return userId.empty() || found == Users.end() ? nullptr : &*found;
+}
+
+// What an answer lacks stays as it was.
+LevelDashStandings LevelDashManager::Merge(const LevelDashResult& answer, LevelDashStandings merged) const {
+    const LevelDashEntryDTO me{.userId = account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "",
+                               .deviceId = account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : ""};
+    if (answer.competitors) {
+        merged.Entries = answer.competitors->entries;
+        merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());  // without secrets
+    }
+    const auto own = std::ranges::find_if(merged.Entries, [&](const auto& entry) { return IsSame(entry, me); });
+    if (answer.entry)
+        merged.Entry = *answer.entry;
+    else if (own != merged.Entries.end())
+        merged.Entry = *own;
+    if (merged.GetMyRank() < 0 && answer.entry) merged.Entries.push_back(*answer.entry);
+    // Among equals the player stands first, and the others as the backend has them.
+    std::ranges::stable_sort(merged.Entries, [&](const auto& a, const auto& b) {
+        return a.maxLevel != b.maxLevel ? a.maxLevel > b.maxLevel : merged.IsOwn(a) && !merged.IsOwn(b);
+    });
+    return merged;
+}
+
+void LevelDashManager::Keep(const LevelDashResult& answer) {
+    standings.Set(Merge(answer, *standings));
+    Changed.Raise();
+}
+
+// ---- How the player stands to it
+
+LevelDashManager::LevelDashManager(Services given)
+    : FeatureTypeHandler(given.features),
+      progression(std::move(given.progression)),
+      inventory(std::move(given.inventory)),
+      requests(std::move(given.requests)),
+      account(std::move(given.account)),
+      player(std::move(given.player)),
+      analytics(std::move(given.analytics)),
+      config(std::move(given.configuration)) {
+    // The level's own result is stored after this.
+    levelCompleted = given.gameEvents->onGameEvent.Subscribe([this](const GameEvent& event) {
+        if (event.type != GameEventType::MainLevelCompletedFirstTime || !IsActive()) return;
+        submitting->Start(SubmitAndRefresh(event.value, RequestPriority::Default, {}));
+    });
+    scheduleUpdated = Manager().OnFeatureListUpdated.Subscribe([this] {
+        if (ShouldStart()) FadeToBlack();
+    });
+    userChanged = account->userChanged.Subscribe([this](const auto&) {
+        standings.Set({});
+        Changed.Raise();
+    });
+}
+
+bool LevelDashManager::Runs(const std::string& featureId) const {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    return instance && instance->Id() == featureId;
+}
+
+bool LevelDashManager::CanPresentStartView() const {
+    const auto* data = Config()->FeatureEnabled && !ShouldEnd() ? GetFeatureInstanceCustomData() : nullptr;
+    return data && data->StartLevel < 1 && Runs(data->JoinedInstanceId);
+}
+
+bool LevelDashManager::HasPresentedStartView() const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data && data->StartLevel > 0;
+}
+
+bool LevelDashManager::HasFinalStandings() const {
+    const auto* data = ShouldEnd() ? GetFeatureInstanceCustomData() : nullptr;
+    return data && data->HasReceivedFinalStatus;
+}
+
+int LevelDashManager::GetStartLevel() const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data ? std::max(data->JoinedLevel, data->StartLevel) : -1;
+}
+
+std::string LevelDashManager::GetTimeRemainingAsString() const {
+    return L::FormatSecondsAsColumnSeparated(std::max(0, GetSecondsLeft()), L::Get("Ended"));
+}
+
+// ---- From its beginning to its end
+
+bool LevelDashManager::ShouldStart() const {
+    const auto settings = Config();
+    const int farthest = progression->GetFarthestCompletedLevelHumanNumber();
+    return settings->FeatureEnabled && farthest >= std::max(settings->LevelRequired, 1) &&
+           progression->MaxAvailableLevelHumanNumber() - farthest >= settings->MinimumRequiredLevels &&
+           Manager().CanActivateFeature(*this);
+}
+
+void LevelDashManager::FadeToBlack() {
+    if (updating->IsTerminated()) updating->Start(Update());
+}
+
+Routine LevelDashManager::Update() {
+    co_yield AskForPrevious();
+    if (ShouldStart()) {
+        if (const auto feature = Manager().GetAvailableFeature(*this)) co_yield Join(*feature);
+        co_return;
+    }
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    if (!instance || !Config()->FeatureEnabled) co_return;
+    const std::string id = instance->Id();
+    if (!ShouldEnd() && !Runs(GetFeatureInstanceCustomData()->JoinedInstanceId)) {
+        co_yield Join(instance->GetFeatureData());  // the places of two devices didn't go together
+    } else if (!HasFinalStandings()) {
+        const bool isOver = ShouldEnd();
+        const EnumeratorResult<int> code;
+        co_yield RefreshStandings(code);
+        if (!isOver || code.value < 0 || !Runs(id)) co_return;
+        GetFeatureInstanceCustomData()->HasReceivedFinalStatus = true;
+        Manager().Save();
+    }
+}
+
+Routine LevelDashManager::Join(FeatureData feature) {
+    const int level = progression->GetFarthestCompletedLevelHumanNumber();
+    const auto request = requests->CreateLevelDashJoinRequest({feature.Id, level}, RequestPriority::Default);
+    co_yield request->Execute();
+    if (!request->GetResponse().WasSuccessful()) co_return;
+    if (!Runs(feature.Id) && (!ShouldStart() || !Manager().ActivateFeature(*this, feature))) co_return;
+    auto* data = GetFeatureInstanceCustomData();
+    data->JoinedInstanceId = feature.Id;
+    if (data->JoinedLevel < 1) data->JoinedLevel = level;
+    Manager().Save();
+    Keep(request->GetResponse().GetResult());
+}
+
+void LevelDashManager::StartFeature() {
+    auto* data = GetFeatureInstanceCustomData();
+    if (!data) return;
+    data->StartLevel = std::max(data->JoinedLevel, 1);
+    Manager().Save();
+    LevelDashStarted event;
+    event.startingLevel = data->StartLevel;
+    event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+    event.bucketId = std::to_string(standings->Entry.tournamentId);
+    analytics->LogEvent(event);
+    Changed.Raise();
+}
+
+void LevelDashManager::EndFeature() {
+    LevelDashEnded event;
+    event.startingLevel = GetStartLevel();
+    event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+    event.bucketId = std::to_string(standings->Entry.tournamentId);
+    event.endingLevel = progression->GetFarthestCompletedLevelHumanNumber();
+    Manager().DeactivateFeature(*this);
+    standings.Set({});
+    analytics->LogEvent(event);
+    Changed.Raise();
+}
+
+LevelDashResults LevelDashManager::EndWithoutPrize() {
+    LevelDashResults results{.returnCode = ReturnCode::NoError,
+                             .standings = *standings,
+                             .startLevel = GetStartLevel(),
+                             .rank = standings->GetMyRank()};
+    EndFeature();
+    return results;
+}
+
+// ---- What the backend is asked
+
+Routine LevelDashManager::RefreshStandings(EnumeratorResult<int> code) {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    if (!instance) co_return;
+    const std::string id = instance->Id();
+    const auto request = requests->CreateLevelDashStatusRequest({id}, RequestPriority::Interactive);
+    co_yield request->Execute();
+    code.value = request->GetResponse().GetReturnCode();
+    if (request->GetResponse().WasSuccessful() && Runs(id)) Keep(request->GetResponse().GetResult());
+}
+
+Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, EnumeratorResult<int> code) {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    if (!instance) co_return;
+    const int farthest = std::max(level, progression->GetFarthestCompletedLevelHumanNumber());
+    const auto request = requests->CreateLevelDashSubmitScoreRequest({instance->Id(), farthest}, priority);
+    co_yield request->Execute();
+    code.value = request->GetResponse().GetReturnCode();
+    if (code.value == ReturnCode::NotLatestVersion) {  // of the schedule
+        const auto isUpdated = std::make_shared<bool>(true);
+        Manager().UpdateFeatureLists([isUpdated](const std::string& error) { *isUpdated = error.empty(); });
+        co_yield Manager().WaitForFeatureListUpdate();
+        code.value = *isUpdated ? ReturnCode::NoError : ReturnCode::ClientConnectionError;
+    }
+    if (code.value >= 0) co_yield RefreshStandings(code);
+}
+
+LevelDashManager::Prizes& LevelDashManager::OwnPrizes() {
+    if (!player->Owns(prizes->Player)) *prizes = {};
+    prizes->Player = player->Id();
+    return *prizes;
+}
+
+Routine LevelDashManager::AskForPrize(std::string featureId, EnumeratorResult<LevelDashResults> results) {
+    const bool hasAskedBefore = Contains(OwnPrizes().AskedFor, featureId);
+    if (!hasAskedBefore) prizes->AskedFor.push_back(featureId);
+    prizes.Save();
+    VantrelPlayerPrefs::Save();  // before anybody can hear of it
+    const auto request = requests->CreateLevelDashRewardStatusRequest({featureId}, RequestPriority::Interactive);
+    co_yield request->Execute();
+    results.value.returnCode = request->GetResponse().GetReturnCode();
+    if (!request->GetResponse().WasSuccessful()) co_return;
+    const LevelDashResult& answer = request->GetResponse().GetResult();
+    results.value.status = answer.rewardStatus == RewardStatusEnum::PreviouslyPresented && hasAskedBefore
+                               ? RewardStatusEnum::Presented
+                               : answer.rewardStatus;
+    results.value.standings = Merge(answer, Runs(featureId) ? *standings : LevelDashStandings());
+    results.value.rank = results.value.standings.GetMyRank();
+    const auto* reward = Config()->GetReward(results.value.rank);
+    if (!reward || results.value.status != RewardStatusEnum::Presented) co_return;
+    results.value.rewards = reward->Items;
+    std::erase_if(results.value.rewards, [](const ItemAmount& item) { return item.Amount < 1; });
+}
+
+// In the same step as whatever else has to be known of it.
+void LevelDashManager::GivePrize(const std::string& featureId, const LevelDashResults& results) {
+    std::erase(prizes->AskedFor, featureId);
+    prizes.Save();
+    if (!results.rewards.empty()) inventory->Add(results.rewards, "LevelDash");
+}
+
+Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> results) {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    if (!instance) co_return;
+    const std::string id = instance->Id();
+    co_yield AskForPrize(id, results);
+    if (results.value.returnCode < 0) co_return;
+    results.value.startLevel = GetStartLevel();
+    GivePrize(id, results.value);
+    const RewardStatusEnum status = results.value.status;
+    const bool isSettled = status == RewardStatusEnum::Presented || status == RewardStatusEnum::PreviouslyPresented ||
+                           status == RewardStatusEnum::NoValidEntry;
+    if (isSettled && Runs(id)) EndFeature();
+}
+
+// ---- One that made room for another
+
+void LevelDashManager::EndPreviousInstanceOfFeature(const FeatureInstance& instance) {
+    if (instance->GetCustomInstanceData<LevelDashInstanceCustomData>().JoinedInstanceId.empty()) return;
+    OwnPrizes().Previous = instance->Id();
+    prizes.Save();
+}
+
+Routine LevelDashManager::AskForPrevious() {
+    if (prizes->Previous.empty() || !player->Owns(prizes->Player)) co_return;
+    const std::string id = prizes->Previous;
+    const EnumeratorResult<LevelDashResults> results;
+    co_yield AskForPrize(id, results);
+    if (ReturnCode::WasUnheard(results.value.returnCode) || prizes->Previous != id) co_return;
+    prizes->Previous.clear();
+    prizes->PreviousRank = results.value.rewards.empty() ? 0 : results.value.rank;
+    GivePrize(id, results.value);
+}
+
+void LevelDashManager::ForgetPreviousRank() {
+    prizes->PreviousRank = 0;
+    prizes.Save();
+}
+
+// ---- As a live event
+
+// Where two devices began at different levels, that of the cloud counts.
+void LevelDashManager::MergeFeatureInstanceStates(LevelDashInstanceCustomData& merged,
+                                                  const LevelDashInstanceCustomData& current,
+                                                  const LevelDashInstanceCustomData& cloud) {
+    merged.JoinedInstanceId = cloud.JoinedInstanceId.empty() ? current.JoinedInstanceId : cloud.JoinedInstanceId;
+    merged.JoinedLevel = cloud.JoinedLevel < 1 ? current.JoinedLevel : cloud.JoinedLevel;
+    merged.StartLevel = cloud.StartLevel < 1 ? current.StartLevel : cloud.StartLevel;
+}
+
+// It counts as over: the player still sees how it went.
+void LevelDashManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+
+std::string LevelDashManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    return Text::Fill(L::Get("There are only {0} hours left of the Level Dash!"), {Text::OfNumber(left.TotalHours())});
+}

@@ -1,0 +1,279 @@
+#include "liveops/leveldash/LevelDash.h"
+
+#include "boot/GameEventsSystemBuilder.h"
+#include "cloud/client/TimeTracking.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/leveldash/race/Map.h"
+#include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
+#include "shop/ShopFixture.h"
+
+using namespace LevelDash;
+
+namespace {
+
+// One group of five. It says by itself that a prize is taken as soon as somebody has asked for it.
+struct Backend final : ICloudRequestRunner {
+    std::string heard;
+    int level = 0, presented = 0, refusal = 0;
+    bool isCut = false;  // the requests arrive, the answers don't
+    bool isOver = false;
+
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
+        const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
+        heard += path + " ";
+        int status = 0;
+        if (path == "join" || path == "submit-score") {
+            const int told = static_cast<int>(*request->parameters[path == "join" ? "level" : "levelId"].AsInteger());
+            heard += std::to_string(told) + " ";
+            level = std::max(level, told);
+        } else if (path == "reward-status" && isOver) {
+            status = ++presented == 1 ? 1 : 2;
+        }
+        const std::string answer = fmt::format(
+            R"({{"returnCode": {6}, "rewardStatus": {0}, "entry": {1}, "competitors": {{"entries": [{2}, {1}, {3}, {4}, {5}],
+                "users": [{{"_id": "U7", "displayName": "Rosa Marino", "authSecret": "hush"}}]}}}})",
+            status, Entry("", "phone", level), Entry("U7", "", 22), Entry("", "D1", 22), Entry("", "D2", 19),
+            Entry("", "D3", 18), path == "submit-score" ? std::exchange(refusal, 0) : 0);
+        co_yield NextFrame{};
+        if (!isCut) request->Answer(answer);
+    }
+    static std::string Entry(const std::string& user, const std::string& device, int level) {
+        return fmt::format(R"({{"userId": "{}", "deviceId": "{}", "maxLevel": {}, "tournamentId": 5}})", user, device,
+                           level);
+    }
+};
+
+struct Sessions final : IGameSessionManager {
+    bool HasPendingSessionForRecipient(const void*) const override { return false; }
+    void ConsumeSessionForRecipient(const void*) override {}
+};
+
+struct LevelDashTest : ShopFixture {
+    LevelDashTest() {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        RegisterLevelDashTypes();
+        const auto database = std::make_shared<MainLevelDatabase>();
+        for (int i = 0; i < 40; ++i) {
+            LevelStub& stub = database->levelStubs.emplace_back();
+            stub.starThresholds = {100, 200, 300};
+            stub.humanNumber = i + 1;
+        }
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 40;
+        LevelDatabaseCollection::Instance().Add(database);
+        Open();
+    }
+
+    // The game starts with what is stored.
+    void Open() {
+        fiber->Terminate();
+        popups.clear();
+        flows.reset(), manager.reset(), features.reset();
+        Start(file, configuration);
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
+        progression =
+            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
+                .Build()
+                .mainProgression;
+        progression->Developer_CompleteLevels(won - 1, 1, false);
+        manager = std::make_shared<LevelDashManager>(LevelDashManager::Services{
+            features, progression, inventory, configuration, std::make_shared<RequestFactory>(backend), account, player,
+            gameEvents, analytics});
+        features->RegisterFeatureHandlers({manager});
+        features->ServerTimeUpdated(serverTime);
+        features->OnReceiveFeaturesFromServer(
+            {.cloudAvailableFeatures = {
+                 {.Id = "dash-1", .Type = "level-dash", .StartUnixTime = 900, .EndUnixTime = 5000}}});
+        flows = std::make_shared<Flows>(manager, std::make_shared<DialogViewProvider>());
+        popups = MakePopups(manager, flows, sessions);
+    }
+    void Win(int level) {
+        gameEvents->Emit(GameEventType::MainLevelCompletedFirstTime, {}, level);  // the result is stored after that
+        progression->Developer_CompleteLevels(level - 1, 1, false);
+        won = level;
+        Frames(10);
+    }
+    void LetItEnd() {
+        clock->Move(4001);
+        serverTime += 4001;
+        backend->isOver = true;
+    }
+    void ComeToMap() {
+        manager->FadeToBlack();
+        Frames(20);
+        MapPopupFlow flow;
+        for (const auto& popup : popups) {
+            if (popup->Name() != "LevelDashStartSessionPopup") popup->TryShowPopup(-1, flow);
+        }
+        if (!flow.popups.empty()) fiber->Start(flow.popups.front());
+        Frames(60);
+    }
+    // Closes what lies on top, and tells its name.
+    std::string Close(int result) {
+        UIView* const view = views.GetTopLayerView();
+        if (!view) return "";
+        std::string name = view->Owner().Name();
+        view->Close(result);
+        Frames(60);
+        return name;
+    }
+    std::string Heard() { return std::exchange(backend->heard, {}); }
+
+    std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
+        R"({"LevelDashConfig": {"Enabled": true, "LevelRequired": 15, "MinimumRequiredLevels": 5, "Rewards": [
+            {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}, {"Type": "Coin", "Amount": -90}]}]}})");
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    int serverTime = 1000, won = 18;
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<IGameEventManager> gameEvents = GameEventsSystemBuilder().Build().gameEventManager;
+    std::shared_ptr<Sessions> sessions = std::make_shared<Sessions>();
+    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<FeatureManager> features;
+    std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+    std::vector<std::shared_ptr<IMapPopup>> popups;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+TEST_F(LevelDashTest, LeadsFromItsNewsToThePrize) {
+    ComeToMap();
+    EXPECT_EQ(Heard(), "join 18 ");
+    EXPECT_EQ(Close(1), "LevelDashStartView");
+    EXPECT_EQ(Close(0), "LevelDashLeaderboardView");
+    EXPECT_EQ(manager->Standings().GetMyRank(), 3) << "22, 22, 19, 18, 18";
+
+    Win(19);
+    EXPECT_EQ(Heard(), "submit-score 19 status ") << "the level that was just won";
+    Win(20);
+    EXPECT_EQ(manager->Standings().GetMyRank(), 2) << "behind two who share the first";
+    EXPECT_EQ(manager->Standings().GetUser("U7")->displayName, "Rosa Marino");
+    EXPECT_EQ(manager->GetStartLevel(), 18);
+
+    LetItEnd();
+    ComeToMap();
+    EXPECT_EQ(Close(0), "LevelDashEndedView");
+    EXPECT_TRUE(manager->ShouldEnd()) << "he is asked again";
+    ComeToMap();
+    EXPECT_EQ(Close(0), "") << "in the next session";
+    Open();
+    ComeToMap();
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(inventory->Coins(), 200) << "before it is shown";
+    EXPECT_FALSE(manager->IsActiveOnClient());
+    EXPECT_EQ(Close(0), "LevelDashLeaderboardView");
+    EXPECT_EQ(Close(0), "LevelDashRewardView");
+    EXPECT_EQ(inventory->Coins(), 200);
+    EXPECT_EQ(analytics->events.back().name, "levelDashEnded");
+}
+
+// Asking is what takes the prize, so the one who has asked gets it whenever he hears of it.
+TEST_F(LevelDashTest, PrizeSurvivesALostAnswerAndAClosedGame) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    ComeToMap();
+    backend->isCut = true;
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    EXPECT_EQ(Close(0), "LevelDashEndedView") << "he may try again";
+    EXPECT_EQ(inventory->Coins(), 0);
+    backend->isCut = false;
+    VantrelPlayerPrefs::Save();
+    Open();
+    ComeToMap();
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_EQ(backend->presented, 2);
+    Close(0), Close(0);
+    VantrelPlayerPrefs::Save();
+    Open();
+    ComeToMap();
+    EXPECT_EQ(Close(0), "") << "nothing more is to be had";
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
+TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    ComeToMap();
+    backend->presented = 1;
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    EXPECT_EQ(inventory->Coins(), 0);
+    EXPECT_FALSE(manager->IsActiveOnClient());
+}
+
+TEST_F(LevelDashTest, EndsWithItsStandingsForWhoHasWonNothing) {
+    ComeToMap();
+    Close(0);
+    LetItEnd();
+    ComeToMap();
+    EXPECT_FALSE(manager->IsActiveOnClient());
+    EXPECT_EQ(Close(0), "LevelDashLeaderboardView");
+    EXPECT_EQ(Close(0), "");
+    EXPECT_EQ(backend->presented, 0);
+}
+
+TEST_F(LevelDashTest, TwoDevicesShareOneRace) {
+    ComeToMap();
+    Close(0);
+    IFeatureTypeHandler& handler = *manager;
+    const auto merge = [&](int here, int there, const char* joinedThere) {
+        LevelDashInstanceCustomData current, cloud, merged;
+        current.StartLevel = current.JoinedLevel = here, cloud.StartLevel = cloud.JoinedLevel = there;
+        current.JoinedInstanceId = "dash-1", cloud.JoinedInstanceId = joinedThere;
+        handler.MergeInstanceData(merged, current, cloud);
+        return fmt::format("{} {}", merged.StartLevel, merged.JoinedInstanceId);
+    };
+    EXPECT_EQ(merge(30, 25, "dash-1"), "25 dash-1");
+    EXPECT_EQ(merge(30, -1, ""), "30 dash-1");
+
+    // Whoever has no place there takes one at the next black screen.
+    manager->GetFeatureInstanceCustomData()->JoinedInstanceId.clear();
+    Heard();
+    manager->FadeToBlack();
+    Frames(10);
+    EXPECT_EQ(Heard(), "join 18 ");
+    EXPECT_EQ(manager->GetFeatureInstanceCustomData()->JoinedInstanceId, "dash-1");
+}
+
+TEST_F(LevelDashTest, PrizeOfOneThatMadeRoomIsPaidOnce) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    manager->EndPreviousInstanceOfFeature(features->GetActivatedFeature(*manager));
+    features->DeactivateFeature(*manager);
+    backend->isOver = true;
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_EQ(Close(0), "");
+}
+
+TEST_F(LevelDashTest, RivalsStandOnTheMapWhileItRuns) {
+    MapPlugin plugin(manager, progression);
+    EXPECT_TRUE(plugin.GetRivals().empty());
+    ComeToMap();
+    Close(0);
+    const auto rivals = plugin.GetRivals();
+    ASSERT_EQ(rivals.size(), 4u);
+    EXPECT_EQ(rivals[0].first.cloudId, "U7");
+    EXPECT_EQ(rivals[0].second, 21) << "the dot of level 22";
+    LetItEnd();
+    features->ServerTimeUpdated(serverTime);
+    EXPECT_TRUE(plugin.GetRivals().empty());
+}

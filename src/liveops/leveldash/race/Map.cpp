@@ -1,0 +1,209 @@
+#include "liveops/leveldash/race/Map.h"
+
+#include "base/TypeRegistry.h"
+#include "engine/assets/Resources.h"
+#include "levels/LevelDatabase.h"
+#include "liveops/leveldash/race/Views.h"
+
+void LevelDashMapButton::Describe(Description<LevelDashMapButton>& type) {
+    type.Extends<SideMapButton>().Field("timerLabel", &LevelDashMapButton::timerLabel);
+}
+
+namespace LevelDash {
+
+// ---- The button
+
+namespace {
+
+class MapButtonController final : public ISideMapButtonController {
+public:
+    MapButtonController(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows, SceneObject& object)
+        : manager(std::move(manager)), flows(std::move(flows)), button(&object.Need<LevelDashMapButton>()) {
+        clicked = button->Clicked.Subscribe([this] {
+            if (fiber->IsTerminated()) fiber->Start(this->flows->Open());
+        });
+    }
+    bool VisibilityChecker(const std::any&) override {
+        if (!manager->ShouldShowMapButton()) return false;
+        button->SetTimerText(manager->GetTimeRemainingAsString());
+        return true;
+    }
+    SideMapButton& GetSideMapButtonInstance() override { return *button; }
+
+private:
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+    Handle<LevelDashMapButton> button;
+    Subscription clicked;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<ISideMapButtonController>> MapButtonProvider::CreateButtonControllers() {
+    const SceneObject* original = Resources::LoadTemplate("LevelDash/LevelDashMapButton");
+    if (!original) return {};
+    return {std::make_shared<MapButtonController>(manager, flows, SceneObject::Clone(*original))};
+}
+
+// ---- Faces
+
+MapPlugin::MapPlugin(std::shared_ptr<LevelDashManager> newManager, std::shared_ptr<IMainProgression> progression)
+    : manager(std::move(newManager)), progression(std::move(progression)) {
+    // While a face is still to walk on, everything stays as it is; the map shows the others anew after that.
+    changed = manager->Changed.Subscribe([this] {
+        if (map && !map->Avatars().AnyAvatarsNeedMoving()) map->Avatars().Refresh();
+    });
+}
+
+void MapPlugin::ViewsCreated(MapContentController& content, MapFlow&) {
+    if (content.GetMapIdentifier() != "Main") return;
+    map = &content;
+    avatarsChanged = content.Avatars().AvatarsChanged.Subscribe([this] { HandOutTrophies(); });
+    HandOutTrophies();
+}
+void MapPlugin::ViewsDestroyed(MapContentController& content) {
+    if (map != &content) return;
+    map = nullptr;
+    avatarsChanged = {};
+}
+
+std::vector<std::pair<CloudUser, int>> MapPlugin::GetRivals() const {
+    std::vector<std::pair<CloudUser, int>> rivals;
+    if (!manager->IsActive() || !manager->HasPresentedStartView()) return rivals;
+    const LevelDashStandings& standings = manager->Standings();
+    for (const auto& entry : standings.Entries) {
+        const int dot = progression->GetDatabase()->NonGateIndexToDotIndex(entry.maxLevel - 1);
+        if (standings.IsOwn(entry) || entry.maxLevel < 1 || dot < 0 || dot > progression->MaxAvailableLevel()) continue;
+        CloudUser rival{.cloudId = entry.userId.empty() ? entry.deviceId : entry.userId};
+        if (const auto* user = standings.GetUser(entry.userId)) {
+            rival.externalId = user->externalId;
+            rival.displayName = user->displayName;
+        }
+        rivals.emplace_back(std::move(rival), dot);
+    }
+    return rivals;
+}
+
+void MapPlugin::HandOutTrophies() {
+    if (!map || !manager->IsActive() || !manager->HasPresentedStartView()) return;
+    const LevelDashStandings& standings = manager->Standings();
+    for (const auto& entry : standings.Entries) {
+        const int rank = standings.GetRank(entry);
+        if (!manager->Config()->GetReward(rank)) continue;
+        MapAvatar* const avatar = standings.IsOwn(entry)
+                                      ? map->Avatars().GetMeAvatar()
+                                      : map->Avatars().GetAvatar(entry.userId.empty() ? entry.deviceId : entry.userId);
+        const std::string path = "LevelDash/LevelDashTrophyIcon" + std::to_string(rank);
+        const SceneObject* const icon = avatar && rank <= 3 ? Resources::LoadTemplate(path) : nullptr;
+        if (icon) avatar->AddAdditionalIcon("level-dash", *icon);
+    }
+}
+
+// ---- By itself
+
+namespace {
+
+class LevelDashStartPopup final : public IMapPopup {
+public:
+    LevelDashStartPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
+        : manager(std::move(manager)), flows(std::move(flows)) {}
+    std::string_view Name() const override { return "LevelDashStartPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->CanPresentStartView()) flow.AddPopup(Begin(manager, flows));
+    }
+
+private:
+    static Routine Begin(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows) {
+        if (!manager->CanPresentStartView()) co_return;
+        manager->StartFeature();
+        co_yield flows->ShowStart(false);
+    }
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+};
+
+class LevelDashStartSessionPopup final : public IMapPopup {
+public:
+    LevelDashStartSessionPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
+        : manager(std::move(manager)), flows(std::move(flows)) {}
+    std::string_view Name() const override { return "LevelDashStartSessionPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->IsActive() && manager->HasPresentedStartView()) flow.AddPopup(flows->ShowStart(true));
+    }
+
+private:
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+};
+
+// Once in each session, until the player has looked.
+class LevelDashEndPopup final : public IMapPopup {
+public:
+    LevelDashEndPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
+                      IGameSessionManager& sessions)
+        : manager(std::move(manager)), flows(std::move(flows)) {
+        newSession = sessions.newSessionStarted.Subscribe([this] { isFirstOfSession = true; });
+    }
+    std::string_view Name() const override { return "LevelDashEndPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (!manager->HasFinalStandings() || !std::exchange(isFirstOfSession, false)) return;
+        flow.AddPopup(flows->ShowEnd());
+    }
+
+private:
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+    bool isFirstOfSession = true;
+    Subscription newSession;
+};
+
+class LevelDashPreviousEndPopup final : public IMapPopup {
+public:
+    LevelDashPreviousEndPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
+        : manager(std::move(manager)), flows(std::move(flows)) {}
+    std::string_view Name() const override { return "LevelDashPreviousEndPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->GetPreviousRank() > 0) flow.AddPopup(flows->ShowPreviousEnd());
+    }
+
+private:
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+};
+
+}  // namespace
+
+std::vector<std::shared_ptr<IMapPopup>> MakePopups(const std::shared_ptr<LevelDashManager>& manager,
+                                                   const std::shared_ptr<Flows>& flows,
+                                                   const std::shared_ptr<IGameSessionManager>& sessions) {
+    return {std::make_shared<LevelDashStartPopup>(manager, flows),
+            std::make_shared<LevelDashStartSessionPopup>(manager, flows),
+            std::make_shared<LevelDashEndPopup>(manager, flows, *sessions),
+            std::make_shared<LevelDashPreviousEndPopup>(manager, flows)};
+}
+
+}  // namespace LevelDash
+
+// ---- As the game is put together
+
+void RegisterLevelDashTypes() {
+    TypeRegistry::Add(
+        MakeTypeModule<LevelDashInstanceCustomData, LevelDashStartView, LevelDashLeaderboardItem,
+                       LevelDashLeaderboardView, LevelDashEndedView, LevelDashMapButton>("level dash"));
+}
+
+LevelDashSystem LevelDashSystemBuilder::Build() {
+    const auto& [features, progression, inventory, configuration, requests, account, player, gameEvents, analytics,
+                 maps, popups, sessions, sideButtons, dialogs] = needed;
+    const auto manager = std::make_shared<LevelDashManager>(LevelDashManager::Services{
+        features, progression, inventory, configuration, requests, account, player, gameEvents, analytics});
+    features->RegisterFeatureHandler(manager);
+    const auto flows = std::make_shared<LevelDash::Flows>(manager, dialogs);
+    const auto plugin = std::make_shared<LevelDash::MapPlugin>(manager, progression);
+    maps->mapPlugins.push_back(plugin);
+    maps->rivals.push_back(plugin);
+    sideButtons->Register(std::make_shared<LevelDash::MapButtonProvider>(manager, flows));
+    for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
+    return {manager};
+}

@@ -1,0 +1,56 @@
+// The race on the main map: the button beside it, the faces of those who take part, and what comes up by itself.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "liveops/leveldash/race/Flows.h"
+#include "ui/UILabel.h"
+
+class LevelDashMapButton final : public SideMapButton {
+public:
+    static void Describe(Description<LevelDashMapButton>& type);
+    vec2 Size() const override { return GetElementSize(Owner()); }
+    void SetTimerText(std::string text) { timerLabel->SetText(std::move(text)); }
+
+private:
+    Handle<UILabel> timerLabel;
+};
+
+namespace LevelDash {
+
+class MapButtonProvider final : public ISideMapButtonControllerProvider {
+public:
+    MapButtonProvider(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
+        : manager(std::move(manager)), flows(std::move(flows)) {}
+    std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override;
+
+private:
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<Flows> flows;
+};
+
+// Whoever is about to win a prize wears its cup.
+class MapPlugin final : public IMapPlugin, public IMapRivals {
+public:
+    MapPlugin(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<IMainProgression> progression);
+
+    void ViewsCreated(MapContentController& content, MapFlow& flow) override;
+    void ViewsDestroyed(MapContentController& content) override;
+    std::vector<std::pair<CloudUser, int>> GetRivals() const override;
+
+private:
+    void HandOutTrophies();
+
+    std::shared_ptr<LevelDashManager> manager;
+    std::shared_ptr<IMainProgression> progression;
+    MapContentController* map = nullptr;  // while the main map is there
+    Subscription changed, avatarsChanged;
+};
+
+// "LevelDashStartPopup", "…StartSessionPopup", "…EndPopup" and "…PreviousEndPopup".
+std::vector<std::shared_ptr<IMapPopup>> MakePopups(const std::shared_ptr<LevelDashManager>& manager,
+                                                   const std::shared_ptr<Flows>& flows,
+                                                   const std::shared_ptr<IGameSessionManager>& sessions);
+
+}  // namespace LevelDash

@@ -1,0 +1,115 @@
+#include "liveops/leveldash/race/Views.h"
+
+#include "accounts/Portraits.h"
+#include "base/StableHash.h"
+#include "base/Text.h"
+#include "platform/L.h"
+#include "ui/AnimatedButton.h"
+#include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
+
+using LevelDash::TimeLeft;
+
+// ---- Beginning and end
+
+void LevelDashStartView::Describe(Description<LevelDashStartView>& type) {
+    type.Extends<UIView>().Field("timerLabel", &LevelDashStartView::timerLabel);
+    type.Field("descriptionLabel", &LevelDashStartView::descriptionLabel)
+        .Field("beginButton", &LevelDashStartView::beginButton)
+        .Message("BeginClicked", &LevelDashStartView::BeginClicked);
+}
+
+void LevelDashStartView::ViewLoad(const ViewParameters&) {
+    const std::string text =
+        L::Get("Complete levels and compete with other players who also started at level {0}!");
+    descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1))}));
+    isReminder = NeedParameter<bool>(2);
+    if (isReminder) beginButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get("Continue"));
+}
+
+void LevelDashStartView::Update() {
+    if (const auto* timeLeft = Parameter<TimeLeft>(0)) timerLabel->SetText((*timeLeft)());
+}
+
+void LevelDashEndedView::Describe(Description<LevelDashEndedView>& type) {
+    type.Extends<UIView>().Message("OkClicked", &LevelDashEndedView::OkClicked);
+}
+
+// ---- Standings
+
+namespace {
+
+// Nothing beyond the last one.
+void ShowOfRank(UISprite& sprite, const std::vector<std::string>& names, int rank) {
+    const bool hasOne = rank >= 1 && rank <= std::ssize(names);
+    sprite.Owner().SetActive(hasOne);
+    if (hasOne) sprite.SetSpriteName(names[static_cast<std::size_t>(rank) - 1]);
+}
+
+std::string NameOf(const LevelDashEntryDTO& entry, const BasicCloudUserDTO* user, bool isOwn) {
+    constexpr std::size_t longestName = 20;
+    const std::string name = user ? CloudUser{.displayName = user->displayName}.GetFirstName(longestName) : "";
+    if (!name.empty()) return name;
+    return isOwn ? L::Get("You")
+                 : PortraitsTextureDatabase::GetRandomName(
+                       StableHash(entry.deviceId.empty() ? entry.userId : entry.deviceId));
+}
+
+}  // namespace
+
+void LevelDashLeaderboardItem::Describe(Description<LevelDashLeaderboardItem>& type) {
+    using Item = LevelDashLeaderboardItem;
+    type.Extends<Component>().Field("positionLabel", &Item::positionLabel).Field("nameLabel", &Item::nameLabel);
+    type.Field("scoreLabel", &Item::scoreLabel).Field("portrait", &Item::portrait).Field("meRoot", &Item::meRoot);
+    type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
+    type.Field("prizeIcon", &Item::prizeIcon).Field("prizeSpriteNames", &Item::prizeSpriteNames);
+}
+
+void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings,
+                                    int startLevel, int rewards) {
+    const int rank = standings.GetRank(entry), levels = entry.maxLevel - startLevel;
+    const bool isOwn = standings.IsOwn(entry);
+    ShowOfRank(*leaderIcon, leaderSpriteNames, rank <= rewards ? rank : 0);
+    ShowOfRank(*prizeIcon, prizeSpriteNames, rank <= rewards ? rank : 0);
+    positionLabel->SetText(leaderIcon->Owner().IsActiveSelf() ? "" : std::to_string(rank));
+    const BasicCloudUserDTO* user = standings.GetUser(entry.userId);
+    nameLabel->SetText(NameOf(entry, user, isOwn));
+    const std::string text = L::Get(levels == 1 ? "Completed {0} Level" : "Completed {0} Levels");
+    scoreLabel->SetText(levels < 1 ? "" : Text::Fill(text, {std::to_string(levels)}));
+    // Who has won nothing yet has his name in the middle of the row.
+    SceneObject& name = nameLabel->Owner();
+    if (namePosition == vec3(0)) namePosition = name.LocalPosition();
+    name.SetLocalPosition(levels < 1 ? vec3(namePosition.x, 1, namePosition.z) : namePosition);
+    meRoot->SetActive(isOwn);
+    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
+    face.SetFrame(isOwn ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
+    face.ShowPlayer(user ? user->externalId : "", entry.userId.empty() ? entry.deviceId : entry.userId);
+}
+
+void LevelDashLeaderboardView::Describe(Description<LevelDashLeaderboardView>& type) {
+    type.Extends<UIView>()
+        .Field("timerLabel", &LevelDashLeaderboardView::timerLabel)
+        .Field("ranking", &LevelDashLeaderboardView::ranking)
+        .Message("InfoClicked", &LevelDashLeaderboardView::InfoClicked);
+}
+
+void LevelDashLeaderboardView::ViewLoad(const ViewParameters&) {
+    const int startLevel = NeedParameter<int>(1);
+    const auto standings = NeedParameter<LevelDashStandings>(2);
+    const auto rewards = static_cast<int>(NeedParameter<std::shared_ptr<const LevelDashConfig>>(3)->Rewards.size());
+    std::vector<RankingList::Player> players;
+    for (const auto& entry : standings.Entries)
+        players.push_back({entry.userId + " " + entry.deviceId, standings.IsOwn(entry)});
+    ranking->Show(players, [&](SceneObject& row, std::size_t i) {
+        row.Need<LevelDashLeaderboardItem>().Show(standings.Entries[i], standings, startLevel, rewards);
+    });
+    ranking->ScrollToOwnRow();
+}
+
+void LevelDashLeaderboardView::Update() {
+    if (const auto* timeLeft = Parameter<TimeLeft>(0)) timerLabel->SetText((*timeLeft)());
+}
+
+void LevelDashLeaderboardView::InfoClicked(UIEvent&) {
+    UIViewManager::Instance().ShowView<LevelDashStartView>(NeedParameter<TimeLeft>(0), NeedParameter<int>(1), true);
+}

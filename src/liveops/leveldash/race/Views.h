@@ -1,0 +1,79 @@
+// The screens of the level dash.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "liveops/leveldash/LevelDash.h"
+#include "map/RankingList.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+namespace LevelDash {
+
+using TimeLeft = std::function<std::string()>;
+
+}  // namespace LevelDash
+
+// There is a race, or it still runs: (LevelDash::TimeLeft, level where it began, isReminder). Closes with 1 when the
+// player begins.
+class LevelDashStartView final : public UIView {
+public:
+    static void Describe(Description<LevelDashStartView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void Update() override;
+
+private:
+    void BeginClicked(UIEvent&) { Close(isReminder ? 0 : 1); }
+
+    Handle<UILabel> timerLabel, descriptionLabel;
+    Handle<UIInstantiator> beginButton;
+    bool isReminder = false;
+};
+
+class LevelDashLeaderboardItem final : public Component {
+public:
+    static void Describe(Description<LevelDashLeaderboardItem>& type);
+    void Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings, int startLevel, int rewards);
+
+private:
+    Handle<UILabel> positionLabel, nameLabel, scoreLabel;
+    Handle<UIInstantiator> portrait;
+    Handle<SceneObject> meRoot;
+    Handle<UISprite> leaderIcon, prizeIcon;
+    std::vector<std::string> leaderSpriteNames, prizeSpriteNames;  // from the first rank on
+    vec3 namePosition{0};
+};
+
+// All who take part: (LevelDash::TimeLeft, level where it began, LevelDashStandings, LevelDashConfig).
+class LevelDashLeaderboardView final : public UIView {
+public:
+    static void Describe(Description<LevelDashLeaderboardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void Update() override;
+
+private:
+    void InfoClicked(UIEvent&);
+
+    Handle<UILabel> timerLabel;
+    Handle<RankingList> ranking;
+};
+
+// It is over. Closes with 1 for who wants to see how it went.
+class LevelDashEndedView final : public UIView {
+public:
+    static void Describe(Description<LevelDashEndedView>& type);
+
+private:
+    void OkClicked(UIEvent&) { Close(1); }
+};

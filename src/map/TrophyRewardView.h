@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "inventory/HeldBars.h"
+#include "inventory/SagaRewardGrid.h"
+#include "runtime/Fiber.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// What a good place among others has brought: (rank, items). The player has them already; they fly to their counters.
+class TrophyRewardView final : public UIView {
+public:
+    static void Describe(Description<TrophyRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override;
+    void ViewWillDisappear() override;
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void ClaimClicked(UIEvent&);
+    Routine Claim();
+
+    std::string rankText;
+    Handle<UILabel> descriptionLabel;
+    Handle<UISprite> trophy;
+    std::vector<std::string> trophies;  // from the first rank on; who is behind has none
+    Handle<UIInstantiator> rewardGrid, claimButton;
+    std::vector<ItemAmount> rewards;
+    std::shared_ptr<HeldBars> bars;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};

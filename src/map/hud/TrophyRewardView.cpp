@@ -1,0 +1,39 @@
+#include "map/TrophyRewardView.h"
+
+#include "base/Text.h"
+#include "platform/L.h"
+#include "ui/UIButton.h"
+
+void TrophyRewardView::Describe(Description<TrophyRewardView>& type) {
+    using View = TrophyRewardView;
+    type.Extends<UIView>().Field("rankText", &View::rankText).Field("descriptionLabel", &View::descriptionLabel);
+    type.Field("trophy", &View::trophy).Field("trophies", &View::trophies);
+    type.Field("rewardGrid", &View::rewardGrid).Field("claimButton", &View::claimButton);
+    type.Message("ClaimClicked", &View::ClaimClicked);
+}
+
+void TrophyRewardView::ViewLoad(const ViewParameters&) {
+    const int rank = NeedParameter<int>(0);
+    rewards = NeedParameter<std::vector<ItemAmount>>(1);
+    descriptionLabel->SetText(Text::Fill(L::Get(rankText), {std::to_string(rank)}));
+    const bool hasTrophy = rank >= 1 && rank <= std::ssize(trophies);
+    trophy->Owner().SetActive(hasTrophy);
+    if (hasTrophy) trophy->SetSpriteName(trophies[static_cast<std::size_t>(rank) - 1]);
+    rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
+}
+
+void TrophyRewardView::ViewWillAppear() { bars = std::make_shared<HeldBars>(*this, rewards); }
+void TrophyRewardView::ViewWillDisappear() {
+    fiber->Terminate();
+    bars.reset();
+}
+
+void TrophyRewardView::ClaimClicked(UIEvent&) {
+    if (fiber->IsTerminated()) fiber->Start(Claim());
+}
+
+Routine TrophyRewardView::Claim() {
+    claimButton->Owner().SetActive(false);
+    co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
+    Close(0);
+}
