@@ -46,6 +46,7 @@
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/features/IFeatureManager.h"
+#include "liveops/leveldash/LevelDash.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "levels/IComebackReward.h"
@@ -231,7 +232,7 @@ void Boot::RegisterManagers() {
     Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
     Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
           IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager,
-          EventEntrances, DailyQuest, IDailyQuest, SlidesAndLaddersHandler>(repository, results);
+          EventEntrances, DailyQuest, IDailyQuest, SlidesAndLaddersHandler, LevelDashManager>(repository, results);
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
