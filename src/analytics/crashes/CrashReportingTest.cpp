@@ -95,7 +95,7 @@ TEST(RunMark, StaysUntilSomebodyCouldHelp) {
     Files::Write(mark, "");
     for (const bool isNoticed : {false, true}) {  // closed while it still started, and later
         Application application({.width = 8, .height = 8, .isHeadless = true, .dataFolder = folder});
-        RunMark run(mark, application);
+        RunMark run(folder, application);
         EXPECT_TRUE(run.DidCrashInLastSession());
         if (isNoticed) run.WasNoticed();
         application.End();
@@ -110,10 +110,10 @@ TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
     for (const bool wasKilled : {false, true}) {
         if (wasKilled) Files::Write(mark, "");
         Application application({.width = 8, .height = 8, .isHeadless = true, .dataFolder = folder});
-        RunMark run(mark, application);
+        RunMark run(folder, application);
         EXPECT_EQ(run.DidCrashInLastSession(), wasKilled);
         run.WasNoticed();
-        const RunMark second(mark, application);
+        const RunMark second(folder, application);
         EXPECT_FALSE(second.DidCrashInLastSession());
         EXPECT_TRUE(second.HasCompany() && !run.HasCompany());
         EXPECT_TRUE(Files::Exists(mark));
