@@ -1,0 +1,98 @@
+// The letters between the player and the people behind the game. The backend keeps them; the game holds what it heard
+// last, and asks again after everything that it does. Nothing of it is for the player who comes next.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/DateTime.h"
+#include "base/Event.h"
+#include "cloud/client/UserSupportRecords.h"
+#include "inventory/InventoryItem.h"
+
+namespace UserSupport {
+
+// Who has written a letter, and on which occasion.
+namespace MessageSender {
+inline constexpr std::string_view USER = "user", SUPPORT = "support";
+}
+namespace MessageContext {
+inline constexpr std::string_view FACEBOOK = "facebook_engagement_reward";  // a reward that came without being asked for
+}
+
+// A gift in a letter: an item by its name. "AdsOff" is one too, which nobody has to claim, and which isn't shown.
+using Attachment = UserSupportAttachmentDTO;
+inline constexpr std::string_view ADS_OFF = "AdsOff";
+inline ItemAmount ToItemAmount(const Attachment& attachment) {
+    return {InventoryItem(attachment.name), attachment.amount};
+}
+
+// A picture, a document or a film. Its address comes from outside: URLHelper::OpenWebAddress.
+struct FileAttachment : UserSupportFileAttachmentDTO {
+    bool IsImage() const;
+    bool IsFile() const;
+    std::string GetIconPath() const;  // a picture of assets/Resources; empty when there is none for this type
+};
+
+// An older game of the player's, in place of one that is lost.
+struct Backup : UserSupportBackupDTO {
+    static constexpr std::string_view PENDING = "pending", DISMISSED = "dismissed", APPLIED = "applied";
+
+    bool IsPending() const { return state == PENDING; }
+    std::optional<DateTime> LastModified() const;  // the player's time
+    std::string GetPrettyFormattedDate() const;    // "Friday, 06 March 2026" in his language; empty without a date
+};
+
+// A letter as the backend has it. After a load its attachments are those that the game can give and show.
+struct Message : UserSupportMessageDTO {
+    Message() = default;
+    explicit Message(UserSupportMessageDTO record) : UserSupportMessageDTO(std::move(record)) {}
+
+    bool IsFromPlayer() const { return sender == MessageSender::USER; }
+    bool IsRead() const { return read || IsFromPlayer(); }
+    const std::string& GetTranslatedMessageBodyOrDefault() const {
+        return HasTranslatedMessageBody() ? bodyTranslated : body;
+    }
+    bool HasTranslatedMessageBody() const { return !bodyTranslated.empty(); }
+    std::vector<Attachment> GetUnclaimedAttachments() const;
+    std::vector<FileAttachment> GetFiles() const;  // pictures as well
+    std::optional<Backup> GetBackup() const;
+    bool HasPendingBackup() const { return backup && backup->state == Backup::PENDING; }
+    std::optional<DateTime> CreatedAt() const;  // the player's time
+};
+
+// What the player has written. The wire tells an empty text from none.
+struct SubmitMessageData {
+    std::string Message;
+    std::optional<std::string> Name, Email, Context;
+    std::vector<UserSupportFileAttachmentDTO> Files;  // that are uploaded already
+};
+
+class IConversations {
+public:
+    virtual ~IConversations() = default;
+    Event<> Loaded;  // anew, and after another player has come, for whom there is nothing yet
+
+    virtual const std::vector<Message>& GetMessages() const = 0;  // the oldest first
+    // Those in which something can still be claimed.
+    virtual std::vector<Message> GetMessagesWithGifts() const = 0;
+    virtual std::optional<Message> GetPendingBackup() const = 0;  // the latest letter with one
+};
+
+// What waits on the backend. It is asked at the start, on each return to the game, and when a message comes from
+// outside.
+class IUnreadMessages {
+public:
+    virtual ~IUnreadMessages() = default;
+    Event<> NewMessagesAvailable;  // or none any more
+
+    virtual const std::vector<Message>& GetNewMessagesAvailableOnServer() const = 0;
+    int GetNumberOfUnreadMessagesAvailableOnServer() const {
+        return static_cast<int>(GetNewMessagesAvailableOnServer().size());
+    }
+    std::vector<Message> GetMessagesWithContext(std::string_view context) const;
+    bool HasMessageWithDifferentContext(std::string_view context) const;
+};
+
+}  // namespace UserSupport

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "runtime/Routine.h"
+#include "support/Conversations.h"
+
+namespace UserSupport {
+
+struct RequestResult {
+    bool wasSuccessful = false;  // all of it
+    std::string errorInfo;       // of the first request that failed
+    // What the player has got by it. He owns it already: show it with Celebrate (support/views/ViewControllers.h).
+    std::vector<ItemAmount> gifts;
+};
+
+// What the screens ask of the backend. Each asks for all letters afterwards, also when the first part has failed: so
+// the screen shows what the backend knows, and IConversations::Loaded tells it when to.
+class IConversationRequests {
+public:
+    virtual ~IConversationRequests() = default;
+    virtual Routine LoadMessages(EnumeratorResult<RequestResult> result) = 0;
+    virtual Routine SubmitMessage(SubmitMessageData data, EnumeratorResult<RequestResult> result) = 0;
+    // Marks everything as read; asks what is unread in place of all letters.
+    virtual Routine SetRead(EnumeratorResult<RequestResult> result) = 0;
+    // All gifts of these letters. Some may have been claimed elsewhere, so look what came of it.
+    virtual Routine Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) = 0;
+    // For a letter whose backup can't be restored.
+    virtual Routine BackupDismissed(Message message, EnumeratorResult<RequestResult> result) = 0;
+};
+
+}  // namespace UserSupport

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/render/Texture.h"
+#include "runtime/Routine.h"
+
+namespace UserSupport {
+
+// One that the player wants to send.
+struct ChosenPicture {
+    std::string name;  // of its file, without ending
+    std::shared_ptr<Texture> texture;
+    std::shared_ptr<const std::string> png;
+};
+
+// Reads a PNG or JPEG file, and makes it smaller where one side is longer than 1024 pixels. Nothing when it is no
+// picture, or far too large.
+Routine ReadPicture(std::filesystem::path file, EnumeratorResult<std::optional<ChosenPicture>> result);
+
+struct UploadResult {
+    std::string url;    // where it lies now
+    std::string error;  // for the player, when it doesn't
+};
+
+class IImageUploader {
+public:
+    virtual ~IImageUploader() = default;
+    // To stop it, end the fiber. It may get there nevertheless.
+    virtual Routine Upload(ChosenPicture picture, EnumeratorResult<UploadResult> result) = 0;
+};
+
+}  // namespace UserSupport
