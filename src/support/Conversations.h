@@ -1,5 +1,5 @@
 // The letters between the player and the people behind the game. The backend keeps them; the game holds what it heard
-// last, and asks again after everything that it does. Nothing of it is for the player who comes next.
+// last, and asks again after everything that it does. What one player was told is gone before the next one comes.
 #pragma once
 
 #include <optional>
@@ -18,7 +18,7 @@ namespace MessageSender {
 inline constexpr std::string_view USER = "user", SUPPORT = "support";
 }
 namespace MessageContext {
-inline constexpr std::string_view FACEBOOK = "facebook_engagement_reward";  // a reward that came without being asked for
+inline constexpr std::string_view FACEBOOK = "facebook_engagement_reward";  // a reward that nobody asked for
 }
 
 // A gift in a letter: an item by its name. "AdsOff" is one too, which nobody has to claim, and which isn't shown.
@@ -60,13 +60,6 @@ struct Message : UserSupportMessageDTO {
     std::optional<Backup> GetBackup() const;
     bool HasPendingBackup() const { return backup && backup->state == Backup::PENDING; }
     std::optional<DateTime> CreatedAt() const;  // the player's time
-};
-
-// What the player has written. The wire tells an empty text from none.
-struct SubmitMessageData {
-    std::string Message;
-    std::optional<std::string> Name, Email, Context;
-    std::vector<UserSupportFileAttachmentDTO> Files;  // that are uploaded already
 };
 
 class IConversations {

@@ -18,12 +18,14 @@ class IConversationRequests {
 public:
     virtual ~IConversationRequests() = default;
     virtual Routine LoadMessages(EnumeratorResult<RequestResult> result) = 0;
-    virtual Routine SubmitMessage(SubmitMessageData data, EnumeratorResult<RequestResult> result) = 0;
+    // In the player's name, with files that are uploaded already.
+    virtual Routine SubmitMessage(std::string text, std::vector<UserSupportFileAttachmentDTO> files,
+                                  EnumeratorResult<RequestResult> result) = 0;
     // Marks everything as read; asks what is unread in place of all letters.
     virtual Routine SetRead(EnumeratorResult<RequestResult> result) = 0;
     // All gifts of these letters. Some may have been claimed elsewhere, so look what came of it.
     virtual Routine Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) = 0;
-    // For a letter whose backup can't be restored.
+    // For a letter whose backup isn't whole.
     virtual Routine BackupDismissed(Message message, EnumeratorResult<RequestResult> result) = 0;
 };
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "analytics/Analytics.h"
 #include "content/UrlCaching.h"
 #include "support/Conversations.h"
 #include "support/SupportUser.h"
@@ -28,7 +27,6 @@ struct SupportServices {
     std::shared_ptr<IUserSupportBackups> backups;
     std::shared_ptr<IImageUploader> imageUploader;
     std::shared_ptr<IUrlCacher> pictures;  // of letters
-    std::shared_ptr<IAnalytics> analytics;
 };
 
 }  // namespace UserSupport

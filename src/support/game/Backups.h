@@ -2,7 +2,6 @@
 
 #include <optional>
 
-#include "analytics/BasicEvent.h"
 #include "support/Conversations.h"
 
 namespace UserSupport {
@@ -17,10 +16,11 @@ class IUserSupportBackups {
 public:
     virtual ~IUserSupportBackups() = default;
     virtual BackupSummary GetCurrentUserSettingsDetails() const = 0;
-    // Nothing when it isn't whole. Then, or when CanRestore says no, tell the player so, and dismiss it.
+    // Nothing when it isn't whole: tell the player so, and dismiss it (IConversationRequests::BackupDismissed).
     virtual std::optional<BackupSummary> GetNewBackupSummary(const Message& message) const = 0;
-    virtual bool CanRestore(const Message& message) const = 0;  // it is whole, and this device can save it
-    // Takes it over, and closes the game. The next start tells the backend.
+    // False while this device can't save anything: tell the player so, and leave it for another time.
+    virtual bool CanRestore() const = 0;
+    // Takes the place of everything that the player has, and closes the game. The next start tells the backend.
     virtual void Restore(const Message& message) = 0;
 };
 
