@@ -25,5 +25,6 @@ public:
 class IUrlCacherFactory {
 public:
     virtual ~IUrlCacherFactory() = default;
-    virtual std::shared_ptr<IUrlCacher> Create(std::string domain) = 0;  // "CrossPromotion/Texture"
+    // For a domain such as "CrossPromotion/Texture". A file that is larger isn't kept.
+    virtual std::shared_ptr<IUrlCacher> Create(std::string domain, std::size_t largestFile = 256 << 20) = 0;
 };

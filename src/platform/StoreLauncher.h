@@ -1,7 +1,11 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
+#include <string_view>
 
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
 #include "runtime/UrlHelper.h"
 
 // The store from which the game was installed.
@@ -10,15 +14,42 @@ public:
     virtual ~IStoreLauncher() = default;
     virtual bool HasStore() const = 0;  // else nothing offers the way there
     virtual void OpenCurrentStore() = 0;
+    virtual void OpenStoreForGameId(const std::string& package) = 0;  // the page of another game
 };
 
-// A page of the web, from which the game can be had.
+// Names of packages come from servers, and become parts of addresses: nothing in them may lead elsewhere.
+inline bool IsPackageName(std::string_view text) {
+    constexpr std::string_view others = "._";
+    return !text.empty() && std::ranges::all_of(text, [&](char c) {
+        return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || others.contains(c);
+    });
+}
+
+// Pages of the web, from which games can be had.
 class StorePage final : public IStoreLauncher {
 public:
-    explicit StorePage(std::string address = {}) : address(std::move(address)) {}  // empty: there is none
+    // Empty: there is none. The name of a package is added to the second address.
+    explicit StorePage(std::string address = {}, std::string otherGames = {})
+        : address(std::move(address)), otherGames(std::move(otherGames)) {}
     bool HasStore() const override { return URLHelper::IsWebAddress(address); }
     void OpenCurrentStore() override { URLHelper::OpenWebAddress(address); }
+    void OpenStoreForGameId(const std::string& package) override {
+        if (IsPackageName(package)) URLHelper::OpenWebAddress(otherGames + package);
+    }
 
 private:
-    std::string address;
+    std::string address, otherGames;
+};
+
+struct AppStoreLauncherSystem {
+    std::shared_ptr<IStoreLauncher> storeLauncher;
+};
+class AppStoreLauncherSystemBuilder final : public SystemBuilder<AppStoreLauncherSystem, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppStoreLauncherSystem Build() override {
+        const auto& [constants] = needed;
+        return {std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE"),
+                                            constants->GetConstantValue("STORE_GAMES"))};
+    }
 };

@@ -98,6 +98,7 @@ bool IsSessionOf(const Json& kept, std::string_view personId, std::string_view t
 // who forges payments is found here.
 void CheckTransaction(const Json& event, const std::string& storeKey, Json& kept);
 
+void AddAds(PeerServices& services);
 void AddBackup(PeerServices& services);
 void AddConfiguration(PeerServices& services);
 void AddDevices(PeerServices& services);
@@ -118,6 +119,7 @@ void AddUsers(PeerServices& services);
 // One a line, so that several people can add theirs.
 // clang-format off
 constexpr void (*allServices[])(PeerServices&) = {
+    &AddAds,
     &AddBackup,
     &AddConfiguration,
     &AddDevices,

@@ -41,8 +41,12 @@ struct UrlCachingErrorEvent final : UrlCachingEvent {
 }  // namespace
 
 UrlCacher::UrlCacher(std::shared_ptr<IAnalytics> analytics, std::shared_ptr<IWebRequestFactory> web,
-                     const std::filesystem::path& cacheFolder, std::string given)
-    : analytics(std::move(analytics)), web(std::move(web)), domain(std::move(given)), folder(cacheFolder / domain) {
+                     const std::filesystem::path& cacheFolder, std::string given, std::size_t largestFile)
+    : analytics(std::move(analytics)),
+      web(std::move(web)),
+      domain(std::move(given)),
+      folder(cacheFolder / domain),
+      largestFile(largestFile) {
     if (domain.contains(cacheFolder.string()))
         Fail("Please dont add Application.temporaryCachePath in the UrlCacher domain : {}", domain);
     for (const auto& file : Files::List(folder)) held.insert(file.filename().string());
@@ -78,7 +82,7 @@ Routine UrlCacher::Cache(std::string url, EnumeratorResult<bool> isSuccessful) {
         co_return;
     }
     analytics->LogEvent(PlainUrlCachingEvent<startedName>{{url, domain}});
-    const auto request = web->CreateRequest({.url = url});
+    const auto request = web->CreateRequest({.url = url, .largestAnswer = largestFile});
     while (!request->IsDone()) co_yield NextFrame{};
     if (!request->Error().empty() || request->Text().empty()) {
         ReportError(url, "WWW Request error", request->Error().empty() ? "File is null" : request->Error());

@@ -9,7 +9,7 @@
 class UrlCacher final : public IUrlCacher {
 public:
     UrlCacher(std::shared_ptr<IAnalytics> analytics, std::shared_ptr<IWebRequestFactory> web,
-              const std::filesystem::path& cacheFolder, std::string domain);
+              const std::filesystem::path& cacheFolder, std::string domain, std::size_t largestFile = 256 << 20);
 
     Routine Cache(std::string url, EnumeratorResult<bool> isSuccessful) override;
     bool IsCached(const std::string& url) const override {
@@ -27,6 +27,7 @@ private:
     std::shared_ptr<IWebRequestFactory> web;
     std::string domain;
     std::filesystem::path folder;
+    std::size_t largestFile;
     std::set<std::string> held;  // the names of the files, which are asked for at every turn
 };
 
@@ -35,8 +36,8 @@ public:
     UrlCacherFactory(std::shared_ptr<IAnalytics> analytics, std::shared_ptr<IWebRequestFactory> web,
                      std::filesystem::path cacheFolder)
         : analytics(std::move(analytics)), web(std::move(web)), cacheFolder(std::move(cacheFolder)) {}
-    std::shared_ptr<IUrlCacher> Create(std::string domain) override {
-        return std::make_shared<UrlCacher>(analytics, web, cacheFolder, std::move(domain));
+    std::shared_ptr<IUrlCacher> Create(std::string domain, std::size_t largestFile) override {
+        return std::make_shared<UrlCacher>(analytics, web, cacheFolder, std::move(domain), largestFile);
     }
 
 private:

@@ -70,8 +70,8 @@
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
 #include "liveops/surveys/SurveyPopup.h"
-#include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/RankedTournament.h"
+#include "liveops/tournaments/StarTournament.h"
 #include "lobby/Achievements.h"
 #include "map/GateManager.h"
 #include "map/MapFlow.h"
@@ -84,6 +84,7 @@
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
 #include "platform/PlatformSystemBuilders.h"
+#include "platform/StoreLauncher.h"
 #include "presentation/AudioClientSystemBuilder.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/ViewTutorials.h"
@@ -119,6 +120,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AppCenterCrashesSystemBuilder,
         AppleSigninSystemBuilder,
         AppleSynchronizationSystemBuilder,
+        AppStoreLauncherSystemBuilder,
         AskForNotificationSystemBuilder,
         AssetBundleSystemBuilder,
         AudioClientSystemBuilder,

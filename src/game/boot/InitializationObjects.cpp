@@ -25,7 +25,6 @@
 #include "platform/DeviceAccess.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
-#include "platform/StoreLauncher.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/ShopManagerSystemBuilder.h"
@@ -91,8 +90,6 @@ void AddInitializationObjects(AutomaticBootstrapper& added, Application& applica
         VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}));
     added.AddBuildResult<AttributionForceSKAdNetworkHandling, IForceSKAdNetworkHandling>(
         std::make_shared<AttributionForceSKAdNetworkHandling>());
-    added.AddBuildResult<StorePage, IStoreLauncher>(
-        std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE")));
     added.AddBuildResult<DesktopAccess, IDeviceAccess>(std::make_shared<DesktopAccess>());
     added.AddBuildResult<AttributionLog, IAttributionSdk>(std::make_shared<AttributionLog>());
 }

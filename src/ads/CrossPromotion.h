@@ -1,0 +1,51 @@
+// The maker's other games: a hub on the map shows them, and advertisements for them come from a server of our own.
+// Without its address (AD_SERVER_URL) nothing in the game speaks of them.
+#pragma once
+
+#include "ads/IInterstitialPresenter.h"
+#include "ads/IRewardedVideoProvider.h"
+#include "analytics/MeasurementPartners.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelRequest.h"
+#include "content/DeviceTier.h"
+#include "content/UrlCaching.h"
+#include "levels/IMainProgression.h"
+#include "platform/DeviceAccess.h"
+#include "platform/GameSessions.h"
+#include "platform/StoreLauncher.h"
+
+// What promotions ask of the game that they run in.
+class IUserProgressProvider {
+public:
+    virtual ~IUserProgressProvider() = default;
+    virtual int GetUserProgress() const = 0;  // the number of the farthest level that is open
+};
+class ICrossPromotionAdAvailabilityProvider {
+public:
+    virtual ~ICrossPromotionAdAvailabilityProvider() = default;
+    virtual bool AreCrossPromotionAdsEnabled() const { return true; }
+};
+
+struct CrossPromotionProviderSystem {
+    std::shared_ptr<IUserProgressProvider> userProgressProvider;
+    std::shared_ptr<ICrossPromotionAdAvailabilityProvider> adAvailabilityProvider;
+};
+class CrossPromotionProviderSystemBuidler final : public SystemBuilder<CrossPromotionProviderSystem, IMainProgression> {
+public:
+    using SystemBuilder::SystemBuilder;
+    CrossPromotionProviderSystem Build() override;
+};
+
+struct CrossPromotionSystem {};  // it works by itself
+class CrossPromotionSystemBuilder final
+    : public SystemBuilder<CrossPromotionSystem, IConstantsProvider, IInterstitialPresenter, IRewardedVideoRegistry,
+                           IGameSessionManager, IAnalytics, IUserProgressProvider,
+                           ICrossPromotionAdAvailabilityProvider, IVantrelRequest, ISystemInfo, IStoreLauncher,
+                           IDeviceAccess, IDeviceTier, IMobileMeasurementPartnerRegistry, IUrlCacherFactory> {
+public:
+    using SystemBuilder::SystemBuilder;
+    CrossPromotionSystem Build() override;
+};
+
+void RegisterCrossPromotionTypes();

@@ -1,0 +1,31 @@
+#include "ads/promotion/LimitedUrlCacher.h"
+
+#include <algorithm>
+
+void LimitedUrlCacher::EnsureAssetIsCached(const std::string& url) {
+    if (IsCached(url))
+        MarkAsUsed(url);
+    else if (fiber->IsTerminated())
+        fiber->Start(Download(url));
+}
+
+Routine LimitedUrlCacher::Download(std::string url) {
+    if (data->cacheTimeStamps.size() >= limit) RemoveLeastRecentlyUsed();
+    const EnumeratorResult<bool> isSuccessful;
+    co_yield cacher->Cache(url, isSuccessful);
+    if (isSuccessful.value) MarkAsUsed(url);
+}
+
+void LimitedUrlCacher::MarkAsUsed(const std::string& url) {
+    data->cacheTimeStamps[url] = clock->UtcNow();
+    data.Save();
+}
+
+void LimitedUrlCacher::RemoveLeastRecentlyUsed() {
+    auto& stamps = data->cacheTimeStamps;
+    const auto oldest = std::ranges::min_element(stamps, {}, [](const auto& entry) { return entry.second; });
+    if (oldest == stamps.end()) return;
+    cacher->Delete(GetCachePath(oldest->first));
+    stamps.erase(oldest);
+    data.Save();
+}

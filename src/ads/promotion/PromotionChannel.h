@@ -1,0 +1,29 @@
+#pragma once
+
+#include "ads/CrossPromotion.h"
+#include "ads/promotion/CrossPromotionAd.h"
+#include "ads/promotion/GeneralData.h"
+#include "ads/promotion/LimitedUrlCacher.h"
+
+// What all promotions share.
+struct PromotionServices {
+    std::shared_ptr<AdServer> server;
+    std::shared_ptr<IGeneralDataRetriever> generalData;
+    std::shared_ptr<LimitedUrlCacher> pictures, videos;
+    std::shared_ptr<IPromotedGameLauncher> launcher;
+    std::shared_ptr<IUserProgressProvider> userProgress;
+    std::shared_ptr<IGameSessionManager> sessions;
+    std::shared_ptr<IAnalytics> analytics;
+    std::shared_ptr<IVantrelDateTime> clock;
+
+    LimitedUrlCacher& GetLimitedUrlCacher(const std::string& url) const {
+        return url.ends_with(".mp4") ? *videos : *pictures;
+    }
+};
+
+// Keeps advertisements of one kind ready.
+struct PromotionChannel {
+    std::shared_ptr<ICrossPromotionAdRetriever> retriever;
+    std::shared_ptr<ICrossPromotionAdUpdater> updater;
+};
+PromotionChannel MakePromotionChannel(AdType type, std::shared_ptr<const PromotionServices> services);
