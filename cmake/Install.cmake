@@ -1,7 +1,7 @@
 # The game where a desktop finds it, for `./install`. It looks for its assets above the program, so they keep their
 # places below one folder.
 set(home lib/dabbleroo)
-install(TARGETS dabbleroo reminder RUNTIME DESTINATION ${home}/bin)
+install(TARGETS dabbleroo reminder video DESTINATION ${home}/bin)
 install(DIRECTORY assets/Resources DESTINATION ${home}/assets)
 install(DIRECTORY build/baked/Resources DESTINATION ${home}/build/baked)
 install(FILES build/baked/Resources/Icon.png DESTINATION share/icons/hicolor/256x256/apps RENAME dabbleroo.png)

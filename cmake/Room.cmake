@@ -12,7 +12,7 @@ function(add_room name)
     endif()
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${ROOM_FOLDER}/*.cpp)
     set(tests ${sources})
-    list(FILTER sources EXCLUDE REGEX "(Test|/main)\\.cpp$")
+    list(FILTER sources EXCLUDE REGEX "(Test|/main)\\.cpp$|/module/")
     list(FILTER tests INCLUDE REGEX "Test\\.cpp$")
 
     set(rooms ${target})

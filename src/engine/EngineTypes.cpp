@@ -11,9 +11,10 @@
 #include "engine/scene/BoxCollider.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "engine/text/FontFace.h"
+#include "engine/video/VideoPlayer.h"
 
 void RegisterEngineTypes() {
     TypeRegistry::Add(MakeTypeModule<Texture, FontFace, AudioClip, Material, BoxCollider, Camera, ClipArea,
                                      MeshRenderer, AudioSource, SkeletonData, SkeletalAnimation, SkeletalPartsRenderer,
-                                     BoneFollower, ParticleSystem, ClipAnimation>("engine"));
+                                     BoneFollower, ParticleSystem, ClipAnimation, VideoPlayer>("engine"));
 }
