@@ -1,6 +1,6 @@
 // An atlas is one SVG file with an <svg> element for each sprite: its id is the sprite's name, width and height are its
-// design size, data-border="left top right bottom" are the parts that keep their size when it is stretched. An atlas for
-// things that are shown large says data-detail="2": it is drawn with twice as many pixels.
+// design size, data-border="left top right bottom" are the parts that keep their size when it is stretched. An atlas
+// for things that are shown large says data-detail="2": it is drawn with twice as many pixels.
 #include <algorithm>
 #include <cmath>
 #include <fstream>
@@ -63,8 +63,7 @@ void WriteSprites(const std::vector<Sprite>& sprites, double scale, const std::f
         const double width = sprite.picture.width, height = sprite.picture.height;
         stream << "  <sprites name=\"" << sprite.name << "\" outer=\"" << sprite.x << ' ' << sprite.y << ' ' << width
                << ' ' << height << "\" inner=\"" << sprite.x + left << ' ' << sprite.y + top << ' '
-               << width - left - sprite.border[2] * scale << ' '
-               << height - top - sprite.border[3] * scale << "\"/>\n";
+               << width - left - sprite.border[2] * scale << ' ' << height - top - sprite.border[3] * scale << "\"/>\n";
     }
     stream << "</UIAtlas>\n";
     if (!stream) throw std::runtime_error(file.string() + " cannot be written");
@@ -105,8 +104,7 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
     }
     // What lies below the last sprite would only fill memory.
     sheet.height = 0;
-    for (const Sprite& sprite : sprites)
-        sheet.height = std::max(sheet.height, sprite.y + sprite.picture.height + gap);
+    for (const Sprite& sprite : sprites) sheet.height = std::max(sheet.height, sprite.y + sprite.picture.height + gap);
     sheet.pixels.resize(static_cast<std::size_t>(4 * sheet.width * sheet.height));
     for (const Sprite& sprite : sprites) Place(sprite, sheet);
     SavePng(sheet, picture);
@@ -161,6 +159,34 @@ std::vector<Job> FindPictureJobs(const Bake& bake) {
                         AtlasInputs(bake.assets, entry.path()),
                         {output},
                         [=, source = entry.path()] { SavePng(DrawPicture(bake, source), output); }});
+    }
+    return jobs;
+}
+
+std::vector<Job> FindPromotionJobs(const Bake& bake) {
+    std::vector<Job> jobs;
+    const auto folder = bake.assets / "Art/Promotion";
+    if (!std::filesystem::exists(folder)) return jobs;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".svg") continue;
+        const std::string name = entry.path().stem().string();
+        const auto output = bake.resources.parent_path() / "promotion";
+        const std::filesystem::path icon = output / (name + "Icon.png"), picture = output / (name + ".png");
+        jobs.push_back({"Art/Promotion/" + name + ".svg",
+                        AtlasInputs(bake.assets, entry.path()),
+                        {icon, picture},
+                        [=, source = entry.path()] {
+                            const pugi::xml_document document = ReadAtlasSource(bake.assets, source);
+                            const pugi::xml_node drawing = document.document_element();
+                            std::ostringstream shapes;
+                            for (const pugi::xml_node node : drawing.children("defs"))
+                                node.print(shapes, "", pugi::format_raw);
+                            shapes << "<defs>";
+                            drawing.find_child_by_attribute("id", "hero").print(shapes, "", pugi::format_raw);
+                            const std::string definitions = ReadSharedShapes(bake.assets) + shapes.str() + "</defs>";
+                            for (const auto& [id, file] : {std::pair("icon", icon), std::pair("picture", picture)})
+                                SavePng(Draw(drawing.find_child_by_attribute("id", id), definitions), file);
+                        }});
     }
     return jobs;
 }

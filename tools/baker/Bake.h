@@ -23,6 +23,8 @@ struct Bake {
 std::vector<Job> FindAtlasJobs(const Bake& bake);
 std::vector<Job> FindMapJobs(const Bake& bake);
 std::vector<Job> FindPictureJobs(const Bake& bake);
+// What the peer serves as advertisements for other games. It lies beside the resources, for it is no part of the game.
+std::vector<Job> FindPromotionJobs(const Bake& bake);
 std::vector<Job> FindPuppetJobs(const Bake& bake);
 std::vector<Job> FindSoundJobs(const Bake& bake);
 std::vector<Job> FindTextJobs(const Bake& bake);

@@ -69,7 +69,8 @@ int main(int argumentCount, char** arguments) {
     flock(lock, LOCK_EX);
 
     std::vector<Job> jobs;
-    for (const auto find : {FindSoundJobs, FindMapJobs, FindAtlasJobs, FindPictureJobs, FindPuppetJobs, FindTextJobs}) {
+    for (const auto find : {FindSoundJobs, FindMapJobs, FindAtlasJobs, FindPictureJobs, FindPromotionJobs,
+                            FindPuppetJobs, FindTextJobs}) {
         for (Job& job : find(bake)) jobs.push_back(std::move(job));
     }
     RemoveLeftovers(bake, jobs);
