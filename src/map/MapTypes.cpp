@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "lobby/LobbyTypes.h"
 #include "map/EventDialog.h"
+#include "map/EventMapButton.h"
 #include "map/EventMaps.h"
 #include "map/EventRewardView.h"
 #include "map/GateManager.h"
@@ -33,9 +34,10 @@ void RegisterMapTypes() {
                                      PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
-    TypeRegistry::Add(MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, SettingsView,
-                                     RankingList, TrophyRewardView, SideMapButton, SideButtonsArea, InboxView, InboxItem,
-                                     LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
+    TypeRegistry::Add(
+        MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, EventMapButton, SettingsView,
+                       RankingList, TrophyRewardView, SideMapButton, SideButtonsArea, InboxView, InboxItem,
+                       LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<DeveloperView>("map for developers"));
 }

@@ -4,49 +4,9 @@
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/leveldash/race/Views.h"
-
-void LevelDashMapButton::Describe(Description<LevelDashMapButton>& type) {
-    type.Extends<SideMapButton>().Field("timerLabel", &LevelDashMapButton::timerLabel);
-}
+#include "map/EventMapButton.h"
 
 namespace LevelDash {
-
-// ---- The button
-
-namespace {
-
-class MapButtonController final : public ISideMapButtonController {
-public:
-    MapButtonController(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows, SceneObject& object)
-        : manager(std::move(manager)), flows(std::move(flows)), button(&object.Need<LevelDashMapButton>()) {
-        clicked = button->Clicked.Subscribe([this] {
-            if (fiber->IsTerminated()) fiber->Start(this->flows->Open());
-        });
-    }
-    bool VisibilityChecker(const std::any&) override {
-        if (!manager->ShouldShowMapButton()) return false;
-        button->SetTimerText(manager->GetTimeRemainingAsString());
-        return true;
-    }
-    SideMapButton& GetSideMapButtonInstance() override { return *button; }
-
-private:
-    std::shared_ptr<LevelDashManager> manager;
-    std::shared_ptr<Flows> flows;
-    Handle<LevelDashMapButton> button;
-    Subscription clicked;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-};
-
-}  // namespace
-
-std::vector<std::shared_ptr<ISideMapButtonController>> MapButtonProvider::CreateButtonControllers() {
-    const SceneObject* original = Resources::LoadTemplate("LevelDash/LevelDashMapButton");
-    if (!original) return {};
-    return {std::make_shared<MapButtonController>(manager, flows, SceneObject::Clone(*original))};
-}
-
-// ---- Faces
 
 MapPlugin::MapPlugin(std::shared_ptr<LevelDashManager> newManager, std::shared_ptr<IMainProgression> progression)
     : manager(std::move(newManager)), progression(std::move(progression)) {
@@ -188,9 +148,8 @@ std::vector<std::shared_ptr<IMapPopup>> MakePopups(const std::shared_ptr<LevelDa
 // ---- As the game is put together
 
 void RegisterLevelDashTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<LevelDashInstanceCustomData, LevelDashStartView, LevelDashLeaderboardItem,
-                       LevelDashLeaderboardView, LevelDashEndedView, LevelDashMapButton>("level dash"));
+    TypeRegistry::Add(MakeTypeModule<LevelDashInstanceCustomData, LevelDashStartView, LevelDashLeaderboardItem,
+                                     LevelDashLeaderboardView, LevelDashEndedView>("level dash"));
 }
 
 LevelDashSystem LevelDashSystemBuilder::Build() {
@@ -203,7 +162,12 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
     const auto plugin = std::make_shared<LevelDash::MapPlugin>(manager, progression);
     maps->mapPlugins.push_back(plugin);
     maps->rivals.push_back(plugin);
-    sideButtons->Register(std::make_shared<LevelDash::MapButtonProvider>(manager, flows));
+    sideButtons->Register(MakeEventMapButton({.path = "LevelDash/LevelDashMapButton",
+                                              .timeLeft = [manager]() -> std::optional<std::string> {
+                                                  if (!manager->ShouldShowMapButton()) return {};
+                                                  return manager->GetTimeRemainingAsString();
+                                              },
+                                              .open = [flows] { return flows->Open(); }}));
     for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
     return {manager};
 }

@@ -1,34 +1,12 @@
-// The race on the main map: the button beside it, the faces of those who take part, and what comes up by itself.
+// The race on the main map: the faces of those who take part, and what comes up by itself.
 #pragma once
 
 #include <memory>
 #include <vector>
 
 #include "liveops/leveldash/race/Flows.h"
-#include "ui/UILabel.h"
-
-class LevelDashMapButton final : public SideMapButton {
-public:
-    static void Describe(Description<LevelDashMapButton>& type);
-    vec2 Size() const override { return GetElementSize(Owner()); }
-    void SetTimerText(std::string text) { timerLabel->SetText(std::move(text)); }
-
-private:
-    Handle<UILabel> timerLabel;
-};
 
 namespace LevelDash {
-
-class MapButtonProvider final : public ISideMapButtonControllerProvider {
-public:
-    MapButtonProvider(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
-        : manager(std::move(manager)), flows(std::move(flows)) {}
-    std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override;
-
-private:
-    std::shared_ptr<LevelDashManager> manager;
-    std::shared_ptr<Flows> flows;
-};
 
 // Whoever is about to win a prize wears its cup.
 class MapPlugin final : public IMapPlugin, public IMapRivals {

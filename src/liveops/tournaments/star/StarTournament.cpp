@@ -6,8 +6,9 @@
 #include "base/Text.h"
 #include "base/TypeRegistry.h"
 #include "liveops/tournaments/star/Flows.h"
-#include "liveops/tournaments/star/MapButton.h"
+#include "liveops/tournaments/star/PlayFlowListener.h"
 #include "liveops/tournaments/star/Views.h"
+#include "map/EventMapButton.h"
 #include "map/MainMapFlow.h"
 #include "platform/L.h"
 
@@ -70,10 +71,9 @@ std::string StarTournamentFeatureHandler::GetNotificationText(TimeSpan left, con
 // ---- With the map
 
 void RegisterStarTournamentTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<StarTournamentInstanceCustomData, StarTournamentStartView, StarTournamentEndedView,
-                       StarTournamentLeaderboardView, StarTournamentLeaderboardItem,
-                       StarTournamentSideMapButton, StarTournamentStar>("star tournament"));
+    TypeRegistry::Add(MakeTypeModule<StarTournamentInstanceCustomData, StarTournamentStartView, StarTournamentEndedView,
+                                     StarTournamentLeaderboardView, StarTournamentLeaderboardItem, StarTournamentStar>(
+        "star tournament"));
 }
 
 namespace {
@@ -116,7 +116,13 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
     });
     placements->RegisterRunnable(std::make_shared<StarTournamentPlacementRunnable>(flows),
                                  PlacementIdentifier::PostAnimateAvatar);
-    sideButtons->Register(std::make_shared<SideMapButtonControllerProvider>(handler, flows));
+    sideButtons->Register(
+        MakeEventMapButton({.path = "StarTournament/StarTournamentSideMapButton",
+                            .timeLeft = [handler]() -> std::optional<std::string> {
+                                if (!handler->HasActiveFeature() || !handler->Participating()) return {};
+                                return handler->TimeLeft();
+                            },
+                            .open = [flows] { return flows->RunFromButton(&UIViewManager::Instance()); }}));
     features->RegisterFeatureHandler(handler);
     const auto stars = std::make_shared<PlayFlowListener>(handler, submitter, *playFlows, *buttonEvents);
     screens->postChange.Register(

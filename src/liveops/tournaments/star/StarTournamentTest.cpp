@@ -5,7 +5,7 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/tournaments/star/Flows.h"
-#include "liveops/tournaments/star/MapButton.h"
+#include "liveops/tournaments/star/PlayFlowListener.h"
 #include "liveops/tournaments/star/Views.h"
 #include "map/MapTypes.h"
 #include "runtime/SettableClock.h"

@@ -1,4 +1,4 @@
-#include "liveops/tournaments/star/MapButton.h"
+#include "liveops/tournaments/star/PlayFlowListener.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,45 +12,7 @@
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
 
-void StarTournamentSideMapButton::Describe(Description<StarTournamentSideMapButton>& type) {
-    type.Extends<SideMapButton>().Field("timerLabel", &StarTournamentSideMapButton::timerLabel);
-}
-
 namespace StarTournament {
-
-namespace {
-
-class SideMapButtonController final : public ISideMapButtonController {
-public:
-    SideMapButtonController(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<Flows> flows)
-        : handler(std::move(handler)),
-          flows(std::move(flows)),
-          button(&CreateView<StarTournamentSideMapButton>("StarTournamentSideMapButton")) {
-        clicked = button->Clicked.Subscribe(
-            [this] { fiber->Start(this->flows->RunFromButton(&UIViewManager::Instance())); });
-    }
-    bool VisibilityChecker(const std::any&) override {
-        if (!handler->HasActiveFeature()) return false;
-        button->SetTimerText(handler->TimeLeft());
-        return handler->Participating();
-    }
-    SideMapButton& GetSideMapButtonInstance() override { return *button; }
-
-private:
-    std::shared_ptr<StarTournamentFeatureHandler> handler;
-    std::shared_ptr<Flows> flows;
-    Handle<StarTournamentSideMapButton> button;
-    Subscription clicked;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
-};
-
-}  // namespace
-
-std::vector<std::shared_ptr<ISideMapButtonController>> SideMapButtonControllerProvider::CreateButtonControllers() {
-    return {std::make_shared<SideMapButtonController>(handler, flows)};
-}
-
-// ---- Stars
 
 PlayFlowListener::PlayFlowListener(std::shared_ptr<StarTournamentFeatureHandler> handler,
                                    std::shared_ptr<StarSubmitter> submitter, IPlayFlowEvents& playFlows,
@@ -64,7 +26,7 @@ PlayFlowListener::PlayFlowListener(std::shared_ptr<StarTournamentFeatureHandler>
     });
     buttonCreated = buttons.SideMapButtonControllerCreated.Subscribe([this](ISideMapButtonController& controller) {
         SceneObject& object = controller.GetSideMapButtonInstance().Owner();
-        if (object.Get<StarTournamentSideMapButton>()) button = &object;
+        if (object.Name() == "StarTournamentSideMapButton") button = &object;
     });
 }
 

@@ -6,32 +6,8 @@
 #include "liveops/tournaments/star/Flows.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
-#include "ui/UILabel.h"
-
-// Beside the map while the player takes part.
-class StarTournamentSideMapButton final : public SideMapButton {
-public:
-    static void Describe(Description<StarTournamentSideMapButton>& type);
-    AreaSide Side() const override { return AreaSide::Right; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
-    void SetTimerText(std::string text) { timerLabel->SetText(std::move(text)); }
-
-private:
-    Handle<UILabel> timerLabel;
-};
 
 namespace StarTournament {
-
-class SideMapButtonControllerProvider final : public ISideMapButtonControllerProvider {
-public:
-    SideMapButtonControllerProvider(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<Flows> flows)
-        : handler(std::move(handler)), flows(std::move(flows)) {}
-    std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override;
-
-private:
-    std::shared_ptr<StarTournamentFeatureHandler> handler;
-    std::shared_ptr<Flows> flows;
-};
 
 // Counts what main levels gain, and lets it fly to the button when the map is back.
 class PlayFlowListener final {
