@@ -2,7 +2,6 @@
 
 #include <functional>
 #include <string>
-#include <utility>
 
 #include "base/Name.h"
 #include "runtime/Routine.h"
@@ -26,17 +25,15 @@ public:
     virtual std::string GetTimeLeftString(AdGroupContext placement) const = 0;  // of the cooldown
     virtual bool IsRequestingVideo() const = 0;
     virtual void RequestVideo() = 0;
-    // Tells whether it was watched to its end.
+    // Tells once whether it was watched to its end, also when there is none, or when it is closed in the middle.
     virtual Routine ShowRewardedVideo(RewardedVideoParameters parameters, std::function<void(bool)> onCompleted) = 0;
 };
 
-// As long as nobody brings any. What is offered beside them, for coins, still waits until the player is ready for it.
+// Where nobody brings any.
 class NoRewardedVideos final : public IRewardedVideoPresenter {
 public:
-    explicit NoRewardedVideos(std::function<bool()> isPlayerReady = [] { return true; })
-        : isPlayerReady(std::move(isPlayerReady)) {}
     bool IsPlacementEnabled(AdGroupContext) const override { return false; }
-    bool MeetsRequirements(AdGroupContext) const override { return isPlayerReady(); }
+    bool MeetsRequirements(AdGroupContext) const override { return true; }
     bool CanShowRewardedVideo(AdGroupContext) const override { return false; }
     bool IsInCooldown(AdGroupContext) const override { return false; }
     std::string GetTimeLeftString(AdGroupContext) const override { return {}; }
@@ -46,7 +43,4 @@ public:
         onCompleted(false);
         return {};
     }
-
-private:
-    std::function<bool()> isPlayerReady;
 };

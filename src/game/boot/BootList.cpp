@@ -7,6 +7,7 @@
 #include "accounts/Portraits.h"
 #include "accounts/SocialAccount.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
+#include "ads/AdsSystemBuilder.h"
 #include "ads/Placements.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
@@ -43,7 +44,6 @@
 #include "game/boot/UserSettingsInitialization.h"
 #include "game/standins/OfflineSocialNetwork.h"
 #include "game/standins/OfflineStore.h"
-#include "game/standins/OfflineVideos.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/ILivesManager.h"
@@ -94,6 +94,7 @@
 #include "privacy/PlayerConsents.h"
 #include "shop/IShop.h"
 #include "shop/InAppPurchaseSystemBuilder.h"
+#include "shop/PayingUserProvider.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/ClientCheats.h"
@@ -117,6 +118,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         InstallIdSystemBuilder,
         AccountSystemBuilder,
         AchievementsSystemBuilder,
+        AdManagerSystemBuilder,
+        AdsSystemBuilder,
         AppCenterCrashesSystemBuilder,
         AppleSigninSystemBuilder,
         AppleSynchronizationSystemBuilder,
@@ -159,6 +162,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ZarfUISystemBuilder,
         ZarfUIViewsInitializationSystemBuilder,
         PushServiceSystemBuilder,
+        PayingUserProviderSystemBuilder,
         PiggyBankClientSystemBuilder,
         PiggyBankSystemBuilder,
         PlacementSystemBuilder,
@@ -225,7 +229,6 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
         OfflineSocialNetworkSystemBuilder,
-        OfflineStoreBillingSystemBuilder,
-        OfflineVideosSystemBuilder>();
+        OfflineStoreBillingSystemBuilder>();
     // clang-format on
 }

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "ads/AdConfiguration.h"
+#include "ads/IInterstitialPresenter.h"
+#include "ads/IRewardedVideoProvider.h"
+#include "analytics/InstallFacts.h"
+#include "boot/SystemBuilder.h"
+#include "levels/IMainProgression.h"
+#include "presentation/IAudioManager.h"
+
+// Who has paid is spared what nobody asked for. The shop knows.
+class IPayingUserProvider {
+public:
+    virtual ~IPayingUserProvider() = default;
+    virtual bool IsPayingUser() const = 0;
+};
+
+struct AdsSystem {
+    std::shared_ptr<IRewardedVideoPresenter> rewardedVideoPresenter;
+    std::shared_ptr<IRewardedVideoRegistry> rewardedVideoRegistry;  // the same
+    std::shared_ptr<IInterstitialPresenter> interstitialPresenter;
+    std::shared_ptr<AdConfigurationProvider> adConfigurationProvider;
+};
+class AdsSystemBuilder final
+    : public SystemBuilder<AdsSystem, IMusicControlProvider, IAnalytics, IConfigurationManager, IAccount, IInstallTime,
+                           IPayingUserProvider, IPersistableAttributionCache> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AdsSystem Build() override;
+};
+
+// Has both wait until the player has come far enough.
+struct AdManagerSystem {};
+class AdManagerSystemBuilder final : public SystemBuilder<AdManagerSystem, AdConfigurationProvider, IMainProgression,
+                                                          IRewardedVideoRegistry, IInterstitialPresenter> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AdManagerSystem Build() override;
+};

@@ -1,0 +1,70 @@
+#include "ads/rules/InterstitialPresenter.h"
+
+#include "ads/rules/AddProvider.h"
+#include "analytics/BasicEvent.h"
+#include "base/Log.h"
+
+namespace {
+
+struct InterstitialBasicEvent : BasicEvent {
+    std::string adProvider;
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().Parameter("AdProvider", &InterstitialBasicEvent::adProvider);
+    }
+};
+struct InterstitialImpressionEvent : InterstitialBasicEvent {
+    static void Describe(auto& type) {
+        type.template Extends<InterstitialBasicEvent>().With(AnalyticsEvent{"interstitialImpression"});
+    }
+};
+struct InterstitialCompletedEvent : InterstitialBasicEvent {
+    bool didForceClose = false;
+    static void Describe(auto& type) {
+        type.template Extends<InterstitialBasicEvent>().With(AnalyticsEvent{"interstitialCompleted"});
+        type.Parameter("DidForceClose", &InterstitialCompletedEvent::didForceClose);
+    }
+};
+
+}  // namespace
+
+void InterstitialPresenter::Register(std::shared_ptr<IInterstitialProvider> provider) {
+    AddProvider(providers, std::move(provider));
+}
+
+void InterstitialPresenter::RequestInterstitial() {
+    for (const auto& provider : providers) provider->RequestInterstitial();
+}
+
+bool InterstitialPresenter::AreRequirementsMet() {
+    if (const DateTime now = clock->UtcNow(); shown->lastInterstitialShown > now) {  // the clock was put back
+        shown->lastInterstitialShown = now;
+        shown.Save();
+    }
+    return std::ranges::all_of(requirements,
+                               [this](const auto& requirement) { return requirement->RequirementIsMet(*shown); });
+}
+
+Routine InterstitialPresenter::ShowInterstitial() {
+    if (!AreRequirementsMet()) co_return;
+    const auto found = std::ranges::find_if(providers, [](const auto& one) { return one->IsInterstitialAvailable(); });
+    if (found == providers.end()) co_return;
+    const auto provider = *found;
+    Log::Info("{} shows an interstitial", provider->AdProviderDisplayName());
+    co_yield provider->ShowInterstitial(
+        [analytics = analytics, provider] {
+            analytics->LogEvent(InterstitialImpressionEvent{{.adProvider = provider->AdProviderDisplayName()}});
+        },
+        [self = shared_from_this(), provider](const InterstitialCompletedParameters& interstitial) {
+            self->WasClosed(*provider, interstitial);
+        });
+}
+
+// Only one that was closed counts.
+void InterstitialPresenter::WasClosed(const IInterstitialProvider& provider,
+                                      const InterstitialCompletedParameters& interstitial) {
+    analytics->LogEvent(
+        InterstitialCompletedEvent{{.adProvider = provider.AdProviderDisplayName()}, interstitial.didForceClose});
+    shown->lastInterstitialShown = clock->UtcNow();
+    ++shown->totalInterstitialsShown;
+    shown.Save();
+}

@@ -1,0 +1,43 @@
+#include "ads/rules/RewardedVideoCoolDowns.h"
+
+#include "runtime/LocalStorage.h"
+
+namespace {
+
+constexpr std::string_view dateFormat = "yyyy-MM-dd HH:mm:ss";
+
+PlayerPrefsSignedString LastVideoOf(AdGroupContext placement) {
+    return {"RewardedVideoStore", "WATCH_VIDEO_COOLDOWN" + placement.Text()};
+}
+
+}  // namespace
+
+bool RewardedVideoCoolDowns::IsPlacementEnabled(AdGroupContext placement) const {
+    const auto* rule = rules->GetRewardedVideoPlacementConfig(placement);
+    return rule && rule->isActive;
+}
+
+void RewardedVideoCoolDowns::VideoWasCompleted(AdGroupContext placement) {
+    LastVideoOf(placement).Save(clock->UtcNow().Format(dateFormat));
+}
+
+int RewardedVideoCoolDowns::SecondsLeft(AdGroupContext placement) const {
+    const auto* rule = rules->GetRewardedVideoPlacementConfig(placement);
+    if (!rule || rule->coolDownInSeconds <= 0) return 0;
+    auto stored = LastVideoOf(placement);
+    const auto last = DateTime::Parse(stored.Load(), dateFormat, DateTime::Kind::Utc);
+    if (!last) return 0;
+    const DateTime now = clock->UtcNow();
+    if (*last > now) {  // the clock was put back: nobody waits longer for that than after a video
+        stored.Save(now.Format(dateFormat));
+        return rule->coolDownInSeconds;
+    }
+    return static_cast<int>(std::max(0.0, rule->coolDownInSeconds - (now - *last).TotalSeconds()));
+}
+
+std::string RewardedVideoCoolDowns::GetTimeLeftString(AdGroupContext placement) const {
+    const int seconds = SecondsLeft(placement), hours = seconds / 3600;
+    if (seconds < 1) return "";
+    const std::string rest = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);
+    return hours > 0 ? fmt::format("{:02}:{}", hours, rest) : rest;
+}

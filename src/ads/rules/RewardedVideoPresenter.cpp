@@ -1,0 +1,124 @@
+#include "ads/rules/RewardedVideoPresenter.h"
+
+#include "ads/rules/AddProvider.h"
+#include "analytics/BasicEvent.h"
+#include "base/Log.h"
+
+namespace {
+
+struct RewardedVideoBasicEvent : BasicEvent {
+    std::string location, rewardType;
+    int rewardAmount = 0;
+    std::string adProvider;
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>();
+        type.Parameter("Location", &RewardedVideoBasicEvent::location)
+            .Parameter("RewardType", &RewardedVideoBasicEvent::rewardType)
+            .Parameter("RewardAmount", &RewardedVideoBasicEvent::rewardAmount)
+            .Parameter("AdProvider", &RewardedVideoBasicEvent::adProvider);
+    }
+
+    RewardedVideoBasicEvent() = default;
+    RewardedVideoBasicEvent(const RewardedVideoParameters& data, const IRewardedVideoProvider& provider)
+        : location(data.placement.Text()),
+          rewardType(data.rewardType),
+          rewardAmount(data.rewardAmount),
+          adProvider(provider.AdProviderDisplayName()) {}
+};
+struct RewardedVideoImpressionEvent : RewardedVideoBasicEvent {
+    using RewardedVideoBasicEvent::RewardedVideoBasicEvent;
+    static void Describe(auto& type) {
+        type.template Extends<RewardedVideoBasicEvent>().With(AnalyticsEvent{"rewardedVideoImpression"});
+    }
+};
+struct RewardedVideoCompletedEvent : RewardedVideoBasicEvent {
+    std::string forceClose;
+    using RewardedVideoBasicEvent::RewardedVideoBasicEvent;
+    static void Describe(auto& type) {
+        type.template Extends<RewardedVideoBasicEvent>().With(AnalyticsEvent{"rewardedVideoCompleted"});
+        type.Parameter("ForceClose", &RewardedVideoCompletedEvent::forceClose);
+    }
+};
+
+}  // namespace
+
+void RewardedVideoPresenter::RegisterRewardedVideoProvider(std::shared_ptr<IRewardedVideoProvider> provider) {
+    AddProvider(providers, std::move(provider));
+}
+
+// ---- What can be offered
+
+// Where nobody brings videos, nothing tells players that they might come.
+bool RewardedVideoPresenter::IsPlacementEnabled(AdGroupContext placement) const {
+    return std::ranges::any_of(providers, [](const auto& provider) { return provider->AreVideosEnabled(); }) &&
+           coolDowns->IsPlacementEnabled(placement);
+}
+
+bool RewardedVideoPresenter::MeetsRequirements(AdGroupContext placement) const {
+    return std::ranges::all_of(
+        requirements, [placement](const auto& requirement) { return requirement->MeetsRequirement(placement); });
+}
+
+std::shared_ptr<IRewardedVideoProvider> RewardedVideoPresenter::FindVideo(AdGroupContext placement) const {
+    const auto found = std::ranges::find_if(providers, [placement](const auto& provider) {
+        return provider->AreVideosEnabled() && provider->IsVideoAvailableForContext(placement);
+    });
+    return found == providers.end() ? nullptr : *found;
+}
+
+bool RewardedVideoPresenter::CanShowRewardedVideo(AdGroupContext placement) const {
+    return MeetsRequirements(placement) && !IsInCooldown(placement) && FindVideo(placement);
+}
+
+bool RewardedVideoPresenter::IsRequestingVideo() const {
+    const AdGroupContext anywhere = "Default";
+    return !FindVideo(anywhere) && std::ranges::any_of(providers, [anywhere](const auto& provider) {
+        return provider->AreVideosEnabled() && provider->IsPreparingVideoForContext(anywhere);
+    });
+}
+
+void RewardedVideoPresenter::RequestVideo() {
+    for (const auto& provider : providers) {
+        if (provider->AreVideosEnabled()) provider->RequestVideo();
+    }
+}
+
+// ---- The video
+
+Routine RewardedVideoPresenter::ShowRewardedVideo(RewardedVideoParameters parameters,
+                                                  std::function<void(bool)> onCompleted) {
+    const auto provider = isPlayingVideo ? nullptr : FindVideo(parameters.placement);
+    if (!provider) {
+        Log::Warning("nobody has a video for {}", parameters.placement.Text());
+        onCompleted(false);
+        co_return;
+    }
+    // Who waits for the video hears of it once, also when its provider ends without a word.
+    const auto answer = std::make_shared<std::function<void(bool)>>(std::move(onCompleted));
+    co_yield OnExit{[self = shared_from_this(), answer] {
+        self->isPlayingVideo = false;
+        self->music->ResumeMusic();
+        if (const auto tell = std::exchange(*answer, {})) tell(false);
+    }};
+    isPlayingVideo = true;
+    music->PauseMusic();
+    co_yield provider->ShowVideo(
+        parameters.placement,
+        [analytics = analytics, parameters, provider] {
+            analytics->LogEvent(RewardedVideoImpressionEvent(parameters, *provider));
+        },
+        [self = shared_from_this(), parameters, provider, answer](const VideoCompletedParameters& video) {
+            const auto tell = std::exchange(*answer, {});
+            if (!tell) return;
+            tell(video.didComplete);
+            if (video.didComplete) self->Completed(parameters, *provider, video);
+        });
+}
+
+void RewardedVideoPresenter::Completed(const RewardedVideoParameters& parameters,
+                                       const IRewardedVideoProvider& provider, const VideoCompletedParameters& video) {
+    RewardedVideoCompletedEvent event(parameters, provider);
+    event.forceClose = video.forceCloseReason;
+    analytics->LogEvent(std::move(event));
+    coolDowns->VideoWasCompleted(parameters.placement);
+}
