@@ -25,6 +25,7 @@
 #include "liveops/leveldash/LevelDash.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/offers/OfferTypes.h"
+#include "liveops/seasonpass/SeasonPassTypes.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/TournamentTypes.h"
@@ -43,6 +44,7 @@ void RegisterGameTypes() {
     RegisterLevelDashTypes();
     RegisterMapEventTypes();
     RegisterEventMapTypes();
+    RegisterSeasonPassTypes();
     RegisterPrivacyTypes();
     RegisterNotificationsTypes();
     RegisterTournamentTypes();

@@ -11,6 +11,9 @@ public:
     virtual ~IMapProgress() = default;
     virtual int LevelSet(int /*sets*/) const { return 0; }  // which one is played, where the map has several
     virtual std::optional<LevelAccomplishment> Result(int index) const = 0;  // nothing until it was won
+    // The tournament or event that the map belongs to now: with another one all begins anew. Empty without one.
+    static constexpr const char* NO_INSTANCES = "no_instances";  // of maps that never begin anew
+    virtual std::string InstanceId() const { return NO_INSTANCES; }
 };
 
 // The levels of such a map: one row, or with `hasSets` several, of which each player gets one. Nothing is stored here.
@@ -27,6 +30,7 @@ public:
     std::string GetAnalyticsDescriptor() const override { return descriptor; }
     LevelProxy GetLevel(int index) const override;
     int LevelCount() const;  // of the set that is played
+    std::string InstanceId() const;
     std::string GetPersistedKey(const LevelProxy& level) const override;
     std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting,
                                                        const LevelProxy& level) const override;

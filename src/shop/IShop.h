@@ -30,8 +30,8 @@ class IShop {
 public:
     virtual ~IShop() = default;
     // The tag says where it was started, for reports. `done` is called when it has ended, whether something was bought
-    // or not. While another purchase runs, nothing happens at all.
-    virtual void Purchase(PurchaseDTO purchase, std::string tag, Callback done) = 0;
+    // or not; for a bundle that costs nothing, before this returns. False while another purchase runs: nothing happens.
+    virtual bool Purchase(PurchaseDTO purchase, std::string tag, Callback done) = 0;
     // Gives what the present player has paid for: just now, late, or before the game was closed.
     virtual void DistributeCompletedPurchases() = 0;
 };

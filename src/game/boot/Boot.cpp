@@ -41,17 +41,17 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"
 #include "levelplay/session/SeagullManager.h"
+#include "levels/IComebackReward.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/leveldash/LevelDash.h"
-#include "liveops/offers/BonusDropManager.h"
-#include "liveops/offers/HotStreakManager.h"
-#include "levels/IComebackReward.h"
 #include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/HardLevels.h"
+#include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
@@ -300,12 +300,13 @@ void Boot::RegisterLevels() {
     repository.Register(std::make_shared<SeagullManager>(results.Get<IConfigurationManager>()));
     const auto userCare = repository.Register(
         std::make_shared<UserCareManager>(results.Get<IInventoryManager>(), *results.Get<ICrashReporter>()));
-    const auto offers = repository.Register(
-        std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = results.Get<IShopManager>(),
-                                                                .inventory = results.Get<IInventoryManager>(),
-                                                                .configuration = results.Get<IConfigurationManager>(),
-                                                                .videos = results.Get<IRewardedVideoPresenter>(),
-                                                                .userCare = userCare}));
+    const auto offers = repository.Register(std::make_shared<LevelOfferServices>(
+        LevelOfferServices{.shop = results.Get<IShopManager>(),
+                           .inventory = results.Get<IInventoryManager>(),
+                           .configuration = results.Get<IConfigurationManager>(),
+                           .consequences = results.Get<QuitConsequencesController>(),
+                           .videos = results.Get<IRewardedVideoPresenter>(),
+                           .userCare = userCare}));
     results.Get<IShopManager>()->ShopItemBought.SubscribeForever(
         [lives = results.Get<ILivesManager>(), gates = results.Get<GateManager>()](const ShopItem& item) {
             if (item.Type == ShopItemIdentifier::ExtraLives.Text()) lives->FillAllLives({});

@@ -69,6 +69,7 @@
 #include "liveops/offers/PiggyBankSystemBuilder.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
+#include "liveops/seasonpass/SeasonPass.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "liveops/tournaments/RankedTournament.h"
 #include "liveops/tournaments/StarTournament.h"
@@ -208,6 +209,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ShopItemPurchasing::ShopItemPurchasingSystemBuilder,
         GameItemsSystemBuilder,
         SpecialOffersSystemBuilder,
+        SeasonPassSystemBuilder,
         BonusDropSystemBuilder,
         HotStreakSystemBuilder,
         LevelDashSystemBuilder,

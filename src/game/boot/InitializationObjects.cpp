@@ -15,6 +15,7 @@
 #include "game/flows/CloudCurtain.h"
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/flow/ICorePlayFlow.h"
+#include "levelplay/flow/QuitConsequences.h"
 #include "liveops/features/IPrerequisites.h"
 #include "lobby/Achievements.h"
 #include "map/EventEntrance.h"
@@ -76,6 +77,8 @@ void AddInitializationObjects(AutomaticBootstrapper& added, Application& applica
         std::make_shared<StringFormattingOptions>(StringFormattingOptions{.thousandSeparatorOverride = ' '}));
     added.AddBuildResult<CloudTransition, IFullScreenTransition>(std::make_shared<CloudTransition>());
     added.AddBuildResult(std::make_shared<IPlayFlowEvents>());
+    added.AddBuildResult<QuitConsequencesController, IQuitConsequencesController>(
+        std::make_shared<QuitConsequencesController>());
     added.AddBuildResult(std::make_shared<EventEntrances>());
     added.AddBuildResult<AchievementsHelper, AchievementsManager::IAchievementsHelper>(
         std::make_shared<AchievementsHelper>());

@@ -31,3 +31,8 @@ std::shared_ptr<ILevelAccomplishment> EventLevelDatabase::GetLevelData(bool crea
     if (!result && !createIfNotExisting) return nullptr;
     return std::make_shared<LevelAccomplishment>(result.value_or(LevelAccomplishment()));
 }
+
+std::string EventLevelDatabase::InstanceId() const {
+    const auto known = progress.lock();
+    return known ? known->InstanceId() : IMapProgress::NO_INSTANCES;
+}

@@ -58,6 +58,7 @@ public:
     virtual MapIdentifier Map() const = 0;  // "TreasureHunt": the names of its popups begin with it
     virtual bool IsSwitchedOn() const { return true; }
     std::optional<LevelAccomplishment> Result(int) const override { return {}; }  // in a level of its map
+    std::string InstanceId() const override;
     virtual bool EndsUnseen() const { return IsFinished() || !Record()->IsParticipating; }
 
 protected:

@@ -29,8 +29,10 @@ public:
         settingsSynced = settings.settingsSynced.Subscribe([this] { DistributeCompletedPurchases(); });
     }
 
-    void Purchase(PurchaseDTO purchase, std::string tag, Callback done) override {
-        if (fiber->IsTerminated()) fiber->Start(Buy(std::move(purchase), std::move(tag), std::move(done)));
+    bool Purchase(PurchaseDTO purchase, std::string tag, Callback done) override {
+        if (!fiber->IsTerminated()) return false;
+        fiber->Start(Buy(std::move(purchase), std::move(tag), std::move(done)));
+        return true;
     }
 
     void DistributeCompletedPurchases() override {

@@ -30,6 +30,11 @@ MapFeatureInstanceCustomData* MapFeature::Record() const {
 
 // ---- The instance
 
+std::string MapFeature::InstanceId() const {
+    const FeatureInstance instance = Features().GetActivatedFeature(Handler());
+    return instance ? instance->Id() : "";
+}
+
 bool MapFeature::IsShown() const {
     return IsSwitchedOn() && IsRunning() && !IsFinished() && !IsTimeOver() && SecondsLeft() > 0;
 }

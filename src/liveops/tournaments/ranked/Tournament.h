@@ -84,6 +84,7 @@ public:
 
     // Its levels open one after the other.
     std::optional<LevelAccomplishment> Result(int level) const override;
+    std::string InstanceId() const override { return Cloud().TournamentId(); }
     int GetHighestUnlockedLevel() const;
     static int GetNextLevel(int level) { return level < levels - 1 ? level + 1 : -1; }
 

@@ -52,6 +52,7 @@ public:
     }
 
     int PeriodId() const { return state.periodId; }
+    std::string TournamentId() const { return IsJoined() ? std::to_string(state.tournamentId) : ""; }
     TournamentRank Rank() const;  // none while he isn't in one
     double SecondsUntilEnd() const { return SecondsUntil(state.endsInSeconds); }
     DateTime UtcEndTime() const { return state.utcReceived + TimeSpan::FromSeconds(state.endsInSeconds); }

@@ -1,0 +1,71 @@
+#include "liveops/seasonpass/SeasonPass.h"
+
+#include "liveops/seasonpass/model/SeasonPassLifecycle.h"
+#include "liveops/seasonpass/model/SeasonPassReports.h"
+#include "liveops/seasonpass/views/SeasonPassViews.h"
+
+namespace {
+
+// Who gives up a level may get fewer points for it.
+class SeasonPassQuitConsequencesPlugin final : public IQuitConsequencesPlugin {
+public:
+    explicit SeasonPassQuitConsequencesPlugin(SeasonPassServices services) : services(std::move(services)) {}
+    bool WillShowConsequence() const override {
+        return services.activation->IsSeasonRunning() && services.assets->AreAssetsReady() &&
+               services.playLevel->WillWorsePointsBeObtained();
+    }
+    QuitConsequencesDisplay& CreateConsequencesDisplay() override {
+        return CreateSeasonPassQuitConsequencesDisplay(services.playLevel->GetPointsToBeGainedFromCurrentLevelAttempt(),
+                                                       services.playLevel->GetPointsToBeGainedFromNextLevelAttempt());
+    }
+
+private:
+    SeasonPassServices services;
+};
+
+}  // namespace
+
+SeasonPassSystem SeasonPassSystemBuilder::Build() {
+    const auto& [features, configuration, settings, levels, playFlows, inventory, lives, shopManager, shop, products,
+                 supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
+                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics] =
+        needed;
+    const SeasonPassServices season =
+        MakeSeasonPass({.features = features,
+                        .settings = settings,
+                        .levels = levels,
+                        .shop = shop,
+                        .products = products,
+                        .configuration = configuration,
+                        .inventory = inventory,
+                        .lives = lives,
+                        .account = account,
+                        .liveVersion = liveVersion,
+                        .deviceTier = deviceTier,
+                        .tooltips = tooltips,
+                        .tutorialPersistence = tutorialPersistence},
+                       *playFlows, std::make_shared<SeasonPassAssets>(*bundles, *downloaders));
+
+    const auto tickets =
+        std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression);
+    supportedGameItems->RegisterSupportedGameItems(tickets);
+    // A payment whose bundle nobody remembers, since the game was installed anew, is sold by the catalogue.
+    shopManager->ShopItemBought.SubscribeForever([tickets](const ShopItem& item) {
+        if (item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
+            tickets->GiveItems({{std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), item.Type, 1}}, {});
+    });
+    const auto forgetAttempts = [attempts = season.attempts](const FeatureInstance&) { attempts->Clear(); };
+    season.activation->FeatureActivated.SubscribeForever(forgetAttempts);
+    season.activation->FeatureDeactivated.SubscribeForever(forgetAttempts);
+    ReportSeasonPass(analytics, season.activation, season.progression, *season.playLevel, *season.rewards);
+
+    const auto screens = std::make_shared<SeasonPassViews>(season);
+    placements->RegisterRunnable(std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings));
+    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, screens, *playFlows),
+                                 PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable);
+    quitConsequences->RegisterPlugin(std::make_shared<SeasonPassQuitConsequencesPlugin>(season));
+    AddSeasonPassTutorialCondition(season, *tutorialConditions);
+    const auto tokensPlacement = JoinSeasonPassMapButton(
+        season, std::make_shared<SeasonPassFlow>(season.activation, screens), *sideButtons, *buttonEvents, *placements);
+    return {season.handler, season.activation, season.progression, season.specialRewards, tokensPlacement};
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "levels/IMainProgression.h"
+#include "liveops/features/FeatureActivation.h"
+#include "liveops/seasonpass/SeasonPassData.h"
+#include "liveops/seasonpass/SeasonPassSpecialRewards.h"
+
+// The season pass as a live event. Its records:
+//
+//   GetFeatureInstanceMetaData()     the settings of the season that runs; null without one
+//   GetFeatureInstanceCustomData()   what the player has reached in it; null without one
+//   GetFeatureTypeCustomData()       what outlives the seasons
+class SeasonPassFeatureHandler final
+    : public FeatureTypeHandler<SeasonPassInstanceCustomData, SeasonPassMetadata, SeasonPassTypeCustomData> {
+public:
+    static constexpr std::string_view FEATURE_TYPE_ID = "season-pass";
+    using FeatureTypeHandler::FeatureTypeHandler;
+
+    std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
+    int MetaDataVersion() const override { return 7; }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+
+private:
+    void MergeFeatureInstanceStates(SeasonPassInstanceCustomData& merged, const SeasonPassInstanceCustomData& current,
+                                    const SeasonPassInstanceCustomData& cloud) override;
+    void MergeFeatureTypeState(SeasonPassTypeCustomData& merged, const SeasonPassTypeCustomData& current,
+                               const SeasonPassTypeCustomData& cloud) override;
+};
+
+// Whether there is a season, and whether one may begin.
+class SeasonPassActivation final : public FeatureActivationBase<SeasonPassMetadata> {
+public:
+    SeasonPassActivation(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SeasonPassFeatureHandler> handler,
+                         std::shared_ptr<IMainProgression> levels, std::shared_ptr<IConfigurationManager> configuration,
+                         std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards);
+
+    Event<> AboutToDeactivateFeature;  // the season is over: its last view comes now
+
+    bool FeatureEnabled() const override { return config.Get()->FeatureEnabled; }
+    // What nearly everybody asks first.
+    bool IsSeasonRunning() const { return FeatureEnabled() && HasActiveFeature(); }
+    bool AreRequirementsMet() const;  // the player has come far enough
+    // It promises what this version of the game can't give: it stays out of play.
+    bool SeasonPassRequiresClientUpdate() const;
+    // As players read it, by the clock that all timers follow; empty for a season without end.
+    std::string TimeLeft() const;
+
+private:
+    int LocalFeatureDuration() const override { return 0; }
+    bool ShouldActivateFeatureInternal(const SeasonPassMetadata& season) const override {
+        return AreRequirementsMet() && season.IsSound();
+    }
+    bool ShouldActivateLocalFeatureInternal(int) const override { return false; }
+    void SetupFeatureInstance(const FeatureInstance&) override {}
+
+    std::shared_ptr<SeasonPassFeatureHandler> season;
+    std::shared_ptr<IMainProgression> levels;
+    ConfigGetter<SeasonPassConfig> config;
+    std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards;
+};

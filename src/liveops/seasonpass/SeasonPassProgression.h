@@ -1,0 +1,50 @@
+#pragma once
+
+#include "base/GuardedEvent.h"
+#include "liveops/seasonpass/SeasonPassActivation.h"
+
+// How far the player is in the season that runs. It keeps nothing itself: each answer is looked up, since another
+// device or new settings can change it at any time. Without a season it answers 0 and false, and changes nothing.
+//
+// Stages have a number (the first one is 1, as in `SeasonPassRewardsConfig::Stage`) and a position (the first one is
+// 0). The track, its rewards and what is claimed go by numbers; `GetStage` and what players read are positions.
+class SeasonPassProgression final {
+public:
+    using Category = SeasonPassRewardsCategoryEnum;
+
+    SeasonPassProgression(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SeasonPassFeatureHandler> handler)
+        : features(std::move(features)), handler(std::move(handler)) {}
+
+    // After it was stored.
+    GuardedEvent<> SeasonPassPurchased, SeasonPassPointsAdded;
+
+    int GetPoints() const;
+    int GetStage() const;                                // the position of the last one that is reached
+    int GetPointsRemainingForStage(int position) const;  // 0 for one that there isn't
+    bool HasReached(const SeasonPassRewardsConfig& stage) const { return GetPoints() >= stage.Points; }
+    bool HasPurchasedSeasonPass() const;
+    bool HasCollected(Category category, int stageNumber) const;
+    bool HasCollectedFreeReward(int stageNumber) const { return HasCollected(Category::Free, stageNumber); }
+    bool HasCollectedPremiumReward(int stageNumber) const { return HasCollected(Category::Premium, stageNumber); }
+    // The one question for a claim button, for where the track opens, and for whether something waits: the stage is
+    // reached, has something to give in this row, it wasn't claimed, and the row is open.
+    bool CanClaim(Category category, const SeasonPassRewardsConfig& stage) const;
+
+    void OnPointsAdded(int points);
+    void OnSeasonPassPurchased();
+    void OnRewardsClaimed(const std::vector<int>& freeStages, const std::vector<int>& premiumStages);  // their numbers
+
+    DateTime GetAboutToEndViewShownTimestamp() const;  // 1970: never
+    int GetNumberOfTimesAboutToEndViewShown() const;
+    void OnAboutToEndViewShown(DateTime now);
+
+    // Writes down what waits to be claimed, and saves.
+    void Store();
+
+private:
+    // Also of a season that was switched off: what the player has earned is still his.
+    SeasonPassInstanceCustomData* Data() const { return handler->GetFeatureInstanceCustomData(); }
+
+    std::shared_ptr<IFeatureManager> features;
+    std::shared_ptr<SeasonPassFeatureHandler> handler;
+};

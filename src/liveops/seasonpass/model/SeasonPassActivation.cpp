@@ -1,0 +1,97 @@
+#include "liveops/seasonpass/SeasonPassActivation.h"
+
+#include <algorithm>
+
+#include "base/Lists.h"
+#include "platform/L.h"
+
+// ---- As a live event
+
+// It is over. Planned again, it goes on.
+void SeasonPassFeatureHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivatedFeatureData.EndUnixTime = 1;
+    Manager().Save();
+}
+
+namespace {
+
+std::vector<int> Union(std::vector<int> ours, const std::vector<int>& theirs) {
+    for (const int stage : theirs) {
+        if (!Contains(ours, stage)) ours.push_back(stage);
+    }
+    return ours;
+}
+
+}  // namespace
+
+void SeasonPassFeatureHandler::MergeFeatureInstanceStates(SeasonPassInstanceCustomData& merged,
+                                                          const SeasonPassInstanceCustomData& current,
+                                                          const SeasonPassInstanceCustomData& cloud) {
+    merged.SeasonPassPurchased = current.SeasonPassPurchased || cloud.SeasonPassPurchased;
+    merged.AccumulatedPoints = std::max(current.AccumulatedPoints, cloud.AccumulatedPoints);
+    merged.FreeRewardsStagesCollected = Union(current.FreeRewardsStagesCollected, cloud.FreeRewardsStagesCollected);
+    merged.PremiumRewardsStagesCollected =
+        Union(current.PremiumRewardsStagesCollected, cloud.PremiumRewardsStagesCollected);
+    merged.AboutToEndViewShownTimestamp =
+        std::max(current.AboutToEndViewShownTimestamp, cloud.AboutToEndViewShownTimestamp);
+    merged.NumberOfTimesAboutToEndReminderShown =
+        std::max(current.NumberOfTimesAboutToEndReminderShown, cloud.NumberOfTimesAboutToEndReminderShown);
+    merged.HighestStageReminderShownFor =
+        std::max(current.HighestStageReminderShownFor, cloud.HighestStageReminderShownFor);
+    merged.MainViewShownForCurrentFeatureInstance =
+        current.MainViewShownForCurrentFeatureInstance || cloud.MainViewShownForCurrentFeatureInstance;
+    merged.HasSeenIntroView = current.HasSeenIntroView || cloud.HasSeenIntroView;
+}
+
+// The unclaimed rewards of the season that runs are written anew after each synchronization.
+void SeasonPassFeatureHandler::MergeFeatureTypeState(SeasonPassTypeCustomData& merged,
+                                                     const SeasonPassTypeCustomData& current,
+                                                     const SeasonPassTypeCustomData& cloud) {
+    merged.UnclaimedRewardsPerSeason = current.UnclaimedRewardsPerSeason;
+    merged.UnclaimedRewardsPerSeason.insert(cloud.UnclaimedRewardsPerSeason.begin(),
+                                            cloud.UnclaimedRewardsPerSeason.end());
+    merged.Tickets = current.Tickets;
+    for (const auto& [payment, ticket] : cloud.Tickets) {
+        if (SeasonPassTicket& ours = merged.Tickets[payment]; ours.OpenedSeason.empty()) ours = ticket;
+    }
+}
+
+// ---- Whether there is one
+
+SeasonPassActivation::SeasonPassActivation(std::shared_ptr<IFeatureManager> features,
+                                           std::shared_ptr<SeasonPassFeatureHandler> handler,
+                                           std::shared_ptr<IMainProgression> levels,
+                                           std::shared_ptr<IConfigurationManager> configuration,
+                                           std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards)
+    : FeatureActivationBase(std::move(features), handler),
+      season(std::move(handler)),
+      levels(std::move(levels)),
+      config(std::move(configuration)),
+      specialRewards(std::move(specialRewards)) {}
+
+bool SeasonPassActivation::AreRequirementsMet() const {
+    return levels->GetFarthestUnlockedLevelHumanNumber() >= config.Get()->LevelRequired;
+}
+
+bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {
+    const auto settings = season->GetFeatureInstanceMetaData();
+    if (!settings) return false;
+    const auto isUnknown = [this](const SeasonPassItemRewardData& reward) {
+        if (reward.SpecialItemId.empty()) return reward.ItemId.empty();
+        return !specialRewards->IsRewardPreviewItem(reward.SpecialItemId) &&
+               !specialRewards->DoesSpecialRewardExists(reward.SpecialItemId);
+    };
+    return std::ranges::any_of(settings->Rewards, [&](const SeasonPassRewardsConfig& stage) {
+        return std::ranges::any_of(stage.FreeRewards, isUnknown) ||
+               std::ranges::any_of(stage.PremiumRewards, isUnknown);
+    });
+}
+
+std::string SeasonPassActivation::TimeLeft() const {
+    const FeatureInstance instance = manager->GetActivatedFeature(*handler);
+    if (!instance) return "";
+    const FeatureData& planned = instance->GetFeatureData();
+    if ((planned.EndUnixTime <= 0 || !planned.HasEndDate()) && planned.MaxDuration < 1) return "";
+    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"),
+                                             TimeFormatOptions::DetailedDaysFormatting);
+}

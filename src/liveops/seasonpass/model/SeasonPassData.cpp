@@ -1,0 +1,29 @@
+#include "liveops/seasonpass/SeasonPassData.h"
+
+#include <algorithm>
+
+#include "liveops/seasonpass/SeasonPassSpecialRewards.h"
+
+bool SeasonPassItemRewardData::CanBeGiven() const {
+    return Amount >= 1 &&
+           !(SpecialItemId.empty() ? ItemId.empty()
+                                   : SeasonPassSpecialRewardsRegistry::IsRewardPreviewItem(SpecialItemId));
+}
+
+const SeasonPassRewardsConfig* SeasonPassMetadata::FindStage(int number) const {
+    const auto found = std::ranges::find(Rewards, number, &SeasonPassRewardsConfig::Stage);
+    return found == Rewards.end() ? nullptr : &*found;
+}
+
+bool SeasonPassMetadata::IsSound() const {
+    if (SeasonId.empty() || Rewards.empty() || Rewards.front().Points != 0) return false;
+    const auto isSomething = [](const SeasonPassItemRewardData& reward) { return reward.Amount >= 1; };
+    for (std::size_t i = 0; i < Rewards.size(); ++i) {
+        const SeasonPassRewardsConfig& stage = Rewards[i];
+        if (stage.Stage != static_cast<int>(i) + 1 || (i > 0 && stage.Points <= Rewards[i - 1].Points)) return false;
+        if (!std::ranges::all_of(stage.FreeRewards, isSomething) ||
+            !std::ranges::all_of(stage.PremiumRewards, isSomething))
+            return false;
+    }
+    return true;
+}

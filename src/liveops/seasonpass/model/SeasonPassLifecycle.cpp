@@ -1,0 +1,86 @@
+#include "liveops/seasonpass/model/SeasonPassLifecycle.h"
+
+#include "inventory/LivesConfig.h"
+
+SeasonPassLifecycleController::SeasonPassLifecycleController(SeasonPassServices given,
+                                                             std::shared_ptr<SeasonPassSupportedGameItems> tickets,
+                                                             std::shared_ptr<SeasonPassScreens> screens,
+                                                             IUserSettings& settings)
+    : services(std::move(given)), tickets(std::move(tickets)), screens(std::move(screens)) {
+    subscriptions.push_back(services.progression->SeasonPassPurchased.Subscribe([this] { PassPurchased(); }));
+    // Another device may have bought the pass, won points, or ended the season.
+    subscriptions.push_back(settings.settingsSynced.Subscribe([this] {
+        services.progression->Store();
+        UpdateLives();
+    }));
+}
+
+Routine SeasonPassLifecycleController::Follow(std::shared_ptr<SeasonPassLifecycleController> self,
+                                              std::shared_ptr<IPlacementViewMediator> views) {
+    const SeasonPassServices& services = self->services;
+    services.gameItems->GiveWhatWasPaid();
+    if (services.activation->HasActiveFeature()) services.assets->StartDownload();
+    if (self->IsOver()) co_yield self->End(views);
+    if (services.activation->ShouldActivateFeature()) {
+        services.activation->ActivateFeature();
+        services.assets->StartDownload();
+    }
+    if (!services.activation->IsSeasonRunning() || self->IsOver()) co_return;
+    self->tickets->UseWaitingTicket();
+    if (std::exchange(self->owesThanks, false)) co_yield self->Thank(views.get());
+}
+
+// ---- The end
+
+bool SeasonPassLifecycleController::IsOver() const {
+    return services.activation->HasActiveFeature() &&
+           (!services.activation->FeatureEnabled() || services.activation->ShouldDeactivateFeature());
+}
+
+Routine SeasonPassLifecycleController::End(std::shared_ptr<IPlacementViewMediator> views) {
+    const auto self = shared_from_this();
+    if (!services.assets->AreAssetsReady()) co_return;
+    services.activation->AboutToDeactivateFeature.Raise();
+    if (!services.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) {
+        const EnumeratorResult<bool> hasClaimed;
+        co_yield screens->ShowEnded(views.get(), hasClaimed);
+        if (!hasClaimed.value) co_return;
+    }
+    // Another device may have ended it meanwhile, or the schedule has made it longer.
+    if (IsOver()) services.activation->DeactivateFeature();
+    UpdateLives();
+}
+
+// ---- The pass
+
+void SeasonPassLifecycleController::PassPurchased() {
+    UpdateLives();
+    if (services.gameItems->IsBuying())
+        thanks->Start(ThankBuyer(shared_from_this()));
+    else
+        owesThanks = true;
+}
+
+// The views that sold it close first.
+Routine SeasonPassLifecycleController::ThankBuyer(std::shared_ptr<SeasonPassLifecycleController> self) {
+    co_yield NextFrame{};
+    co_yield self->Thank(nullptr);
+}
+
+// After the thanks the track shows its new rewards. Who doesn't know it yet is led to it by the intro.
+Routine SeasonPassLifecycleController::Thank(IViewPresenter* views) {
+    const auto self = shared_from_this();
+    co_yield screens->ShowPurchaseReward(views);
+    const auto* data = services.handler->GetFeatureInstanceCustomData();
+    if (data && data->HasSeenIntroView) co_yield screens->ShowMainView(views, {});
+}
+
+void SeasonPassLifecycleController::UpdateLives() {
+    const bool hasPass = services.activation->IsSeasonRunning() && services.progression->HasPurchasedSeasonPass();
+    const int promised = services.configuration->GetConfig<SeasonPassConfig>()->NumberOfLivesAfterSeasonPassPurchase;
+    const int maximum = services.lives->LifeRegenerationMaxCount();
+    if (hasPass && maximum < promised)
+        services.lives->ChangeMaxLives(promised);
+    else if (!hasPass && maximum > services.configuration->GetConfig<LivesConfig>()->LoggedInMaxlives)
+        services.lives->ChangeMaxLives(0);
+}

@@ -1,0 +1,138 @@
+#include "liveops/seasonpass/model/SeasonPassPurchases.h"
+
+#include <algorithm>
+
+#include "runtime/Random.h"
+
+using namespace InAppPurchase;
+
+namespace {
+
+constexpr std::string_view pointsType = "season-pass-points";
+
+}  // namespace
+
+// ---- What is for sale
+
+// Only what the store sells: for a product without a name the shop would take nothing.
+SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::Find(const std::string& identifier) const {
+    if (identifier.empty() || !activation->IsSeasonRunning() || progression->HasPurchasedSeasonPass()) return nullptr;
+    return products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier(identifier));
+}
+
+SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::GetSeasonPass() const {
+    const auto season = handler->GetFeatureInstanceMetaData();
+    return season ? Find(season->GetIAPIdentifier()) : nullptr;
+}
+
+SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::GetSeasonPassWithExtraStages() const {
+    const auto season = handler->GetFeatureInstanceMetaData();
+    if (!season) return nullptr;
+    const auto& offer = season->SeasonPassExtraStagesPurchaseConfig;
+    const int stage = progression->GetStage(), stagesLeft = static_cast<int>(season->Rewards.size()) - 1 - stage;
+    const bool isOffered = offer.ExtraStagesAmount >= 1 && offer.ExtraStagesAmount <= stagesLeft &&
+                           stage >= offer.OfferFromStage && stage <= offer.OfferUntilStage;
+    return isOffered ? Find(offer.ExtraStagesIAPIdentifier) : nullptr;
+}
+
+// ---- To buy it
+
+bool SeasonPassGameItemsHandler::BuySeasonPass() { return Buy(GetSeasonPass(), "BuySeasonPass", 0); }
+
+bool SeasonPassGameItemsHandler::BuySeasonPassWithExtraStages() {
+    const Product product = GetSeasonPassWithExtraStages();
+    if (!product) return false;
+    const int amount = handler->GetFeatureInstanceMetaData()->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
+    return Buy(product, "BuySeasonPassExtraStages",
+               progression->GetPointsRemainingForStage(progression->GetStage() + amount));
+}
+
+bool SeasonPassGameItemsHandler::Buy(const Product& product, std::string reason, int points) {
+    if (!product || isBuying) return false;
+    const std::string identifier = product->VantrelInfo.FullIdentifier();
+    std::vector<GameItem> items;
+    if (points > 0) items.push_back({std::string(pointsType), std::string(pointsType), points});
+    items.push_back({std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), identifier, 1});
+    isBuying = true;
+    const bool hasBegun = shop->Purchase({.iapIdentifier = identifier, .gameItems = std::move(items)},
+                                         std::move(reason), [self = shared_from_this()] {
+                                             self->GiveWhatWasPaid();
+                                             self->isBuying = false;
+                                         });
+    if (!hasBegun) isBuying = false;
+    return hasBegun;
+}
+
+bool SeasonPassGameItemsHandler::Purchase(const SeasonPassRewards& rewards, std::function<void()> given) {
+    std::vector<GameItem> items;
+    for (const SeasonPassItemRewardData& reward : rewards) {
+        if (!reward.CanBeGiven()) continue;
+        if (reward.SpecialItemId.empty())
+            items.push_back({"Inventory", reward.ItemId, reward.Amount});
+        else
+            items.push_back({"", reward.SpecialItemId, reward.Amount});
+    }
+    return shop->Purchase({.gameItems = std::move(items)}, "ClaimSeasonPassReward",
+                          [self = shared_from_this(), given = std::move(given)] {
+                              self->GiveWhatWasPaid();
+                              given();
+                          });
+}
+
+// ---- What arrives
+
+bool SeasonPassSupportedGameItems::IsPoints(const GameItem& item) {
+    return item.ItemType == pointsType || item.ItemId == pointsType;
+}
+bool SeasonPassSupportedGameItems::IsTicket(const GameItem& item) const {
+    if (item.ItemType == SeasonPassFeatureHandler::FEATURE_TYPE_ID) return true;
+    const auto season = handler->GetFeatureInstanceMetaData();
+    if (!season || item.ItemId.empty()) return false;
+    const auto isOf = [&](const std::string& identifier) {
+        return item.ItemId == InAppProductVantrelInfo::FullIdentifier(identifier);
+    };
+    return isOf(season->GetIAPIdentifier()) ||
+           isOf(season->SeasonPassExtraStagesPurchaseConfig.ExtraStagesIAPIdentifier);
+}
+bool SeasonPassSupportedGameItems::IsItemSupported(const GameItem& item) const {
+    return IsTicket(item) || IsPoints(item);
+}
+
+void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
+                                             const std::optional<PurchaseInfoDto>& info) {
+    int points = 0;
+    bool hasTicket = false;
+    for (const GameItem& item : items) {
+        if (IsTicket(item))
+            hasTicket = true;
+        else if (IsPoints(item))
+            points = AddWithLimit(points, std::max(item.Amount, 0));
+    }
+    if (!hasTicket) return progression->OnPointsAdded(points);
+
+    // One that nobody has paid says nothing to who has the pass.
+    const std::string payment = info && info->Transaction ? info->Transaction->Id : "";
+    if (payment.empty() && progression->HasPurchasedSeasonPass()) return progression->OnPointsAdded(points);
+    auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;
+    const auto [ticket, isNew] = tickets.try_emplace(payment.empty() ? MakeGuid() : payment);
+    if (!isNew) return;
+    ticket->second.Points = points;
+    if (activation->HasActiveFeature() && !progression->HasPurchasedSeasonPass())
+        Open(ticket->second);
+    else
+        progression->Store();
+}
+
+void SeasonPassSupportedGameItems::UseWaitingTicket() {
+    if (!activation->HasActiveFeature() || progression->HasPurchasedSeasonPass()) return;
+    auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;
+    const auto waiting = std::ranges::find_if(tickets, [](const auto& one) { return one.second.OpenedSeason.empty(); });
+    if (waiting != tickets.end()) Open(waiting->second);
+}
+
+void SeasonPassSupportedGameItems::Open(SeasonPassTicket& ticket) {
+    ticket.OpenedSeason = activation->FeatureID();
+    const int points = std::exchange(ticket.Points, 0);
+    progression->OnPointsAdded(points);
+    progression->OnSeasonPassPurchased();
+}

@@ -1,0 +1,75 @@
+// The pass is bought for money, alone or together with some stages.
+#pragma once
+
+#include <functional>
+
+#include "liveops/seasonpass/SeasonPassProgression.h"
+#include "shop/IShop.h"
+
+class SeasonPassGameItemsHandler final : public std::enable_shared_from_this<SeasonPassGameItemsHandler> {
+public:
+    SeasonPassGameItemsHandler(std::shared_ptr<SeasonPassFeatureHandler> handler,
+                               std::shared_ptr<SeasonPassActivation> activation,
+                               std::shared_ptr<SeasonPassProgression> progression,
+                               std::shared_ptr<ShopItemPurchasing::IShop> shop,
+                               std::shared_ptr<InAppPurchase::IProducts> products)
+        : handler(std::move(handler)),
+          activation(std::move(activation)),
+          progression(std::move(progression)),
+          shop(std::move(shop)),
+          products(std::move(products)) {}
+
+    using Product = std::shared_ptr<const InAppPurchase::InAppProduct>;
+    // What can be bought now, with its FormattedPrice(). Null: hide the button. The pass can't be had twice, and some
+    // stages are only offered for a while.
+    Product GetSeasonPass() const;
+    Product GetSeasonPassWithExtraStages() const;
+
+    // Begin to buy it; the store asks the player by itself. False when it can't be bought now, or another purchase
+    // runs. Once it is paid, SeasonPassPurchased is raised: the view that sold it closes then, and the thanks and a new
+    // main view come by themselves.
+    bool BuySeasonPass();
+    bool BuySeasonPassWithExtraStages();
+    bool IsBuying() const { return isBuying; }
+
+    // Gives rewards, for nothing, and calls `given` in the same step. False, and nothing happens, while another
+    // purchase runs.
+    bool Purchase(const SeasonPassRewards& rewards, std::function<void()> given);
+    // Gives what was paid late, or before the game was closed.
+    void GiveWhatWasPaid() { shop->DistributeCompletedPurchases(); }
+
+private:
+    Product Find(const std::string& identifier) const;
+    bool Buy(const Product& product, std::string reason, int points);
+
+    std::shared_ptr<SeasonPassFeatureHandler> handler;
+    std::shared_ptr<SeasonPassActivation> activation;
+    std::shared_ptr<SeasonPassProgression> progression;
+    std::shared_ptr<ShopItemPurchasing::IShop> shop;
+    std::shared_ptr<InAppPurchase::IProducts> products;
+    bool isBuying = false;
+};
+
+// The pass and its points, from whoever gives them: a payment or the support. A pass that arrives while no season runs,
+// or as the second one of a season, opens the next season.
+class SeasonPassSupportedGameItems final : public ISupportedGameItems {
+public:
+    SeasonPassSupportedGameItems(std::shared_ptr<SeasonPassFeatureHandler> handler,
+                                 std::shared_ptr<SeasonPassActivation> activation,
+                                 std::shared_ptr<SeasonPassProgression> progression)
+        : handler(std::move(handler)), activation(std::move(activation)), progression(std::move(progression)) {}
+
+    bool IsItemSupported(const GameItem& item) const override;
+    void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>& info) override;
+    // For a season that has begun.
+    void UseWaitingTicket();
+
+private:
+    bool IsTicket(const GameItem& item) const;
+    static bool IsPoints(const GameItem& item);
+    void Open(SeasonPassTicket& ticket);
+
+    std::shared_ptr<SeasonPassFeatureHandler> handler;
+    std::shared_ptr<SeasonPassActivation> activation;
+    std::shared_ptr<SeasonPassProgression> progression;
+};

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "liveops/seasonpass/SeasonPassProgression.h"
+#include "presentation/ViewTutorials.h"
+
+// The guided tour through the track. Levels give points, and the map has its button, once the player knows it.
+class SeasonPassTutorialStatusQuerier final {
+public:
+    SeasonPassTutorialStatusQuerier(std::shared_ptr<SeasonPassActivation> activation,
+                                    std::shared_ptr<SeasonPassProgression> progression,
+                                    std::shared_ptr<IConfigurationManager> configuration,
+                                    std::shared_ptr<ITutorialPersistence> persistence)
+        : activation(std::move(activation)),
+          progression(std::move(progression)),
+          config(std::move(configuration)),
+          persistence(std::move(persistence)) {}
+
+    // Or it can't come any more.
+    bool HasSeenTutorial() const;
+
+private:
+    std::shared_ptr<SeasonPassActivation> activation;
+    std::shared_ptr<SeasonPassProgression> progression;
+    ConfigGetter<SeasonPassConfig> config;
+    std::shared_ptr<ITutorialPersistence> persistence;  // may be null
+};
+
+struct SeasonPassServices;
+
+// Registers the condition "SeasonPassTutorial" under which it may begin.
+void AddSeasonPassTutorialCondition(const SeasonPassServices& services, ITutorialConditionRegistry& conditions);
