@@ -115,18 +115,20 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
 
 std::vector<Job> FindAtlasJobs(const Bake& bake) {
     std::vector<Job> jobs;
-    const auto folder = bake.assets / "Art/Atlases";
-    if (!std::filesystem::exists(folder)) return jobs;
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        if (entry.path().extension() != ".svg") continue;
-        const std::string name = entry.path().stem().string();
-        const auto picture = bake.resources / "Atlases" / (name + ".png"),
-                   description = bake.resources / "Atlases" / (name + ".xml");
-        jobs.push_back({"Art/Atlases/" + name + ".svg",
-                        AtlasInputs(bake.assets, entry.path()),
-                        {picture, description},
-                        [=, source = entry.path()] { MakeAtlas(bake, source, picture, description); }});
-    }
+    const auto find = [&](const std::string& folder, const std::filesystem::path& output) {
+        if (!std::filesystem::exists(bake.assets / folder)) return;
+        for (const auto& entry : std::filesystem::directory_iterator(bake.assets / folder)) {
+            if (entry.path().extension() != ".svg") continue;
+            const std::string name = entry.path().stem().string();
+            const auto picture = output / (name + ".png"), description = output / (name + ".xml");
+            jobs.push_back({folder + "/" + name + ".svg",
+                            AtlasInputs(bake.assets, entry.path()),
+                            {picture, description},
+                            [=, source = entry.path()] { MakeAtlas(bake, source, picture, description); }});
+        }
+    };
+    find("Art/Atlases", bake.resources / "Atlases");
+    find("Films", bake.resources.parent_path() / "films");  // the game has no need of them
     return jobs;
 }
 
