@@ -15,6 +15,7 @@
 #include "game/samples/PiggyBankGallery.h"
 #include "game/samples/RewardsGallery.h"
 #include "game/samples/Samples.h"
+#include "game/samples/SeasonPassGallery.h"
 #include "game/samples/SpecialOffersGallery.h"
 #include "game/samples/SurveyGallery.h"
 #include "game/samples/TestAnimations.h"
@@ -57,4 +58,5 @@ void RegisterGameTypes() {
                        ButtonAreaGallery, OlderShopGallery, HotStreakGallery, BonusDropGallery, SpecialOffersGallery,
                        TestAnimatingEffect, TestViewAnimator, TestSkeletalAnimations>("samples"));
     TypeRegistry::Add(MakeTypeModule<PiggyBankGallery>("piggy bank samples"));
+    TypeRegistry::Add(MakeTypeModule<SeasonPassGallery>("season pass samples"));
 }

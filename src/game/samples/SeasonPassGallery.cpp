@@ -1,0 +1,99 @@
+#include "game/samples/SeasonPassGallery.h"
+
+#include "boot/ManagerRepository.h"
+#include "cloud/client/TimeTracking.h"
+#include "engine/assets/Resources.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/seasonpass/views/SeasonPassViews.h"
+#include "runtime/FiberCtrl.h"
+#include "shop/ShopViewHelper.h"
+#include "ui/UIButton.h"
+
+namespace {
+
+// Gives everything at once, and takes nothing.
+class GenerousShop final : public ShopItemPurchasing::IShop {
+public:
+    explicit GenerousShop(std::shared_ptr<ISupportedGameItemsRegistry> goods) : goods(std::move(goods)) {}
+    bool Purchase(ShopItemPurchasing::PurchaseDTO purchase, std::string tag, Callback done) override {
+        goods->GiveItems(purchase.gameItems, PurchaseInfoDto{.AnalyticsTag = std::move(tag)});
+        done();
+        return true;
+    }
+    void DistributeCompletedPurchases() override {}
+
+private:
+    std::shared_ptr<ISupportedGameItemsRegistry> goods;
+};
+
+class Inventory final : public ISupportedGameItems {
+public:
+    bool IsItemSupported(const GameItem& item) const override { return item.ItemType == "Inventory"; }
+    void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>&) override {
+        for (const GameItem& item : items) {
+            if (IsItemSupported(item))
+                ManagerRepository::Get<IInventoryManager>()->Add(InventoryItem(item.ItemId), item.Amount, {});
+        }
+    }
+};
+
+}  // namespace
+
+void SeasonPassGallery::Describe(Description<SeasonPassGallery>& type) {
+    using Gallery = SeasonPassGallery;
+    type.Extends<UIView>().Message("AddPoints", &Gallery::AddPoints).Message("BeginAnew", &Gallery::BeginAnew);
+    type.Message("ShowMainView", &Gallery::ShowMainView).Message("ShowIntro", &Gallery::ShowIntro);
+    type.Message("ShowBuyPass", &Gallery::ShowBuyPass).Message("ShowThanks", &Gallery::ShowThanks);
+    type.Message("ShowReminder", &Gallery::ShowReminder).Message("ShowInfo", &Gallery::ShowInfo);
+    type.Message("ShowPointsInfo", &Gallery::ShowPointsInfo).Message("ShowUpdate", &Gallery::ShowUpdate);
+    type.Message("ShowEnded", &Gallery::ShowEnded);
+}
+
+void SeasonPassGallery::ViewDidAppear() {
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    const auto settings = ManagerRepository::Get<IUserSettings>();
+    const auto manager = MakeFeatureManager(settings, ManagerRepository::Get<ITimeTracker>(),
+                                            std::make_shared<VantrelDateTime>(), analytics);
+    const auto goods = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+    const auto shop = ManagerRepository::Get<ShopSystem>();
+    IPlayFlowEvents noLevels;
+    season = MakeSeasonPass({.features = manager,
+                             .settings = settings,
+                             .levels = ManagerRepository::Get<IMainProgression>(),
+                             .shop = std::make_shared<GenerousShop>(goods),
+                             .products = shop->products,
+                             .configuration = ManagerRepository::Get<IConfigurationManager>(),
+                             .inventory = ManagerRepository::Get<IInventoryManager>(),
+                             .lives = ManagerRepository::Get<ILivesManager>(),
+                             .account = ManagerRepository::Get<IAccount>(),
+                             .tooltips = std::make_shared<AnalyticsTooltipListener>(analytics)},
+                            noLevels);
+    goods->RegisterSupportedGameItems(std::make_shared<Inventory>());
+    goods->RegisterSupportedGameItems(
+        std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression));
+    manager->RegisterFeatureHandlers({});
+    manager->ServerTimeUpdated(1000);
+    auto planned = JsonSerializer::HashtableToObject<std::vector<FeatureData>>(
+        Json::Parse(Resources::LoadBytes("Gallery/SeasonPass.json").value_or("[]")));
+    planned->at(0).EndUnixTime = 1000 + 3 * 86400;
+    manager->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = *planned});
+    manager->ActivateFeature(*season.handler);
+    season.progression->OnPointsAdded(320);
+    FiberCtrl::Pool().Run(shop->store->UpdateStoreProducts({}));  // there are no prices before
+    screens = std::make_shared<SeasonPassViews>(season);
+}
+
+void SeasonPassGallery::BeginAnew(UIEvent&) {
+    *season.handler->GetFeatureInstanceCustomData() = {};
+    season.progression->Store();
+}
+
+void SeasonPassGallery::ShowMainView(UIEvent&) { fiber->Start(screens->ShowMainView(nullptr, {})); }
+void SeasonPassGallery::ShowIntro(UIEvent&) { fiber->Start(screens->ShowIntro(nullptr)); }
+void SeasonPassGallery::ShowBuyPass(UIEvent&) { fiber->Start(screens->ShowBuyPass({})); }
+void SeasonPassGallery::ShowThanks(UIEvent&) { fiber->Start(screens->ShowPurchaseReward(nullptr)); }
+void SeasonPassGallery::ShowReminder(UIEvent&) { fiber->Start(screens->ShowReminderIfDue(nullptr, {})); }
+void SeasonPassGallery::ShowInfo(UIEvent&) { fiber->Start(screens->ShowInfo()); }
+void SeasonPassGallery::ShowPointsInfo(UIEvent&) { fiber->Start(screens->ShowPointsInfo()); }
+void SeasonPassGallery::ShowUpdate(UIEvent&) { fiber->Start(screens->ShowUpdateToPlay()); }
+void SeasonPassGallery::ShowEnded(UIEvent&) { fiber->Start(screens->ShowEnded(nullptr, {})); }

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "ui/UIView.h"
+
+class SeasonPassScreens;
+struct UIEvent;
+
+// The season of Gallery/SeasonPass.json, with a button for each of its screens: `./play --show Gallery/SeasonPass`.
+// Whoever plays with the peer gets it too, when that file lies in its folder as the schedule.
+class SeasonPassGallery final : public UIView {
+public:
+    static void Describe(Description<SeasonPassGallery>& type);
+
+protected:
+    void ViewDidAppear() override;
+    void Destroyed() override { fiber->Forget(); }
+
+private:
+    void AddPoints(UIEvent&) { season.progression->OnPointsAdded(100); }
+    void BeginAnew(UIEvent&);
+    void ShowMainView(UIEvent&);
+    void ShowIntro(UIEvent&);
+    void ShowBuyPass(UIEvent&);
+    void ShowThanks(UIEvent&);
+    void ShowReminder(UIEvent&);
+    void ShowInfo(UIEvent&);
+    void ShowPointsInfo(UIEvent&);
+    void ShowUpdate(UIEvent&);
+    void ShowEnded(UIEvent&);
+
+    SeasonPassServices season;
+    std::shared_ptr<SeasonPassScreens> screens;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
