@@ -7,6 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Inspector.h"
 #include "engine/app/Screen.h"
+#include "engine/device/PictureChooser.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/BoxCollider.h"
@@ -153,6 +154,10 @@ bool Script::Execute(Application& application, const Line& line) {
         application.TellPaused(true);
         application.TellPaused(false);
         Frames(application, 1);
+    } else if (command == "picture") {
+        PictureChooser::SetPresenter([file = line.rest](const PictureChooser::Chosen& chosen) {
+            chosen(file.empty() ? std::nullopt : std::optional<std::filesystem::path>(file));
+        });
     } else if (command == "shot") {
         std::error_code problem;  // if there is one, saving fails too
         std::filesystem::create_directories(std::filesystem::path(line.rest).parent_path(), problem);

@@ -13,13 +13,14 @@ class Application;
 //   frames N          seconds S         shot FILE.png      expect OBJECT/PATH      quit
 //   tap X Y           tap OBJECT/PATH   press X Y          move X Y                release
 //   key NAME          type TEXT         missing OBJECT/PATH                       await OBJECT/PATH
-//   size W H          away              what X Y
+//   size W H          away              what X Y           picture FILE
 //
 // Coordinates are design units from the centre of the window, which may become smaller in the middle. A path begins at
 // any object. `expect` fails the run when there is no such active object, `missing` when there is one; `await` lets the
 // game go on for up to half a minute until there is one. `away` leaves the game and comes back. `what` tells which
-// templates draw what is seen there, as the key F12 does under the mouse. What stands after # is a remark. The file may
-// be a pipe: each line is done as it comes.
+// templates draw what is seen there, as the key F12 does under the mouse. `picture` names the file that the player
+// chooses from now on when he is asked for a picture; without a name he chooses none. What stands after # is a remark.
+// The file may be a pipe: each line is done as it comes.
 class Script {
 public:
     // What this game understands besides, by name. It is given the rest of the line.
