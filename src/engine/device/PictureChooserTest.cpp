@@ -26,6 +26,7 @@ struct PictureChooserTest : testing::Test {
             throw std::runtime_error("these tests need dbus-daemon");
         pclose(daemon);
         *std::strchr(address, '\n') = 0;
+        dbus_shutdown();  // it remembers the bus that earlier tests have looked for
         setenv("DBUS_SESSION_BUS_ADDRESS", address, 1);
         portal = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);
         dbus_connection_set_exit_on_disconnect(portal, false);
