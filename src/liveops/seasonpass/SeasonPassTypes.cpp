@@ -3,9 +3,14 @@
 #include "base/TypeRegistry.h"
 #include "liveops/seasonpass/SeasonPassData.h"
 #include "liveops/seasonpass/model/SeasonPassPoints.h"
+#include "liveops/seasonpass/views/SeasonPassMainView.h"
+#include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 
 void RegisterSeasonPassTypes() {
     TypeRegistry::Add(
         MakeTypeModule<SeasonPassInstanceCustomData, SeasonPassTypeCustomData, MapAttemptsProviderPersistableState>(
             "season pass"));
+    TypeRegistry::Add(MakeTypeModule<SeasonPassMainView, SeasonPassTrack, SeasonPassMainViewColumnTemplate,
+                                     SeasonPassMainViewRewardElement, SeasonPassProgressionBar, SeasonPassRewardBubble,
+                                     SeasonPassRewardsWidget>("season pass track"));
 }

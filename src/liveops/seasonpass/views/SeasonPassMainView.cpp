@@ -1,20 +1,70 @@
+#include "liveops/seasonpass/views/SeasonPassMainView.h"
+
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
+#include "platform/L.h"
+#include "runtime/UiSafeTimer.h"
 
-// season-track: fill these in.
-Routine SeasonPassViews::ShowMainView(IViewPresenter*, EnumeratorResult<bool>) { return {}; }
+void SeasonPassMainView::Describe(Description<SeasonPassMainView>& type) {
+    using View = SeasonPassMainView;
+    type.Extends<UIView>()
+        .Field("seasonNameText", &View::seasonNameText)
+        .Field("timeLeft", &View::timeLeft)
+        .Field("timer", &View::timer)
+        .Field("track", &View::track)
+        .Field("activateSeasonPassButton", &View::activateSeasonPassButton)
+        .Field("activatedSeasonPassLabel", &View::activatedSeasonPassLabel)
+        .Field("heroes", &View::heroes)
+        .Message("InfoClicked", &View::InfoClicked)
+        .Message("BuyPassClicked", &View::BuyPassClicked)
+        .Message("ProgressBarClicked", &View::ProgressBarClicked);
+}
 
-namespace {
+void SeasonPassMainView::Initialize(SeasonPassServices services, bool passIsNew) {
+    isPassNew = passIsNew;
+    seasonNameText->SetText(L::Get(services.handler->GetFeatureInstanceMetaData()->SeasonName));
+    const bool isBought = services.progression->HasPurchasedSeasonPass();
+    activateSeasonPassButton->SetActive(!isBought && services.gameItems->GetSeasonPass());
+    activatedSeasonPassLabel->SetActive(isBought);
+    RunWhileAlive(&Owner(), 1, [this, activation = services.activation] {
+        timeLeft->SetText(activation->TimeLeft());
+        timer->SetActive(!timeLeft->Text().empty());
+    });
+    track->Initialize(std::move(services), isPassNew);
+}
 
-class SeasonPassMainViewPlacementRunnable final : public IPlacementRunnableCanBreak {
-public:
-    std::string ID() const override { return "SeasonPassMainView"; }
-    Routine Run(std::shared_ptr<IPlacementViewMediator>, EnumeratorResult<bool>) override { return {}; }
-};
+void SeasonPassMainView::ViewDidAppear() {
+    if (std::exchange(isPassNew, false)) unlocking->Start(track->AnimateGoldPassUnlock());
+}
 
-}  // namespace
+// On low screens the captain has less room above the track.
+void SeasonPassMainView::FitHeroes() {
+    constexpr float wanted = 340;  // with the row of buttons
+    const float room = Element().Size().y / 2 - heroes->LocalPosition().y;
+    heroes->SetLocalScale(std::clamp(room / wanted, 0.6f, 1.0f));
+}
 
-std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassServices,
-                                                                   std::shared_ptr<SeasonPassScreens>,
-                                                                   IPlayFlowEvents&) {
-    return std::make_shared<SeasonPassMainViewPlacementRunnable>();
+// ---- One showing
+
+Routine SeasonPassViews::ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) {
+    const std::string season = services.activation->FeatureID();
+    if (!services.activation->IsSeasonRunning()) co_return;
+    const bool hasPass = services.progression->HasPurchasedSeasonPass();
+    const Handle<SeasonPassMainView> view(
+        &SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassMainView")).Need<SeasonPassMainView>());
+    view->Initialize(services, std::exchange(isPassNew, false));
+
+    const auto above = std::make_shared<Fiber>();  // one dialog at a time
+    const auto self = shared_from_this();
+    const Subscription info = view->OnInfoClicked.Subscribe([=] { above->Start(self->ShowInfo()); });
+    const Subscription points = view->OnProgressBarClicked.Subscribe([=] { above->Start(self->ShowPointsInfo()); });
+    const Subscription buy = view->OnBuyPassClicked.Subscribe([=] { above->Start(self->ShowBuyPass(didBuy)); });
+    (views ? *views : UIViewManager::Instance()).ShowViewInstance(*view);
+    // Another one comes after the thanks for the pass, and opens its locks.
+    while (view && !view->IsClosing() && services.activation->FeatureID() == season &&
+           services.progression->HasPurchasedSeasonPass() == hasPass)
+        co_yield NextFrame{};
+    if (view && !view->IsClosing()) view->Close(0);
 }

@@ -1,6 +1,33 @@
 #include "liveops/seasonpass/views/SeasonPassTutorial.h"
 
-// season-track: fill these in.
-bool SeasonPassTutorialStatusQuerier::HasSeenTutorial() const { return true; }
+#include "liveops/seasonpass/model/SeasonPassServices.h"
 
-void AddSeasonPassTutorialCondition(const SeasonPassServices&, ITutorialConditionRegistry&) {}
+namespace {
+
+class SeasonPassForSagaTutorial final : public ITutorialCondition {
+public:
+    explicit SeasonPassForSagaTutorial(std::shared_ptr<SeasonPassTutorialStatusQuerier> status)
+        : status(std::move(status)) {}
+    std::string_view Identifier() const override { return "SeasonPassTutorial"; }
+    bool CanRun() const override { return status->CanRunTutorial(); }
+
+private:
+    std::shared_ptr<SeasonPassTutorialStatusQuerier> status;
+};
+
+}  // namespace
+
+// It begins with the present of the first stage: who has had that can't be shown it any more.
+bool SeasonPassTutorialStatusQuerier::CanRunTutorial() const {
+    const auto season = handler->GetFeatureInstanceMetaData();
+    return season && !season->Rewards.empty() && activation->IsSeasonRunning() && config.Get()->TutorialEnabled &&
+           progression->CanClaim(SeasonPassRewardsCategoryEnum::Free, season->Rewards.front());
+}
+
+bool SeasonPassTutorialStatusQuerier::HasSeenTutorial() const {
+    return !persistence || persistence->HasCompletedTutorial("SeasonPass") || !CanRunTutorial();
+}
+
+void AddSeasonPassTutorialCondition(const SeasonPassServices& services, ITutorialConditionRegistry& conditions) {
+    conditions.AddCondition(std::make_shared<SeasonPassForSagaTutorial>(services.tutorial));
+}

@@ -6,19 +6,22 @@
 // The guided tour through the track. Levels give points, and the map has its button, once the player knows it.
 class SeasonPassTutorialStatusQuerier final {
 public:
-    SeasonPassTutorialStatusQuerier(std::shared_ptr<SeasonPassActivation> activation,
+    SeasonPassTutorialStatusQuerier(std::shared_ptr<SeasonPassFeatureHandler> handler,
+                                    std::shared_ptr<SeasonPassActivation> activation,
                                     std::shared_ptr<SeasonPassProgression> progression,
                                     std::shared_ptr<IConfigurationManager> configuration,
                                     std::shared_ptr<ITutorialPersistence> persistence)
-        : activation(std::move(activation)),
+        : handler(std::move(handler)),
+          activation(std::move(activation)),
           progression(std::move(progression)),
           config(std::move(configuration)),
           persistence(std::move(persistence)) {}
 
-    // Or it can't come any more.
-    bool HasSeenTutorial() const;
+    bool HasSeenTutorial() const;  // or it can't come any more
+    bool CanRunTutorial() const;
 
 private:
+    std::shared_ptr<SeasonPassFeatureHandler> handler;
     std::shared_ptr<SeasonPassActivation> activation;
     std::shared_ptr<SeasonPassProgression> progression;
     ConfigGetter<SeasonPassConfig> config;

@@ -9,7 +9,9 @@
 
 class SeasonPassViews final : public SeasonPassScreens, public std::enable_shared_from_this<SeasonPassViews> {
 public:
-    explicit SeasonPassViews(SeasonPassServices services) : services(std::move(services)) {}
+    explicit SeasonPassViews(SeasonPassServices given) : services(std::move(given)) {
+        purchased = services.progression->SeasonPassPurchased.Subscribe([this] { isPassNew = true; });
+    }
 
     Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) override;
 
@@ -24,6 +26,8 @@ public:
 
 private:
     SeasonPassServices services;
+    bool isPassNew = false;  // the next main view opens the locks of its rewards
+    Subscription purchased;
 };
 
 // "SeasonPassMainView": after a level it brings the intro, the track when it is due, and else a reminder.

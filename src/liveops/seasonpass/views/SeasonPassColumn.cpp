@@ -1,0 +1,37 @@
+#include "liveops/seasonpass/views/SeasonPassColumn.h"
+
+#include <string>
+
+#include "liveops/seasonpass/views/SeasonPassBadge.h"
+#include "liveops/seasonpass/views/SeasonPassMainView.h"
+
+void SeasonPassMainViewColumnTemplate::Describe(Description<SeasonPassMainViewColumnTemplate>& type) {
+    using Column = SeasonPassMainViewColumnTemplate;
+    type.Extends<Component>()
+        .Field("seasonPassReward", &Column::seasonPassReward)
+        .Field("freePassReward", &Column::freePassReward)
+        .Field("stageIcon", &Column::stageIcon)
+        .Field("line", &Column::line)
+        .Field("stageLabel", &Column::stageLabel)
+        .Field("stageGiftIcon", &Column::stageGiftIcon)
+        .Field("scrim", &Column::scrim)
+        .Field("lockDivider", &Column::lockDivider)
+        .Field("seasonPassProgressionBar", &Column::seasonPassProgressionBar)
+        .Message("ProgressBarClicked", &Column::ProgressBarClicked);
+}
+
+void SeasonPassMainViewColumnTemplate::ShowStage(const SeasonPassRewardsConfig& stage, bool isReached,
+                                                 const SeasonPassStageProgress* progress) {
+    const bool isGift = stage.Stage == 1;  // everybody has it
+    stageIcon->SetSpriteName(SeasonPassBadgeSprite(stage.StageBadge));
+    stageGiftIcon->SetActive(isGift);
+    stageLabel->SetText(isGift ? "" : std::to_string(stage.Stage - 1));
+    line->SetSpriteName(isReached ? "line-reached" : "line-open");
+    scrim->SetActive(!isReached);
+    lockDivider->SetActive(progress != nullptr);
+    if (progress) seasonPassProgressionBar->UpdateProgressBar(*progress);
+}
+
+void SeasonPassMainViewColumnTemplate::ProgressBarClicked(UIEvent&) {
+    Owner().GetAbove<SeasonPassMainView>()->OnProgressBarClicked.Raise();
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "liveops/seasonpass/views/SeasonPassProgressionBar.h"
+#include "liveops/seasonpass/views/SeasonPassRewardElement.h"
+#include "ui/Instantiator.h"
+#include "ui/UIButton.h"
+
+// A stage of the track: its badge between its two rewards. Before the next one to be reached hangs a rope with a lock,
+// and there stands how many points are missing.
+class SeasonPassMainViewColumnTemplate final : public Component {
+public:
+    static void Describe(Description<SeasonPassMainViewColumnTemplate>& type);
+
+    // The progress is that to the next stage: null for all others.
+    void ShowStage(const SeasonPassRewardsConfig& stage, bool isReached, const SeasonPassStageProgress* progress);
+    SeasonPassMainViewRewardElement& Reward(SeasonPassRewardsCategoryEnum category) const {
+        const auto& reward = category == SeasonPassRewardsCategoryEnum::Free ? freePassReward : seasonPassReward;
+        return *reward->GetInstance<SeasonPassMainViewRewardElement>();
+    }
+
+private:
+    void ProgressBarClicked(UIEvent&);
+
+    Handle<UIInstantiator> seasonPassReward, freePassReward;
+    Handle<UISprite> stageIcon, line;  // the helm, and the line that leads to it
+    Handle<UILabel> stageLabel;
+    Handle<SceneObject> stageGiftIcon, scrim, lockDivider;
+    Handle<SeasonPassProgressionBar> seasonPassProgressionBar;  // in the divider
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "liveops/seasonpass/views/SeasonPassTrack.h"
+#include "ui/UIButton.h"
+#include "ui/UIView.h"
+
+// The screen of the season: its track, how long it lasts, and the way to the pass.
+class SeasonPassMainView final : public UIView {
+public:
+    static void Describe(Description<SeasonPassMainView>& type);
+
+    // `isPassNew`: the locks of its rewards open before the player's eyes.
+    void Initialize(SeasonPassServices services, bool isPassNew);
+    Event<> OnInfoClicked, OnBuyPassClicked, OnProgressBarClicked;
+
+protected:
+    void ViewWillAppear() override { FitHeroes(); }
+    void ViewDidAppear() override;
+    void ScreenSizeChanged() override { FitHeroes(); }
+    void Destroyed() override { unlocking->Forget(); }
+
+private:
+    void InfoClicked(UIEvent&) { OnInfoClicked.Raise(); }
+    void BuyPassClicked(UIEvent&) { OnBuyPassClicked.Raise(); }
+    void ProgressBarClicked(UIEvent&) { OnProgressBarClicked.Raise(); }
+    void FitHeroes();
+
+    Handle<UILabel> seasonNameText, timeLeft;
+    Handle<SeasonPassTrack> track;
+    Handle<SceneObject> activateSeasonPassButton, activatedSeasonPassLabel, timer, heroes;
+    bool isPassNew = false;
+    std::shared_ptr<Fiber> unlocking = std::make_shared<Fiber>();
+};

@@ -1,0 +1,113 @@
+#include <algorithm>
+
+#include "boot/ManagerRepository.h"
+#include "liveops/seasonpass/views/SeasonPassViews.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
+
+namespace {
+
+using enum SeasonPassRewardsCategoryEnum;
+
+// Whether the track opens by itself: for the first time in a season, when a level has reached a new stage, and once after
+// the start of the game where the season's settings want that.
+class SeasonPassMainViewShowCondition final {
+public:
+    SeasonPassMainViewShowCondition(SeasonPassServices given, IPlayFlowEvents& playFlows) : services(std::move(given)) {
+        levelBegins = playFlows.PlayFlowCreated.Subscribe(
+            [this](auto&&...) { stageBefore = services.progression->GetStage(); });
+        pointsAdded = services.progression->SeasonPassPointsAdded.Subscribe([this] {
+            if (services.progression->GetStage() > stageBefore) hasReachedStage = true;
+        });
+    }
+
+    bool IsDue() const {
+        if (!services.assets->AreAssetsReady() || services.activation->SeasonPassRequiresClientUpdate()) return false;
+        const auto* data = services.handler->GetFeatureInstanceCustomData();
+        if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance) return true;
+        if (wasShown) return false;
+        const auto season = services.handler->GetFeatureInstanceMetaData();
+        const auto& context = season->SeasonPassMainViewContextConfig;
+        const auto canClaim = [this](const SeasonPassRewardsConfig& stage) {
+            return services.progression->CanClaim(Free, stage) || services.progression->CanClaim(Premium, stage);
+        };
+        return (context.ShowMainViewOnAppLaunchNonPurchaser && !data->SeasonPassPurchased) ||
+               (context.ShowMainViewOnAppLaunchUnclaimedRewards && std::ranges::any_of(season->Rewards, canClaim));
+    }
+
+    void WasShown() {
+        hasReachedStage = false;
+        wasShown = true;
+        auto* data = services.handler->GetFeatureInstanceCustomData();
+        if (!data || std::exchange(data->MainViewShownForCurrentFeatureInstance, true)) return;
+        services.features->Save();
+    }
+
+private:
+    SeasonPassServices services;
+    int stageBefore = 0;  // the last level
+    bool hasReachedStage = false, wasShown = false;
+    Subscription levelBegins, pointsAdded;
+};
+
+class SeasonPassMainViewPlacementRunnable final
+    : public IPlacementRunnableCanBreak,
+      public std::enable_shared_from_this<SeasonPassMainViewPlacementRunnable> {
+public:
+    SeasonPassMainViewPlacementRunnable(SeasonPassServices given, std::shared_ptr<SeasonPassScreens> screens,
+                                        IPlayFlowEvents& playFlows)
+        : services(std::move(given)), screens(std::move(screens)), condition(services, playFlows) {}
+
+    std::string ID() const override { return "SeasonPassMainView"; }
+
+    Routine Run(std::shared_ptr<IPlacementViewMediator> views, EnumeratorResult<bool> breakFlow) override {
+        const auto self = shared_from_this();
+        if (!IsRunning()) co_return;
+        if (condition.IsDue()) {
+            const EnumeratorResult<bool> hasProfile;
+            co_yield EnsureProfile(hasProfile);
+            if (!hasProfile.value || !IsRunning()) co_return;
+            if (!services.handler->GetFeatureInstanceCustomData()->HasSeenIntroView) {
+                co_yield screens->ShowIntro(views.get());
+                if (!IsRunning()) co_return;
+                services.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
+                services.features->Save();
+                services.attempts->Clear();
+            }
+            co_yield screens->ShowMainView(views.get(), breakFlow);
+            condition.WasShown();
+            if (breakFlow.value) co_return;
+        }
+        if (IsRunning()) co_yield screens->ShowReminderIfDue(views.get(), breakFlow);
+    }
+
+private:
+    // One that is over only waits for its last view.
+    bool IsRunning() const {
+        return services.activation->IsSeasonRunning() && !services.activation->ShouldDeactivateFeature();
+    }
+
+    Routine EnsureProfile(EnumeratorResult<bool> hasProfile) {
+        hasProfile.value = !services.account || services.account->HasValidProfile();
+        if (hasProfile.value) co_return;
+        const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
+        co_yield OnExit{[spinner] {
+            if (spinner && !spinner->IsClosing()) spinner->Close(0);
+        }};
+        const EnumeratorResult<std::optional<Profile>> profile;
+        co_yield services.account->EnsureProfileExists(profile);
+        hasProfile.value = profile.value.has_value();
+    }
+
+    SeasonPassServices services;
+    std::shared_ptr<SeasonPassScreens> screens;
+    SeasonPassMainViewShowCondition condition;
+};
+
+}  // namespace
+
+std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassServices services,
+                                                                   std::shared_ptr<SeasonPassScreens> screens,
+                                                                   IPlayFlowEvents& playFlows) {
+    return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(services), std::move(screens), playFlows);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "liveops/seasonpass/SeasonPassData.h"
+#include "runtime/Fiber.h"
+#include "ui/UILabel.h"
+#include "ui/UISpriteVariants.h"
+
+// How far the player is on the way from one stage to the next.
+struct SeasonPassStageProgress {
+    int points = 0, needed = 0;  // since the last stage; none are needed when all are reached
+
+    static SeasonPassStageProgress Find(const SeasonPassMetadata& season, int points);
+    std::string Text() const;  // "20/150"
+    float Part() const { return needed > 0 ? static_cast<float>(points) / static_cast<float>(needed) : 1; }
+    bool operator==(const SeasonPassStageProgress&) const = default;
+};
+
+// Shows it, and fills up to there when it comes.
+class SeasonPassProgressionBar final : public Component {
+public:
+    static void Describe(Description<SeasonPassProgressionBar>& type);
+    void UpdateProgressBar(SeasonPassStageProgress progress);
+
+protected:
+    void Disabled() override;
+
+private:
+    Handle<UILabel> progressBarText;
+    Handle<UIFilledSprite> progressBarFiller;
+    SeasonPassStageProgress shown{-1, -1};
+    std::shared_ptr<Fiber> progressionAnimation = std::make_shared<Fiber>();
+};

@@ -1,0 +1,205 @@
+#include "liveops/seasonpass/views/SeasonPassTrack.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/assets/Resources.h"
+#include "presentation/CommonCurves.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+#include "ui/UISetup.h"
+
+namespace {
+
+constexpr float secondsOfScroll = 1;
+constexpr int columnsOfScroll = 5;  // that pass by as the track opens
+
+}  // namespace
+
+void SeasonPassTrack::Describe(Description<SeasonPassTrack>& type) {
+    type.Extends<Component>()
+        .Field("list", &SeasonPassTrack::list)
+        .Field("parked", &SeasonPassTrack::parked)
+        .Field("rewardBubble", &SeasonPassTrack::rewardBubble)
+        .Field("claimedRewards", &SeasonPassTrack::claimedRewards);
+}
+
+// ---- The columns
+
+void SeasonPassTrack::Initialize(SeasonPassServices given, bool isPassNew) {
+    Clear();
+    services = std::move(given);
+    season = services.handler->GetFeatureInstanceMetaData();
+    areLocksClosed = isPassNew;
+    if (!season) return;
+
+    cellVisibility = list->onCellVisibilityChanged.Subscribe([this](UIElement& cell, bool isVisible) {
+        if (isVisible) CellAppears(cell.Owner());
+    });
+    list->BeginAdding();
+    const SceneObject& column = *Resources::LoadTemplate("SeasonPass/Column");
+    for (std::size_t i = 0; i <= season->Rewards.size(); ++i) {
+        SceneObject& cell = i == 0 ? SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Header"))
+                                   : SceneObject::Create(std::to_string(season->Rewards[i - 1].Stage));
+        if (i > 0) cell.Add<UIElement>().SetSize(GetElementSize(column));
+        cell.SetActive(false);  // until it is seen
+        list->AddToContent(cell.Need<UIElement>());
+    }
+    list->EndAdding();
+
+    const int target = FindStageToShow() + 1;
+    list->SetScrollToItem(std::max(0, target - columnsOfScroll));
+    list->SetScrollAnimated(-vec2(list->ScrollRoot().Children()[static_cast<std::size_t>(target)]->LocalPosition()),
+                            secondsOfScroll, CommonCurves::Instance().easeInOut);
+}
+
+void SeasonPassTrack::Clear() {
+    showing->Terminate();
+    cellVisibility.End();
+    rewardBubble->Owner().SetActive(false);
+    for (const auto& column : columns) column->Owner().SetParent(parked.Get());
+    list->DestroyAllContent();
+    season.reset();
+    services = {};
+}
+
+void SeasonPassTrack::Refresh() {
+    for (const auto& column : columns) {
+        const SceneObject& cell = *column->Owner().Parent();
+        if (cell.IsActiveSelf()) Fill(*column, *StageOf(cell));
+    }
+}
+
+const SeasonPassRewardsConfig* SeasonPassTrack::StageOf(const SceneObject& cell) const {
+    const int index = cell.ChildIndex() - 1;
+    return index < 0 ? nullptr : &season->Rewards[static_cast<std::size_t>(index)];
+}
+
+// The latest one with something to claim, else the last one that is reached.
+int SeasonPassTrack::FindStageToShow() const {
+    using enum SeasonPassRewardsCategoryEnum;
+    for (std::size_t i = season->Rewards.size(); i-- > 0;) {
+        const auto& stage = season->Rewards[i];
+        if (services.progression->CanClaim(Free, stage) || services.progression->CanClaim(Premium, stage))
+            return static_cast<int>(i);
+    }
+    return std::max(0, services.progression->GetStage());
+}
+
+void SeasonPassTrack::CellAppears(SceneObject& cell) {
+    const SeasonPassRewardsConfig* stage = StageOf(cell);
+    if (!stage) return;
+    SeasonPassMainViewColumnTemplate& column = TakeColumn();
+    column.Owner().SetParent(&cell);
+    column.Owner().SetLocalPosition(vec3(0));
+    column.Owner().SetLayerOfTree(cell.Layer());
+    Fill(column, *stage);
+}
+
+// One whose stage is out of sight.
+SeasonPassMainViewColumnTemplate& SeasonPassTrack::TakeColumn() {
+    const auto idle = std::ranges::find_if(
+        columns, [](const auto& column) { return !column->Owner().Parent()->IsActiveSelf(); });
+    if (idle != columns.end()) return **idle;
+    columns.emplace_back(&SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Column"), parked.Get())
+                              .Need<SeasonPassMainViewColumnTemplate>());
+    return *columns.back();
+}
+
+void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const SeasonPassRewardsConfig& stage) {
+    using enum SeasonPassRewardsCategoryEnum;
+    const int points = services.progression->GetPoints();
+    const auto next = std::ranges::find_if(season->Rewards, [=](const auto& other) { return other.Points > points; });
+    const auto progress = SeasonPassStageProgress::Find(*season, points);
+    column.ShowStage(stage, stage.Points <= points,
+                     next != season->Rewards.end() && next->Stage == stage.Stage ? &progress : nullptr);
+    for (const auto category : {Free, Premium}) column.Reward(category).Show(StateOf(category, stage));
+}
+
+SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassRewardsCategoryEnum category,
+                                                                const SeasonPassRewardsConfig& stage) const {
+    const bool isOfPass = category == SeasonPassRewardsCategoryEnum::Premium;
+    const bool isOpen = !isOfPass || (services.progression->HasPurchasedSeasonPass() && !areLocksClosed);
+    const SeasonPassRewards& rewards = stage.Rewards(category);
+    const bool isPreview = !rewards.empty() && SeasonPassSpecialRewardsRegistry::IsRewardPreviewItem(
+                                                   rewards.front().SpecialItemId);  // it is had with the pass
+    return {.category = category,
+            .stage = &stage,
+            .canClaim = isOpen && services.progression->CanClaim(category, stage),
+            .isClaimed = isPreview ? isOfPass && isOpen : services.progression->HasCollected(category, stage.Stage),
+            .isLocked = !isOpen,
+            .hasEffects = !services.deviceTier || services.deviceTier->GetTier().CurrentTier != Tier::TierType::Low};
+}
+
+// ---- Claiming
+
+void SeasonPassTrack::ClaimReward(SeasonPassMainViewRewardElement& element) {
+    rewardBubble->Hide();
+    const auto given = services.rewards->TryClaimRewards(element.Category(), element.Stage());
+    if (!given) return Refresh();  // another device was faster, or a purchase runs
+    element.ShowAsClaimed();
+    showing->Start(ShowRewards(*given, element.Card().Position()));
+}
+
+Routine SeasonPassTrack::ShowRewards(std::vector<ItemAmount> rewards, vec3 from) {
+    const Handle<SagaRewardGrid> grid(claimedRewards);
+    co_yield OnExit{[grid] {
+        if (grid) grid->Clear();
+    }};
+    const vec3 place = grid->Owner().Position();
+    grid->Owner().SetPosition({from.x, from.y, place.z});
+    grid->Initialize(rewards, true);
+    if (rewards.size() > 1) {  // out of the chest
+        co_yield FiberHelper::Wait(0.25f);
+        co_yield FiberAnimation::ScaleTransform(&grid->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0);
+    }
+    co_yield grid->Animate(false, false);
+}
+
+Routine SeasonPassTrack::AnimateGoldPassUnlock() {
+    const Handle<SeasonPassTrack> self(this);
+    std::vector<Routine> locks;
+    for (const auto& column : columns) {
+        if (column->Owner().IsActive())
+            locks.push_back(column->Reward(SeasonPassRewardsCategoryEnum::Premium).AnimateGoldPassUnlock());
+    }
+    co_yield FiberHelper::RunParallel(std::move(locks));
+    if (!self || !season) co_return;
+    areLocksClosed = false;
+    Refresh();
+}
+
+// ---- What is in a chest
+
+void SeasonPassTrack::ToggleBubble(const SeasonPassMainViewRewardElement& element) {
+    const bool wasOpen = rewardBubble->IsVisible() && bubbleElement == &element;
+    rewardBubble->Hide();
+    if (wasOpen) return;
+    bubbleElement = &element;
+    bubbleOffset = list->ActualScrollOffset().x;
+    std::vector<ItemAmount> rewards;
+    for (const auto& reward : season->FindStage(element.Stage())->Rewards(element.Category()))
+        rewards.push_back({InventoryItem(reward.ItemId), reward.Amount});
+    rewardBubble->Show(rewards, element.Card().Position());
+    if (services.tooltips) services.tooltips->TooltipWasShown(DescribeBubble(element));
+}
+
+// Among the chests of its row.
+TooltipShown SeasonPassTrack::DescribeBubble(const SeasonPassMainViewRewardElement& element) const {
+    TooltipShown tooltip;
+    tooltip.featureType = SeasonPassFeatureHandler::FEATURE_TYPE_ID;
+    tooltip.featureInstance = services.activation->FeatureID();
+    tooltip.subFeatureName = element.Category() == SeasonPassRewardsCategoryEnum::Free ? "Free" : "Premium";
+    tooltip.rewardContext = "Other";
+    for (const auto& stage : season->Rewards) {
+        if (stage.Rewards(element.Category()).size() < 2) continue;
+        ++tooltip.rewardQuantity;
+        if (stage.Stage <= element.Stage()) ++tooltip.rewardId;
+    }
+    return tooltip;
+}
+
+// Whoever scrolls on has read it.
+void SeasonPassTrack::Update() {
+    if (rewardBubble->IsVisible() && std::abs(list->ActualScrollOffset().x - bubbleOffset) > 20) rewardBubble->Hide();
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "liveops/seasonpass/views/SeasonPassColumn.h"
+#include "liveops/seasonpass/views/SeasonPassRewardBubble.h"
+#include "ui/UIListPanels.h"
+
+// The shelf of a season: what the rows are, and then its stages side by side, the rewards of the pass above and the free
+// ones below. There are only as many columns as the screen shows: one that leaves it becomes the next that comes.
+class SeasonPassTrack final : public Component {
+public:
+    static void Describe(Description<SeasonPassTrack>& type);
+
+    // Opens where something waits to be claimed, the latest first. `isPassNew`: the locks are still closed.
+    void Initialize(SeasonPassServices services, bool isPassNew);
+    void Clear();    // lets go of the season
+    void Refresh();  // from what is true now
+    Routine AnimateGoldPassUnlock();
+
+    // For the rewards on it.
+    void ClaimReward(SeasonPassMainViewRewardElement& element);
+    void ToggleBubble(const SeasonPassMainViewRewardElement& element);
+
+protected:
+    void Update() override;
+    void Destroyed() override { showing->Forget(); }
+
+private:
+    const SeasonPassRewardsConfig* StageOf(const SceneObject& cell) const;  // null for the header
+    int FindStageToShow() const;
+    void CellAppears(SceneObject& cell);
+    SeasonPassMainViewColumnTemplate& TakeColumn();
+    void Fill(SeasonPassMainViewColumnTemplate& column, const SeasonPassRewardsConfig& stage);
+    SeasonPassMainViewRewardElement::State StateOf(SeasonPassRewardsCategoryEnum category,
+                                                   const SeasonPassRewardsConfig& stage) const;
+    Routine ShowRewards(std::vector<ItemAmount> rewards, vec3 from);
+    TooltipShown DescribeBubble(const SeasonPassMainViewRewardElement& element) const;
+
+    Handle<UIListPanel> list;
+    Handle<SceneObject> parked;  // columns that no stage needs
+    Handle<SeasonPassRewardBubble> rewardBubble;
+    Handle<SagaRewardGrid> claimedRewards;  // they fly from here
+
+    SeasonPassServices services;
+    std::shared_ptr<const SeasonPassMetadata> season;
+    std::vector<Handle<SeasonPassMainViewColumnTemplate>> columns;
+    bool areLocksClosed = false;
+    Handle<const SeasonPassMainViewRewardElement> bubbleElement;
+    float bubbleOffset = 0;  // of the list, as the bubble came
+    Subscription cellVisibility;
+    std::shared_ptr<Fiber> showing = std::make_shared<Fiber>();
+};
