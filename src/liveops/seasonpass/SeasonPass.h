@@ -32,7 +32,7 @@ struct SeasonPassSystem {
 };
 // Registers all of it: with the feature manager, the shop, levels, the map and its placements.
 class SeasonPassSystemBuilder final
-    : public SystemBuilder<SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IMainProgression,
+    : public SystemBuilder<SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IMainLevels,
                            IPlayFlowEvents, IInventoryManager, ILivesManager, IShopManager, ShopItemPurchasing::IShop,
                            InAppPurchase::IProducts, ISupportedGameItemsRegistry, IPlacementRunnableRegistry,
                            ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,

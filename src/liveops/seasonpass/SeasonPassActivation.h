@@ -31,7 +31,7 @@ private:
 class SeasonPassActivation final : public FeatureActivationBase<SeasonPassMetadata> {
 public:
     SeasonPassActivation(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SeasonPassFeatureHandler> handler,
-                         std::shared_ptr<IMainProgression> levels, std::shared_ptr<IConfigurationManager> configuration,
+                         std::shared_ptr<IMainLevels> levels, std::shared_ptr<IConfigurationManager> configuration,
                          std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards);
 
     Event<> AboutToDeactivateFeature;  // the season is over: its last view comes now
@@ -54,7 +54,7 @@ private:
     void SetupFeatureInstance(const FeatureInstance&) override {}
 
     std::shared_ptr<SeasonPassFeatureHandler> season;
-    std::shared_ptr<IMainProgression> levels;
+    std::shared_ptr<IMainLevels> levels;
     ConfigGetter<SeasonPassConfig> config;
     std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards;
 };

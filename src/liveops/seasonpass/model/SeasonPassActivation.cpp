@@ -60,7 +60,7 @@ void SeasonPassFeatureHandler::MergeFeatureTypeState(SeasonPassTypeCustomData& m
 
 SeasonPassActivation::SeasonPassActivation(std::shared_ptr<IFeatureManager> features,
                                            std::shared_ptr<SeasonPassFeatureHandler> handler,
-                                           std::shared_ptr<IMainProgression> levels,
+                                           std::shared_ptr<IMainLevels> levels,
                                            std::shared_ptr<IConfigurationManager> configuration,
                                            std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards)
     : FeatureActivationBase(std::move(features), handler),
@@ -70,7 +70,7 @@ SeasonPassActivation::SeasonPassActivation(std::shared_ptr<IFeatureManager> feat
       specialRewards(std::move(specialRewards)) {}
 
 bool SeasonPassActivation::AreRequirementsMet() const {
-    return levels->GetFarthestUnlockedLevelHumanNumber() >= config.Get()->LevelRequired;
+    return levels->GetHumanNumberFromLevelIndex(levels->GetFarthestUnlockedLevelIndex()) >= config.Get()->LevelRequired;
 }
 
 bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {
