@@ -1,5 +1,6 @@
 #include "game/GameTypes.h"
 
+#include "ads/AdsTypes.h"
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "content/ContentTypes.h"
@@ -36,6 +37,7 @@
 
 void RegisterGameTypes() {
     RegisterMapTypes();
+    RegisterAdsTypes();
     RegisterCloudTypes();
     RegisterSurveyTypes();
     RegisterContentTypes();

@@ -5,6 +5,7 @@
 #include "accounts/Portraits.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/SocialNetwork.h"
+#include "ads/IInterstitialPresenter.h"
 #include "ads/IRewardedVideoPresenter.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
@@ -236,7 +237,8 @@ void Boot::RegisterManagers() {
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
-    Share<RequestFactory, IRewardedVideoPresenter, ApplicationExit>(repository, results);  // for commands of developers
+    // For commands of developers.
+    Share<RequestFactory, IRewardedVideoPresenter, IInterstitialPresenter, ApplicationExit>(repository, results);
     Share<HardLevels, FindTheDifferenceManager, IComebackReward>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());

@@ -7,7 +7,9 @@
 #include "accounts/Portraits.h"
 #include "accounts/SocialAccount.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
+#include "ads/AdNetworkSystemBuilder.h"
 #include "ads/AdsSystemBuilder.h"
+#include "ads/InterstitialAdUnits.h"
 #include "ads/Placements.h"
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
@@ -42,6 +44,7 @@
 #include "content/DeviceTier.h"
 #include "content/ViewAssetBundles.h"
 #include "game/boot/UserSettingsInitialization.h"
+#include "game/standins/OfflineAdNetwork.h"
 #include "game/standins/OfflineSocialNetwork.h"
 #include "game/standins/OfflineStore.h"
 #include "inventory/BoostersForSaga.h"
@@ -74,6 +77,7 @@
 #include "liveops/tournaments/RankedTournament.h"
 #include "liveops/tournaments/StarTournament.h"
 #include "lobby/Achievements.h"
+#include "map/AdsForSagaGame.h"
 #include "map/GateManager.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
@@ -120,6 +124,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         AccountSystemBuilder,
         AchievementsSystemBuilder,
         AdManagerSystemBuilder,
+        AdsForSagaGameSystemBuilder,
         AdsSystemBuilder,
         AppCenterCrashesSystemBuilder,
         AppleSigninSystemBuilder,
@@ -222,6 +227,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         DailyQuestSystemBuilder,
         ExternalAnalyticsProgressionEventsClientSystemBuilder,
         ExternalAnalyticsProgressionEventsSystemBuilder,
+        InterstitialsAbTestSystemBuilder,
         HardLevelsSystemBuilder,
         FindTheDifferenceSystemBuilder,
         LevelReleaseSystemBuilder,
@@ -230,7 +236,9 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         ViewAssetBundlesSystemBuilder,
         UserSettingsProviderSystemBuilder,
         ViewFrameworkForZarfUISystemBuilder,
+        OfflineAdNetworkSystemBuilder,
         OfflineSocialNetworkSystemBuilder,
-        OfflineStoreBillingSystemBuilder>();
+        OfflineStoreBillingSystemBuilder,
+        AdNetworkSystemBuilder>();
     // clang-format on
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "ads/IInterstitialPresenter.h"
 #include "ads/IRewardedVideoPresenter.h"
 #include "analytics/InstallFacts.h"
 #include "base/DidYouMean.h"
@@ -93,7 +94,15 @@ std::vector<ConsoleCommand> GameConsoleCommands() {
             {"", "DeleteCloudUser", "delete current user on the cloud",
              [](Arguments) { FiberCtrl::Pool().Run(DeleteCloudUser()); }},
             {"FullScreenManager", "ChangeToSameScreen", "", ChangeToSameScreen},
-            {"AdTest", "ShowRewardedVideo", "", ShowVideo}};
+            {"AdTest", "ShowRewardedVideo", "", ShowVideo},
+            {"Ads", "RequestRewardedVideo", "Request a rewarded video.",
+             [](Arguments) { ManagerRepository::Get<IRewardedVideoPresenter>()->RequestVideo(); }},
+            {"Ads", "ShowRewardedVideo", "Show a rewarded video.", ShowVideo},
+            {"Ads", "RequestInterstitial", "Request an interstitial.",
+             [](Arguments) { ManagerRepository::Get<IInterstitialPresenter>()->RequestInterstitial(); }},
+            {"Ads", "ShowInterstitial", "Show an interstitial.", [](Arguments) {
+                 FiberCtrl::Pool().Run(ManagerRepository::Get<IInterstitialPresenter>()->ShowInterstitial());
+             }}};
 }
 
 }  // namespace

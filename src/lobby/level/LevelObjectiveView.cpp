@@ -49,7 +49,7 @@ void LevelObjectiveView::ViewLoad(const ViewParameters&) {
     if (session) amountLabel->SetText("x " + std::to_string(session->TotalGoalAmount()));
     if (offers) {
         offers->videos->RequestVideo();
-        requestingVideoFiber->Start(WhileIsRequestingVideo());
+        videoButtonFiber->Start(ReflectVideos());
     }
     goalLabel->SetText((session ? session->Level() : LevelProxy::Invalid).Goal("Save the Kittens!"));
     if (session && session->IsEndlessLevel()) ShowEndlessGoal();
@@ -94,11 +94,11 @@ void LevelObjectiveView::ShowOffer() {
 
 void LevelObjectiveView::Disabled() {
     animFiber->Terminate();
-    requestingVideoFiber->Terminate();
+    videoButtonFiber->Terminate();
 }
 void LevelObjectiveView::Destroyed() {
     animFiber->Forget();
-    requestingVideoFiber->Forget();
+    videoButtonFiber->Forget();
 }
 
 Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
@@ -116,18 +116,12 @@ Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
 
 // ---- The offer
 
-Routine LevelObjectiveView::WhileIsRequestingVideo() {
-    auto* const adButton = freeBoostButtonAd->GetInstance<ButtonWithSpinner>();
-    if (!adButton) co_return;
-    auto& button = *adButton;
-    const auto& videos = *offers->videos;
-    button.SetDisabled(videos.IsRequestingVideo());
-    button.SetSpinning(videos.IsRequestingVideo());
-    button.SetLoadingTitle(L::Get("Loading..."));
-    while (videos.IsRequestingVideo()) co_yield NextFrame{};
-    button.SetDisabled(!videos.CanShowRewardedVideo(rewardedVideoPlacement));
-    button.SetSpinning(false);
-    button.SetLoadingTitle(L::Get("No Video available"));
+Routine LevelObjectiveView::ReflectVideos() {
+    const Handle<ButtonWithSpinner> button = freeBoostButtonAd->GetInstance<ButtonWithSpinner>();
+    while (button) {
+        ReflectVideo(*button, *offers->videos, rewardedVideoPlacement);
+        co_yield NextFrame{};
+    }
 }
 
 void LevelObjectiveView::OnWatchAdButtonClick(UIEvent&) {

@@ -27,7 +27,7 @@ private:
     void ShowOffer();
 
     Routine WaitForUserInputAndAnimateOffScreen(float timeout);
-    Routine WhileIsRequestingVideo();
+    Routine ReflectVideos();
     Routine ShowVideo();
     Routine Buy();
 
@@ -43,6 +43,6 @@ private:
 
     std::shared_ptr<LevelSession> session;
     std::shared_ptr<const LevelOfferServices> offers;  // null where nothing is sold
-    std::shared_ptr<Fiber> animFiber = std::make_shared<Fiber>(), requestingVideoFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> animFiber = std::make_shared<Fiber>(), videoButtonFiber = std::make_shared<Fiber>();
     bool didDismiss = false, gotFreeBee = false, wasBought = false, userInputBlocked = false, isTimerPaused = false;
 };

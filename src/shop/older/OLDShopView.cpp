@@ -45,8 +45,10 @@ void OLDShopView::ViewWillAppear() {
     shop->AskForPrices();
 
     auto* button = watchAdInstantiator->GetInstance<ButtonWithSpinner>();
-    watchAdInstantiator->Owner().SetActive(button && !shop->config->RewardForWatchingAd.empty());
-    if (!button) return;  // its file is damaged
+    const bool isOffered = button && !shop->config->RewardForWatchingAd.empty() &&
+                           shop->videos->IsPlacementEnabled(rewardVideoPlacement);
+    watchAdInstantiator->Owner().SetActive(isOffered);
+    if (!isOffered) return;
     button->SetPrimaryTitle(L::Get("1 [C] Watch Ad!"));
     Fiber::Run(RequestVideo(button));
 }

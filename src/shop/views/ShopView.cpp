@@ -94,11 +94,12 @@ void ShopView::UpdatePrices(const std::vector<ShopViewItemData>& items) {
             if (row->ShopItem().Type == item.ShopItem.Type) row->SetPrice(item);
 }
 
-void ShopView::UpdateVideoButton(bool adAvailable) {
-    if (adAvailable && videoButton->IsDisabled()) {
-        videoButton->SetDisabled(false);
-        // It stays before the end of the list, which makes room for it.
-        const float height = GetElementSize(videoButton->Owner()).y;
+void ShopView::UpdateVideoButton(bool adAvailable, bool isAwaited) {
+    const bool isShown = adAvailable || (isAwaited && !videoButton->IsDisabled());
+    if (isShown == videoButton->IsDisabled()) {
+        videoButton->SetDisabled(!isShown);
+        // It lies before the end of the list, which makes room for it.
+        const float height = GetElementSize(videoButton->Owner()).y * (isShown ? 1.0f : -1.0f);
         SceneObject& list = shopItemsList->Owner();
         list.SetLocalPosition(list.LocalPosition() + vec3(0, height / 2, 0));
         shopItemsList->SetSize(shopItemsList->Size() - vec2(0, height));

@@ -22,7 +22,8 @@ public:
     void UpdatePrices(const std::vector<ShopViewItemData>& items);
     // A video brings so many coins.
     void OfferVideo(int coins) { videoButton->SetReward(coins); }
-    void UpdateVideoButton(bool adAvailable);
+    // The offer comes with the first video, and goes when no other one is to be expected.
+    void UpdateVideoButton(bool adAvailable, bool isAwaited);
 
     // The player has got these, or these coins. Ends when he has seen them arrive.
     Routine OnPurchaseCompleted(std::vector<ItemAmount> rewards);

@@ -48,7 +48,7 @@ void ShopViewController::Setup() {
     }));
     view->UpdateList(GetShopItemsDataForShopView(), showAllItems);
     shop->AskForPrices();
-    if (!GetRewardForWatchingAd()) return;
+    if (!GetRewardForWatchingAd() || !shop->videos->IsPlacementEnabled(videoPlacement)) return;
     view->OfferVideo(GetRewardForWatchingAd()->Amount);
     requestingVideoFiber->Start(RequestVideo());
 }
@@ -113,7 +113,9 @@ const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
 
 Routine ShopViewController::RequestVideo() {
     const auto update = [this] {
-        if (view) view->UpdateVideoButton(shop->videos->CanShowRewardedVideo(videoPlacement));
+        if (!view) return;
+        view->UpdateVideoButton(shop->videos->CanShowRewardedVideo(videoPlacement),
+                                shop->videos->IsRequestingVideo() && !shop->videos->IsInCooldown(videoPlacement));
     };
     shop->videos->RequestVideo();
     update();
@@ -125,11 +127,14 @@ Routine ShopViewController::WatchVideo() {
     const ItemAmount reward = *GetRewardForWatchingAd();
     const EnumeratorResult<bool> wasWatched;
     co_yield shop->videos->ShowRewardedVideo({videoPlacement, reward.ItemId.Text(), reward.Amount},
-                                             [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
-    if (!wasWatched.value) co_return;
-    shop->inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
-    ManagerRepository::Get<IGameEventManager>()->Emit(GameEventType::WatchedAdForReward);
+                                             [wasWatched, reward, inventory = shop->inventory](bool isComplete) {
+                                                 wasWatched.value = isComplete;
+                                                 if (isComplete)
+                                                     inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
+                                             });
     requestingVideoFiber->Start(RequestVideo());
+    if (!wasWatched.value) co_return;
+    ManagerRepository::Get<IGameEventManager>()->Emit(GameEventType::WatchedAdForReward);
     if (view) co_yield view->OnRewardedVideoCompleted(reward.Amount);
     EvaluateCoinsReceived();
 }

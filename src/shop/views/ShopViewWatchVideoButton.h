@@ -4,7 +4,7 @@
 #include "ui/UIButton.h"
 #include "ui/UILabel.h"
 
-// Offers coins for a video. It is there once a video was there.
+// Offers coins for a video.
 class ShopViewWatchVideoButton final : public Component {
 public:
     enum class State : int { Ready = 0, Loading = 1 };

@@ -84,6 +84,7 @@ Json Promote(std::vector<Game> games, bool withFilm, const std::string& host, Js
 }  // namespace
 
 void AddAds(PeerServices& services) {
+    services.addresses["AD_NETWORK"] = "pretended";  // when this server has nothing to show
     services.addresses["AD_SERVER_URL"] = "https://127.0.0.1:PORT";
     services.addresses["STORE_GAMES"] = "https://127.0.0.1:PORT" + store;
 

@@ -1,5 +1,5 @@
 #include "inventory/RewardView.h"
-#include "levels/MainProgressionManager.h"
+#include "levels/PretendProgression.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
@@ -20,30 +20,9 @@ constexpr const char* document = R"({
     "ShopConfig": {"ShopItems": [{"Identifier": "PiggyBankOpen", "IAPIdentifier": "open"},
         {"Identifier": "PiggyBankOffer", "IAPIdentifier": "offer"}]}})";
 
-struct Progression final : IMainProgression {
-    int level = 12;
-    int GetFarthestUnlockedLevelHumanNumber() const override { return level; }
-    int GetFarthestUnlockedLevelIndex() const override { return level - 1; }
-
-    int MaxAvailableLevel() const override { return 99; }
-    int GetHumanNumberFromLevelIndex(int index) const override { return index + 1; }
-    int MaxAvailableLevelHumanNumber() const override { return 100; }
-    LevelProxy GetFarthestCompletedLevelProxy() const override { return LevelProxy::Invalid; }
-    int GetFarthestCompletedLevelIndex() const override { return level - 2; }
-    int GetFarthestCompletedLevelHumanNumber() const override { return level - 1; }
-    LevelProxy GetFarthestUnlockedLevelProxy() const override { return LevelProxy::Invalid; }
-    std::shared_ptr<MainLevelDatabase> GetDatabase() const override { return nullptr; }
-    int GetNumberOfStarsInLevel(int) const override { return 0; }
-    std::shared_ptr<ILevelAccomplishment> GetLevelData(bool, const LevelProxy&) override { return nullptr; }
-    void SaveLevelAccomplishments(const LevelProxy&, int) override {}
-    void Save() override {}
-    void SetGateManager(std::weak_ptr<IGateManager>) override {}
-    void Developer_CompleteLevels(int, int, bool) override {}
-};
-
 struct PiggyBankTest : ShopFixture {
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(document);
-    std::shared_ptr<Progression> progression = std::make_shared<Progression>();
+    std::shared_ptr<PretendProgression> progression = std::make_shared<PretendProgression>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     IPlayFlowEvents playFlows;
     std::shared_ptr<PiggyBankProvider> provider;

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "boot/ConstantsProvider.h"
+#include "cloud/sync/AbTests.h"
+
+// Which place at the advertising network interstitials are asked for.
+class IAdUnitIDsProvider {
+public:
+    virtual ~IAdUnitIDsProvider() = default;
+    virtual std::string GetAdUnitId() const = 0;
+};
+
+struct InterstitialsAbTestMetaData {
+    bool areInterstitialsEnabled = false;
+    std::string androidAdUnitId, iosAdUnitId, kindleAdUnitId;  // all are part of the test's identity
+    static void Describe(auto& type) {
+        type.Json("AreInterstitialsEnabled", &InterstitialsAbTestMetaData::areInterstitialsEnabled)
+            .Json("AndroidAdUnitID", &InterstitialsAbTestMetaData::androidAdUnitId);
+        type.Json("IosAdUnitID", &InterstitialsAbTestMetaData::iosAdUnitId)
+            .Json("KindleAdUnitID", &InterstitialsAbTestMetaData::kindleAdUnitId);
+    }
+};
+
+struct InterstitialsAbTestSystem {
+    std::shared_ptr<IAdUnitIDsProvider> adUnits;
+};
+class InterstitialsAbTestSystemBuilder final
+    : public SystemBuilder<InterstitialsAbTestSystem, IAbTestModel, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    InterstitialsAbTestSystem Build() override;
+};

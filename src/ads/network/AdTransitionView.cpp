@@ -1,0 +1,9 @@
+#include "ads/network/AdTransitionView.h"
+
+#include "engine/app/Time.h"
+
+void AdTransitionView::ShowElements(UIEvent&) {
+    fullscreenButton->SetActive(false);
+    elements->SetActive(true);
+    Time::SetScale(1);  // networks halt the game, and may forget it so
+}

@@ -1,0 +1,69 @@
+#include "ads/network/NetworkAd.h"
+
+#include "ads/network/AdTransitionView.h"
+#include "analytics/BasicEvent.h"
+#include "base/Log.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct AdMobAdGeneratedRevenueEvent : BasicEvent {
+    int precision = 0;
+    double value = 0;
+    std::string currencyCode, adSource, adProvider;
+    static void Describe(auto& type) {
+        using Event = AdMobAdGeneratedRevenueEvent;
+        type.template Extends<BasicEvent>().With(AnalyticsEvent{"AdMobAdGeneratedRevenue"});
+        type.Parameter("Precision", &Event::precision)
+            .Parameter("Value", &Event::value)
+            .Parameter("CurrencyCode", &Event::currencyCode);
+        type.Parameter("AdSource", &Event::adSource).Parameter("AdProvider", &Event::adProvider);
+    }
+};
+
+}  // namespace
+
+NetworkAd::NetworkAd(std::shared_ptr<IAdNetworkAd> given, AdSources kind, std::shared_ptr<IAnalytics> analytics)
+    : ad(std::move(given)) {
+    subscriptions.push_back(ad->loaded.Subscribe([this] { isLoading = false; }));
+    subscriptions.push_back(ad->failedToLoad.Subscribe([this](const std::string& reason) {
+        Log::Warning("the advertising network has nothing to show: {}", reason);
+        isLoading = false;
+    }));
+    subscriptions.push_back(ad->rewarded.Subscribe([this] { gainedReward = true; }));
+    subscriptions.push_back(ad->closed.Subscribe([this] { isOpen = false; }));
+    subscriptions.push_back(ad->failedToShow.Subscribe([this](const std::string& reason) {
+        Log::Warning("the advertising network can't show what it has loaded: {}", reason);
+        isOpen = false;
+    }));
+    subscriptions.push_back(ad->paid.Subscribe([analytics = std::move(analytics), kind](const AdRevenue& revenue) {
+        AdMobAdGeneratedRevenueEvent event;
+        event.precision = static_cast<int>(revenue.precision);
+        event.value = static_cast<double>(revenue.micros) / 1e6;
+        event.currencyCode = revenue.currencyCode;
+        event.adSource = NameOf(kind);
+        event.adProvider = revenue.servedBy;
+        analytics->LogEvent(std::move(event));
+    }));
+}
+
+void NetworkAd::Load() {
+    isLoading = true;
+    ad->Load();
+}
+
+Routine NetworkAd::Show(EnumeratorResult<bool> wasForceClosed) {
+    const Handle<AdTransitionView> view = UIViewManager::Instance().ShowView<AdTransitionView>().View();
+    co_yield OnExit{[self = shared_from_this(), view] {
+        self->subscriptions.clear();
+        self->ad.reset();
+        if (view) view->Close(0);
+    }};
+    const Subscription exit = view->ExitButtonClicked.Subscribe([this, wasForceClosed] {
+        wasForceClosed.value = true;
+        isOpen = false;
+    });
+    isOpen = true;
+    ad->Show();
+    while (isOpen && view) co_yield NextFrame{};
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ads/IAdNetwork.h"
+#include "analytics/Analytics.h"
+#include "runtime/Routine.h"
+
+// One advertisement of the network, from its loading to its end.
+class NetworkAd final : public std::enable_shared_from_this<NetworkAd> {
+public:
+    NetworkAd(std::shared_ptr<IAdNetworkAd> ad, AdSources kind, std::shared_ptr<IAnalytics> analytics);
+
+    void Load();
+    bool IsLoading() const { return isLoading; }
+    bool IsAvailable() const { return ad && ad->IsLoaded(); }
+    bool IsConsumed() const { return !IsLoading() && !IsAvailable(); }  // seen, failed, or too old
+
+    // As long as it is seen. The player can always go back to the game, also when the network has lost its way.
+    Routine Show(EnumeratorResult<bool> wasForceClosed);
+    bool GainedReward() const { return gainedReward; }
+
+private:
+    std::shared_ptr<IAdNetworkAd> ad;  // null once it was shown
+    std::vector<Subscription> subscriptions;
+    bool isLoading = false, isOpen = false, gainedReward = false;
+};
