@@ -227,6 +227,8 @@ struct SeasonPassConfig {
     int NumberOfLivesAfterSeasonPassPurchase = 0;  // for as long as the season runs
     std::vector<PointsPerLevelAttempt> PointsPerLevelAttemptForRegularLevels, PointsPerLevelAttemptForHardLevels;
 
+    int GetPoints(int attempt, bool isHard) const;  // for the first victory at a level
+
     static void Describe(auto& type) {
         using Config = SeasonPassConfig;
         type.With(ConfigProvider{"SeasonPassConfig"}).Json("Enabled", &Config::FeatureEnabled);

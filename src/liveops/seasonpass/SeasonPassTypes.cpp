@@ -3,7 +3,10 @@
 #include "base/TypeRegistry.h"
 #include "liveops/seasonpass/SeasonPassData.h"
 #include "liveops/seasonpass/model/SeasonPassPoints.h"
+#include "liveops/seasonpass/views/SeasonPassDialog.h"
 #include "liveops/seasonpass/views/SeasonPassMainView.h"
+#include "liveops/seasonpass/views/SeasonPassMapButton.h"
+#include "liveops/seasonpass/views/SeasonPassQuitConsequencesDisplay.h"
 #include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 
 void RegisterSeasonPassTypes() {
@@ -13,4 +16,8 @@ void RegisterSeasonPassTypes() {
     TypeRegistry::Add(MakeTypeModule<SeasonPassMainView, SeasonPassTrack, SeasonPassMainViewColumnTemplate,
                                      SeasonPassMainViewRewardElement, SeasonPassProgressionBar, SeasonPassRewardBubble,
                                      SeasonPassRewardsWidget>("season pass track"));
+    TypeRegistry::Add(
+        MakeTypeModule<SeasonPassDialog, SeasonPassOfferView, SeasonPassEndedView, SeasonPassPurchaseRewardView,
+                       SeasonPassPointsInfoView, SeasonPassMapButton, SeasonPassQuitConsequencesDisplay>(
+            "dialogs of the season"));
 }

@@ -15,6 +15,14 @@ const SeasonPassRewardsConfig* SeasonPassMetadata::FindStage(int number) const {
     return found == Rewards.end() ? nullptr : &*found;
 }
 
+int SeasonPassConfig::GetPoints(int attempt, bool isHard) const {
+    const auto& table = isHard ? PointsPerLevelAttemptForHardLevels : PointsPerLevelAttemptForRegularLevels;
+    if (table.empty()) return 0;
+    const auto exact = std::ranges::find(table, attempt, &PointsPerLevelAttempt::LevelAttempt);
+    const auto last = std::ranges::max_element(table, {}, &PointsPerLevelAttempt::LevelAttempt);
+    return std::max(0, (exact == table.end() ? last : exact)->Points);
+}
+
 bool SeasonPassMetadata::IsSound() const {
     if (SeasonId.empty() || Rewards.empty() || Rewards.front().Points != 0) return false;
     const auto isSomething = [](const SeasonPassItemRewardData& reward) { return reward.Amount >= 1; };

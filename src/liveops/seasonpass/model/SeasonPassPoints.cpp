@@ -111,15 +111,8 @@ bool SeasonPassPlayLevelController::CountsPoints(const LevelProxy& level) const 
 int SeasonPassPlayLevelController::PointsOf(const LevelProxy& level, int attempt) const {
     if (!CountsPoints(level)) return 0;
     if (services.progression->GetPoints() >= services.handler->GetFeatureInstanceMetaData()->TotalPoints()) return 0;
-    const auto config = services.configuration->GetConfig<SeasonPassConfig>();
-    const auto& table = level.GetLevelDifficulty() == LevelDifficulty::Hard
-                            ? config->PointsPerLevelAttemptForHardLevels
-                            : config->PointsPerLevelAttemptForRegularLevels;
-    if (table.empty()) return 0;
-    using Row = SeasonPassConfig::PointsPerLevelAttempt;
-    const auto exact = std::ranges::find(table, attempt, &Row::LevelAttempt);
-    const auto last = std::ranges::max_element(table, {}, &Row::LevelAttempt);
-    return std::max(0, (exact == table.end() ? last : exact)->Points);
+    return services.configuration->GetConfig<SeasonPassConfig>()->GetPoints(
+        attempt, level.GetLevelDifficulty() == LevelDifficulty::Hard);
 }
 
 void SeasonPassPlayLevelController::Won(const ILevelAttempt& attempt) {

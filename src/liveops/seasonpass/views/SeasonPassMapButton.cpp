@@ -1,19 +1,100 @@
+#include "liveops/seasonpass/views/SeasonPassMapButton.h"
+
 #include "liveops/seasonpass/views/SeasonPassViews.h"
+#include "map/EventMapButton.h"
+#include "runtime/FiberAnimation.h"
+#include "runtime/FiberHelper.h"
+
+void SeasonPassMapButton::Describe(Description<SeasonPassMapButton>& type) {
+    type.Extends<Component>()
+        .Field("pointAnimationPivot", &SeasonPassMapButton::pointAnimationPivot)
+        .Field("targetPosition", &SeasonPassMapButton::targetPosition)
+        .Field("pointsAmount", &SeasonPassMapButton::pointsAmount)
+        .Field("animationCurve", &SeasonPassMapButton::animationCurve)
+        .Field("waitDuration", &SeasonPassMapButton::waitDuration);
+}
+
+Routine SeasonPassMapButton::AnimatePoints(Handle<SeasonPassMapButton> button, int points) {
+    const Handle<SceneObject> badge = button->pointAnimationPivot;
+    const vec3 place = badge->LocalPosition(), size = badge->LocalScale();
+    button->pointsAmount->SetText(fmt::format("x{}", points));
+    badge->SetActive(true);
+    co_yield FiberAnimation::ScaleTransform(badge, vec3(0), size, button->animationCurve,
+                                            button->animationCurve.Length());
+    co_yield FiberHelper::Wait(button ? button->waitDuration : 0);
+    if (!button) co_return;
+    const Curve linear = Curve::Linear(0, 0, 1, 1);
+    co_yield FiberHelper::RunParallel(
+        {FiberAnimation::ScaleTransform(badge, size, vec3(0), linear, 0.5f),
+         FiberAnimation::MoveTransform(badge, badge->Position(), button->targetPosition->Position(), linear, 0.5f)});
+    if (!badge) co_return;
+    badge->SetActive(false);
+    badge->SetLocalPosition(place);
+    badge->SetLocalScale(size);
+}
 
 namespace {
 
-// season-views: fill these in.
-class SeasonPassMapButtonTokensPlacement final : public ISeasonPassMapButtonTokensPlacement {
+// New points fly while the player comes back to the map: "SeasonPassTokens".
+class SeasonPassMapButtonTokensPlacement final
+    : public ISeasonPassMapButtonTokensPlacement,
+      public IPlacementRunnableNoBreak,
+      public std::enable_shared_from_this<SeasonPassMapButtonTokensPlacement> {
 public:
-    void UpdateLastKnownPoints() override {}
+    SeasonPassMapButtonTokensPlacement(SeasonPassServices given, ISideButtonsAreaLifecycleHandler& buttonEvents)
+        : services(std::move(given)) {
+        UpdateLastKnownPoints();
+        buttonCreated = buttonEvents.SideMapButtonControllerCreated.Subscribe([this](ISideMapButtonController& one) {
+            if (auto* created = one.GetSideMapButtonInstance().Owner().Get<SeasonPassMapButton>()) button = created;
+        });
+    }
+
+    void UpdateLastKnownPoints() override {
+        season = services.activation->FeatureID();
+        lastKnownPoints = services.progression->GetPoints();
+    }
+
+    std::string ID() const override { return "SeasonPassTokens"; }
+    Routine Run(std::shared_ptr<IPlacementViewMediator>) override {
+        const auto metadata = services.handler->GetFeatureInstanceMetaData();
+        if (!button || !button->Owner().IsActive() || !services.activation->IsSeasonRunning() || !metadata ||
+            services.progression->GetPoints() >= metadata->TotalPoints())
+            return {};
+        const int known = season == services.activation->FeatureID() ? lastKnownPoints : 0;
+        UpdateLastKnownPoints();
+        return lastKnownPoints > known ? SeasonPassMapButton::AnimatePoints(button, lastKnownPoints - known)
+                                       : Routine();
+    }
+
+private:
+    SeasonPassServices services;
+    Handle<SeasonPassMapButton> button;
+    std::string season;
+    int lastKnownPoints = 0;  // of that season: what the player has seen fly, or had at the start of the game
+    Subscription buttonCreated;
 };
+
+// It comes once the player knows what it opens.
+bool IsButtonThere(const SeasonPassServices& services) {
+    const auto* data = services.handler->GetFeatureInstanceCustomData();
+    return data && data->HasSeenIntroView && services.activation->IsSeasonRunning() &&
+           !services.activation->ShouldDeactivateFeature() && services.assets->AreAssetsReady() &&
+           services.activation->AreRequirementsMet() && services.tutorial->HasSeenTutorial();
+}
 
 }  // namespace
 
-std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(SeasonPassServices,
-                                                                             std::shared_ptr<SeasonPassFlow>,
-                                                                             ISideMapButtonControllerProviderRegistry&,
-                                                                             ISideButtonsAreaLifecycleHandler&,
-                                                                             IPlacementRunnableRegistry&) {
-    return std::make_shared<SeasonPassMapButtonTokensPlacement>();
+std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
+    SeasonPassServices services, std::shared_ptr<SeasonPassFlow> flow,
+    ISideMapButtonControllerProviderRegistry& sideButtons, ISideButtonsAreaLifecycleHandler& buttonEvents,
+    IPlacementRunnableRegistry& placements) {
+    sideButtons.Register(MakeEventMapButton({.path = "SeasonPass/SeasonPassMapButton",
+                                             .timeLeft = [services]() -> std::optional<std::string> {
+                                                 if (!IsButtonThere(services)) return {};
+                                                 return services.activation->TimeLeft();
+                                             },
+                                             .open = [flow] { return flow->Run(); }}));
+    const auto tokens = std::make_shared<SeasonPassMapButtonTokensPlacement>(std::move(services), buttonEvents);
+    placements.RegisterRunnable(tokens, PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
+    return tokens;
 }

@@ -7,6 +7,8 @@
 #include "liveops/seasonpass/model/SeasonPassFlow.h"
 #include "liveops/seasonpass/model/SeasonPassServices.h"
 
+class SeasonPassDialog;
+
 class SeasonPassViews final : public SeasonPassScreens, public std::enable_shared_from_this<SeasonPassViews> {
 public:
     explicit SeasonPassViews(SeasonPassServices given) : services(std::move(given)) {
@@ -25,6 +27,11 @@ public:
     Routine ShowUpdateToPlay() override;
 
 private:
+    Routine Show(IViewPresenter* views, Handle<SeasonPassDialog> dialog, std::function<bool()> isTrue = {});
+    template <class T>
+    Routine ShowDialog(IViewPresenter* views, const char* name);
+    Routine Offer(IViewPresenter* views, std::string name, SeasonPassRewards rewards, EnumeratorResult<bool> didBuy);
+
     SeasonPassServices services;
     bool isPassNew = false;  // the next main view opens the locks of its rewards
     Subscription purchased;

@@ -1,0 +1,78 @@
+// The dialogs of the season. One showing of each is a routine of SeasonPassViews.
+#pragma once
+
+#include <functional>
+
+#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UIView.h"
+
+// What they share: the season's name on the ribbon, how long it still runs, what it promises, a way to more about it,
+// and the button that most players press. A template leaves out what it has no place for.
+class SeasonPassDialog : public UIView {
+public:
+    static void Describe(Description<SeasonPassDialog>& type);
+    void Initialize(const SeasonPassServices& services);
+
+    Event<> OnInfoClicked;
+    std::function<bool()> canConfirm;  // does what the button says; the dialog stays if it couldn't
+
+private:
+    void InfoClicked(UIEvent&) { OnInfoClicked.Raise(); }
+    void ConfirmClicked(UIEvent&);
+
+    Handle<UIInstantiator> frame;
+    Handle<UILabel> timeLeft;
+    Handle<SceneObject> time,
+        specialReward;  // the clock's plate; the place of a special reward, with what else stands there
+};
+
+// The pass is for sale: alone, and for a while together with some stages.
+class SeasonPassOfferView final : public SeasonPassDialog {
+public:
+    static void Describe(Description<SeasonPassOfferView>& type);
+    void Initialize(const SeasonPassServices& services, const SeasonPassRewards& rewards);
+    Event<> OnPurchaseBegun;  // the store asks the player now
+
+private:
+    void BuyClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPass); }
+    void BuyMoreClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPassWithExtraStages); }
+    void Buy(bool (SeasonPassGameItemsHandler::*buy)());
+
+    Handle<SeasonPassRewardsWidget> rewards;
+    Handle<UIInstantiator> buyButton, buyMoreButton;
+    std::shared_ptr<SeasonPassGameItemsHandler> gameItems;
+};
+
+// The season is over, and something waits to be claimed.
+class SeasonPassEndedView final : public SeasonPassDialog {
+public:
+    static void Describe(Description<SeasonPassEndedView>& type);
+    void Initialize(const SeasonPassServices& services);
+
+private:
+    Handle<UILabel> passText;
+    Handle<SeasonPassRewardsWidget> rewards;
+};
+
+// Thanks for the pass, and what it does for the player's lives.
+class SeasonPassPurchaseRewardView final : public SeasonPassDialog {
+public:
+    static void Describe(Description<SeasonPassPurchaseRewardView>& type);
+    void Initialize(const SeasonPassServices& services);
+
+private:
+    Handle<UILabel> livesBefore, livesNow, description;
+};
+
+// What winning a level is worth.
+class SeasonPassPointsInfoView final : public SeasonPassDialog {
+public:
+    static void Describe(Description<SeasonPassPointsInfoView>& type);
+    void Initialize(const SeasonPassServices& services);
+
+private:
+    Handle<UILabel> firstTry, secondTry, later, hard;
+};

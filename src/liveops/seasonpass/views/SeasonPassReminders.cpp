@@ -1,0 +1,48 @@
+#include "liveops/seasonpass/views/SeasonPassReminders.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace {
+
+// A day that has begun counts. A season without end doesn't come near it.
+bool IsAboutToEnd(const SeasonPassActivation& activation, const SeasonPassAboutToEndReminderConfig& rules) {
+    constexpr int day = 24 * 60 * 60;
+    return !activation.TimeLeft().empty() &&
+           activation.GetSecondsLeft() / day + 1 <= rules.DaysBeforeEndToStartShowingView;
+}
+
+bool RemindOfEnd(const SeasonPassServices& services, const SeasonPassAboutToEndReminderConfig& rules) {
+    SeasonPassProgression& progression = *services.progression;
+    const DateTime now = DateTime::FromUnixSeconds(services.features->StabilizedServerTime()),
+                   before = progression.GetAboutToEndViewShownTimestamp();
+    const bool isFirst = before == DateTime::FromUnixSeconds(0);
+    if (progression.GetNumberOfTimesAboutToEndViewShown() >= rules.MaximumTimes ||
+        progression.GetStage() < rules.MinimumStage ||
+        (!isFirst && (now - before).TotalHours() < rules.MinimumHoursGapBetweenViews))
+        return false;
+    progression.OnAboutToEndViewShown(now);
+    return true;
+}
+
+bool RemindAtStage(const SeasonPassServices& services, const std::vector<int>& targets) {
+    const int number = services.progression->GetStage() + 1;
+    auto* data = services.handler->GetFeatureInstanceCustomData();
+    // The last one that is reached.
+    const auto target = std::ranges::find_if(targets | std::views::reverse, [&](int one) { return number >= one; });
+    if (target == targets.rend() || data->HighestStageReminderShownFor >= *target) return false;
+    data->HighestStageReminderShownFor = number;
+    services.features->Save();
+    return true;
+}
+
+}  // namespace
+
+bool RemindOfSeasonPass(const SeasonPassServices& services) {
+    const auto season = services.handler->GetFeatureInstanceMetaData();
+    if (!season) return false;
+    const auto& end = season->SeasonPassAboutToEndReminderConfig;
+    return IsAboutToEnd(*services.activation, end)
+               ? RemindOfEnd(services, end)
+               : RemindAtStage(services, season->SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder);
+}
