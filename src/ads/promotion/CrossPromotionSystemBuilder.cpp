@@ -1,5 +1,7 @@
 #include "ads/CrossPromotion.h"
 #include "ads/promotion/PromotionChannel.h"
+#include "ads/promotion/RewardedVideos.h"
+#include "base/TypeRegistry.h"
 
 namespace {
 
@@ -49,5 +51,9 @@ CrossPromotionSystem CrossPromotionSystemBuilder::Build() {
         .sessions = sessions,
         .analytics = analytics,
         .clock = clock});
+    rewardedVideos->RegisterRewardedVideoProvider(std::make_shared<RewardedVideoProvider>(
+        MakePromotionChannel(AdType::Rewarded, services), analytics, availability));
     return {};
 }
+
+void RegisterCrossPromotionTypes() { TypeRegistry::Add(MakeTypeModule<RewardedVideoView>("cross promotion")); }

@@ -9,6 +9,7 @@
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "ads/AdNetworkSystemBuilder.h"
 #include "ads/AdsSystemBuilder.h"
+#include "ads/CrossPromotion.h"
 #include "ads/InterstitialAdUnits.h"
 #include "ads/Placements.h"
 #include "analytics/Attribution.h"
@@ -140,6 +141,8 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         CloudConfigurationSystemBuilder,
         CloudSynchronizationHandlerSystemBuilder,
         ConfigurationSystemBuilder,
+        CrossPromotionProviderSystemBuidler,
+        CrossPromotionSystemBuilder,
         DebuggingToolsClientSystemBuilder,
         DeviceSynchronizationSystemBuilder,
         ExternalAccountsSynchronizationSystemBuilder,

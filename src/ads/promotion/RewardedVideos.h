@@ -1,0 +1,58 @@
+#pragma once
+
+#include "ads/CrossPromotion.h"
+#include "ads/promotion/PromotionChannel.h"
+#include "ui/UILabel.h"
+#include "ui/UIQuads.h"
+#include "ui/UIView.h"
+
+class VideoPlayer;
+
+// The film of another game of ours, and then its picture, from where the player gets to the game or back to his own:
+// (advertisement, placement, picture).
+class RewardedVideoView final : public UIView {
+public:
+    static void Describe(Description<RewardedVideoView>& type);
+
+    // The film takes the place of the picture. Its player goes with the film's end, or with the view.
+    VideoPlayer& SetVideoPlaying();
+    void SetTimeRemaining(float seconds);  // nothing is shown where it isn't known
+    void SetVideoEnded();
+
+private:
+    void OnEndScreenDownloadClicked(UIEvent&);
+
+    Handle<UITextureQuad> endCard;
+    Handle<SceneObject> endScreen, countDown, film;
+    Handle<UILabel> countDownLabel;
+};
+
+class RewardedVideoProvider final : public IRewardedVideoProvider,
+                                    public std::enable_shared_from_this<RewardedVideoProvider> {
+public:
+    RewardedVideoProvider(PromotionChannel channel, std::shared_ptr<IAnalytics> analytics,
+                          std::shared_ptr<ICrossPromotionAdAvailabilityProvider> availability)
+        : channel(std::move(channel)), analytics(std::move(analytics)), availability(std::move(availability)) {}
+
+    bool AreVideosEnabled() const override;
+    int Priority() const override { return 1; }
+    std::string AdProviderDisplayName() const override { return "CrossPromotion"; }
+    bool IsVideoAvailableForContext(AdGroupContext) const override {
+        return channel.retriever->GetPresentablePromotion() != nullptr;
+    }
+    bool IsPreparingVideoForContext(AdGroupContext) const override { return channel.retriever->IsRequesting(); }
+    void RequestVideo() override { channel.updater->UpdateCrossPromotionAd(); }
+    Routine ShowVideo(AdGroupContext placement, std::function<void()> videoStarted,
+                      std::function<void(VideoCompletedParameters)> videoCompleted) override;
+
+private:
+    struct Playback {
+        bool wasWatched = false, didFreeze = false;
+    };
+    Routine Play(Handle<RewardedVideoView> view, std::shared_ptr<ICrossPromotionAd> ad, Callback onStarted,
+                 EnumeratorResult<Playback> result);
+
+    PromotionChannel channel;
+    std::shared_ptr<IAnalytics> analytics;
+    std::shared_ptr<ICrossPromotionAdAvailabilityProvider> availability;
+};
