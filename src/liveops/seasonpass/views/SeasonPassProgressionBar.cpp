@@ -1,6 +1,7 @@
 #include "liveops/seasonpass/views/SeasonPassProgressionBar.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
@@ -21,7 +22,8 @@ std::string SeasonPassStageProgress::Text() const {
 void SeasonPassProgressionBar::Describe(Description<SeasonPassProgressionBar>& type) {
     type.Extends<Component>()
         .Field("progressBarText", &SeasonPassProgressionBar::progressBarText)
-        .Field("progressBarFiller", &SeasonPassProgressionBar::progressBarFiller);
+        .Field("progressBarFiller", &SeasonPassProgressionBar::progressBarFiller)
+        .Field("coveredPart", &SeasonPassProgressionBar::coveredPart);
 }
 
 void SeasonPassProgressionBar::UpdateProgressBar(SeasonPassStageProgress progress) {
@@ -30,7 +32,7 @@ void SeasonPassProgressionBar::UpdateProgressBar(SeasonPassStageProgress progres
     const auto show = [self, progress](float time) {
         if (!self) return;
         const float part = std::min(time, 1.0f);
-        self->progressBarFiller->SetFillAmount(progress.Part() * part);
+        self->progressBarFiller->SetFillAmount(std::lerp(self->coveredPart, 1 - self->coveredPart, progress.Part() * part));
         if (progress.needed == 0) return;
         const auto counted = static_cast<int>(static_cast<float>(progress.points) * part);
         self->progressBarText->SetText(SeasonPassStageProgress{counted, progress.needed}.Text());

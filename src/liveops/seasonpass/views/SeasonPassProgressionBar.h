@@ -27,6 +27,7 @@ protected:
 private:
     Handle<UILabel> progressBarText;
     Handle<UIFilledSprite> progressBarFiller;
+    float coveredPart = 0;  // of the filler, at each end: by the badges of the two stages
     SeasonPassStageProgress shown{-1, -1};
     std::shared_ptr<Fiber> progressionAnimation = std::make_shared<Fiber>();
 };

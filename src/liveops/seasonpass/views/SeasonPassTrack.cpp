@@ -146,9 +146,11 @@ Routine SeasonPassTrack::ShowRewards(std::vector<ItemAmount> rewards, vec3 from)
     co_yield OnExit{[grid] {
         if (grid) grid->Clear();
     }};
-    const vec3 place = grid->Owner().Position();
-    grid->Owner().SetPosition({from.x, from.y, place.z});
     grid->Initialize(rewards, true);
+    const vec3 place = Owner().PointToLocal(from);
+    const float width = grid->itemArea->maxElementSize.x * static_cast<float>(rewards.size()),
+                room = std::max(0.0f, (GetElementSize(Owner()).x - width) / 2);
+    grid->Owner().SetLocalPosition({std::clamp(place.x, -room, room), place.y, grid->Owner().LocalPosition().z});
     if (rewards.size() > 1) {  // out of the chest
         co_yield FiberHelper::Wait(0.25f);
         co_yield FiberAnimation::ScaleTransform(&grid->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0);
