@@ -59,6 +59,12 @@ TEST(SamplesTest, SomebodyFollowsTheCaptain) {
     EXPECT_TRUE(Script("src/game/samples/Tour.txt").Run(samples.application));
 }
 
+TEST(SamplesTest, SomebodyFetchesTheRewardsOfTheSeason) {
+    Samples samples(180, 320, "Gallery/SeasonPass");
+    EXPECT_TRUE(Script("src/game/samples/SeasonPass.txt").Run(samples.application));
+    EXPECT_EQ(InventoryManager::Instance().Coins(), 1280);
+}
+
 // The page shows what was reported, an event a line.
 TEST(SamplesTest, WhoAnswersIsRewardedOnce) {
     Samples samples(180, 320, "Gallery/Survey");

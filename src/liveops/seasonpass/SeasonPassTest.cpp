@@ -9,6 +9,7 @@
 #include "liveops/seasonpass/SeasonPassTypes.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
+#include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
@@ -79,13 +80,17 @@ struct NoNotifier final : InAppPurchase::IDeferredPurchaseNotifier {
 struct Screens final : SeasonPassScreens {
     std::string shown;
     std::function<bool()> claim = [] { return true; };
+    bool buysPass = false;
 
     Routine Show(const char* name) {
         shown += std::string(name) + " ";
         return {};
     }
     Routine ShowIntro(IViewPresenter*) override { return Show("intro"); }
-    Routine ShowMainView(IViewPresenter*, EnumeratorResult<bool>) override { return Show("track"); }
+    Routine ShowMainView(IViewPresenter*, EnumeratorResult<bool> didBuy) override {
+        didBuy.value = buysPass;
+        return Show("track");
+    }
     Routine ShowReminderIfDue(IViewPresenter*, EnumeratorResult<bool>) override { return Show("reminder"); }
     Routine ShowEnded(IViewPresenter*, EnumeratorResult<bool> hasClaimed) override {
         hasClaimed.value = claim();
@@ -502,6 +507,50 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     EXPECT_EQ(type->Tickets["used"].OpenedSeason, "spring-1") << "it opens no second season";
     settings->settingsSynced.Raise();
     EXPECT_EQ(lives->maximum, 8);
+}
+
+// ---- What opens by itself
+
+TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
+    account->profile.reset();
+    season.account = account;
+    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
+        MakeSeasonPassMainViewRunnable(season, screens, playFlows));
+    const auto visitMap = [&] {
+        screens->shown.clear();
+        const EnumeratorResult<bool> isBroken;
+        Fiber::Run(runnable->Run(nullptr, isBroken));
+        Frames(10);
+        return screens->shown + (isBroken.value ? "bought" : "");
+    };
+    EXPECT_EQ(visitMap(), "") << "no season";
+    Plan({Season("spring")});
+    Come();
+    EXPECT_EQ(visitMap(), "intro track reminder ");
+    EXPECT_TRUE(account->HasValidProfile());
+    account->profile.reset();
+    EXPECT_EQ(visitMap(), "reminder ");
+    Win(BeginLevel(20));
+    EXPECT_EQ(visitMap(), "reminder ") << "on the way to a stage";
+    EXPECT_FALSE(account->HasValidProfile()) << "nobody asks for it while nothing is due";
+    Win(BeginLevel(21));
+    screens->buysPass = true;
+    EXPECT_EQ(visitMap(), "track bought");
+    EXPECT_EQ(visitMap(), "reminder ");
+
+    screens->claim = [] { return false; };
+    PassTime(100000);
+    Come();
+    EXPECT_EQ(visitMap(), "") << "it only waits for its end";
+    screens->claim = [] { return true; };
+    Plan({Season("summer", 900000)});
+    Come();
+    EXPECT_EQ(visitMap(), "intro track bought") << "in the same run of the game";
+}
+
+TEST_F(SeasonPassTest, WhoCannotBeShownAroundKnowsTheTrack) {
+    Begin();
+    EXPECT_TRUE(season.tutorial->HasSeenTutorial()) << "the tour is switched off";
 }
 
 TEST(SeasonPassAttempts, AreJoinedMapByMap) {

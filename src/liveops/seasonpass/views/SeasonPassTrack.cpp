@@ -121,8 +121,8 @@ SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassReward
     const bool isOfPass = category == SeasonPassRewardsCategoryEnum::Premium;
     const bool isOpen = !isOfPass || (services.progression->HasPurchasedSeasonPass() && !areLocksClosed);
     const SeasonPassRewards& rewards = stage.Rewards(category);
-    const bool isPreview = !rewards.empty() && SeasonPassSpecialRewardsRegistry::IsRewardPreviewItem(
-                                                   rewards.front().SpecialItemId);  // it is had with the pass
+    // The picture that stands for all rewards of the pass comes with it.
+    const bool isPreview = std::ranges::none_of(rewards, &SeasonPassItemRewardData::CanBeGiven);
     return {.category = category,
             .stage = &stage,
             .canClaim = isOpen && services.progression->CanClaim(category, stage),
@@ -180,8 +180,9 @@ void SeasonPassTrack::ToggleBubble(const SeasonPassMainViewRewardElement& elemen
     bubbleElement = &element;
     bubbleOffset = list->ActualScrollOffset().x;
     std::vector<ItemAmount> rewards;
-    for (const auto& reward : season->FindStage(element.Stage())->Rewards(element.Category()))
-        rewards.push_back({InventoryItem(reward.ItemId), reward.Amount});
+    for (const auto& reward : season->FindStage(element.Stage())->Rewards(element.Category())) {
+        if (reward.SpecialItemId.empty()) rewards.push_back({InventoryItem(reward.ItemId), reward.Amount});
+    }
     rewardBubble->Show(rewards, element.Card().Position());
     if (services.tooltips) services.tooltips->TooltipWasShown(DescribeBubble(element));
 }
