@@ -56,6 +56,7 @@
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "lobby/Achievements.h"
 #include "lobby/ReviewManager.h"
@@ -242,6 +243,7 @@ void Boot::RegisterManagers() {
     Share<HardLevels, FindTheDifferenceManager, IComebackReward>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
+    repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     repository.Register(std::make_shared<AccountViewControllerFactory>(
         results.Get<IAccount>(), results.Get<IAuthenticationControllerFactory>()));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/GuardedEvent.h"
+#include "inventory/SagaRewardGrid.h"
 #include "liveops/seasonpass/SeasonPassActivation.h"
 
 // How far the player is in the season that runs. It keeps nothing itself: each answer is looked up, since another
@@ -8,7 +9,7 @@
 //
 // Stages have a number (the first one is 1, as in `SeasonPassRewardsConfig::Stage`) and a position (the first one is
 // 0). The track, its rewards and what is claimed go by numbers; `GetStage` and what players read are positions.
-class SeasonPassProgression final {
+class SeasonPassProgression final : public IAmountOutsideInventory {
 public:
     using Category = SeasonPassRewardsCategoryEnum;
 
@@ -19,6 +20,9 @@ public:
     GuardedEvent<> SeasonPassPurchased, SeasonPassPointsAdded;
 
     int GetPoints() const;
+    std::optional<int> GetAmount(InventoryItem item) const override {
+        return item == InventoryItem::SeasonPassPoints ? std::optional(GetPoints()) : std::nullopt;
+    }
     int GetStage() const;                                // the position of the last one that is reached
     int GetPointsRemainingForStage(int position) const;  // 0 for one that there isn't
     bool HasReached(const SeasonPassRewardsConfig& stage) const { return GetPoints() >= stage.Points; }

@@ -81,6 +81,7 @@ void SeasonPassLifecycleController::UpdateLives() {
     const int maximum = services.lives->LifeRegenerationMaxCount();
     if (hasPass && maximum < promised)
         services.lives->ChangeMaxLives(promised);
-    else if (!hasPass && maximum > services.configuration->GetConfig<LivesConfig>()->LoggedInMaxlives)
+    else if (!hasPass &&
+             (maximum == promised || maximum > services.configuration->GetConfig<LivesConfig>()->LoggedInMaxlives))
         services.lives->ChangeMaxLives(0);
 }

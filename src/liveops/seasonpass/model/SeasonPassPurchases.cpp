@@ -14,9 +14,12 @@ constexpr std::string_view pointsType = "season-pass-points";
 
 // ---- What is for sale
 
-// Only what the store sells: for a product without a name the shop would take nothing.
+// Only what the store sells: for a product without a name the shop would take nothing. And nothing for a season whose
+// time is over, though its last view is still to come.
 SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::Find(const std::string& identifier) const {
-    if (identifier.empty() || !activation->IsSeasonRunning() || progression->HasPurchasedSeasonPass()) return nullptr;
+    if (identifier.empty() || !activation->IsSeasonRunning() || activation->ShouldDeactivateFeature() ||
+        progression->HasPurchasedSeasonPass())
+        return nullptr;
     return products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier(identifier));
 }
 
