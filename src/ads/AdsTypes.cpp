@@ -1,6 +1,10 @@
 #include "ads/AdsTypes.h"
 
 #include "ads/network/AdTransitionView.h"
+#include "ads/promotion/Interstitials.h"
+#include "ads/promotion/RewardedVideos.h"
 #include "base/TypeRegistry.h"
 
-void RegisterAdsTypes() { TypeRegistry::Add(MakeTypeModule<AdTransitionView>("ads")); }
+void RegisterAdsTypes() {
+    TypeRegistry::Add(MakeTypeModule<AdTransitionView, CrossPromotionInterstitialView, RewardedVideoView>("ads"));
+}

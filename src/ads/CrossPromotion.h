@@ -10,6 +10,7 @@
 #include "cloud/client/VantrelRequest.h"
 #include "content/DeviceTier.h"
 #include "content/UrlCaching.h"
+#include "engine/render/Texture.h"
 #include "levels/IMainProgression.h"
 #include "platform/DeviceAccess.h"
 #include "platform/GameSessions.h"
@@ -37,7 +38,23 @@ public:
     CrossPromotionProviderSystem Build() override;
 };
 
-struct CrossPromotionSystem {};  // it works by itself
+// Another game of ours, as the hub on the map shows it.
+class IHubGame {
+public:
+    virtual ~IHubGame() = default;
+    virtual std::string GetGameTitle() const = 0;
+    virtual std::shared_ptr<Texture> GetIconTexture() const = 0;  // transparent until it has been read
+    virtual void SendToStoreOrLaunchGame() = 0;
+};
+class IHubGames {
+public:
+    virtual ~IHubGames() = default;
+    virtual std::vector<std::shared_ptr<IHubGame>> GetAllCachedHubGames() const { return {}; }  // whose icons are here
+};
+
+struct CrossPromotionSystem {
+    std::shared_ptr<IHubGames> hubGames;
+};
 class CrossPromotionSystemBuilder final
     : public SystemBuilder<CrossPromotionSystem, IConstantsProvider, IInterstitialPresenter, IRewardedVideoRegistry,
                            IGameSessionManager, IAnalytics, IUserProgressProvider,
@@ -47,5 +64,3 @@ public:
     using SystemBuilder::SystemBuilder;
     CrossPromotionSystem Build() override;
 };
-
-void RegisterCrossPromotionTypes();

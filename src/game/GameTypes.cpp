@@ -1,7 +1,6 @@
 #include "game/GameTypes.h"
 
 #include "ads/AdsTypes.h"
-#include "ads/CrossPromotion.h"
 #include "base/TypeRegistry.h"
 #include "cloud/sync/CloudTypes.h"
 #include "content/ContentTypes.h"
@@ -52,7 +51,6 @@ void RegisterGameTypes() {
     RegisterPrivacyTypes();
     RegisterNotificationsTypes();
     RegisterTournamentTypes();
-    RegisterCrossPromotionTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
     TypeRegistry::Add(MakeTypeModule<VipGallery>("vip samples"));

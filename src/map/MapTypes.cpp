@@ -19,6 +19,7 @@
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/followus/LikeUsView.h"
+#include "map/hud/hub/VantrelHub.h"
 #include "map/hud/inbox/InboxView.h"
 #include "map/hud/sides/VipMapButton.h"
 #include "map/start/IntroView.h"
@@ -38,6 +39,7 @@ void RegisterMapTypes() {
         MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, EventMapButton, SettingsView,
                        RankingList, TrophyRewardView, SideMapButton, SideButtonsArea, InboxView, InboxItem,
                        LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
+    TypeRegistry::Add(MakeTypeModule<VantrelHubMapButton, VantrelHubGameButton, VantrelHubView>("other games"));
     TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
     TypeRegistry::Add(MakeTypeModule<DeveloperView>("map for developers"));
 }

@@ -1,7 +1,6 @@
 #include "ads/CrossPromotion.h"
-#include "ads/promotion/PromotionChannel.h"
+#include "ads/promotion/Interstitials.h"
 #include "ads/promotion/RewardedVideos.h"
-#include "base/TypeRegistry.h"
 
 namespace {
 
@@ -27,7 +26,7 @@ CrossPromotionSystem CrossPromotionSystemBuilder::Build() {
     const auto& [constants, interstitials, rewardedVideos, sessions, analytics, userProgress, availability, requests,
                  system, store, device, deviceTier, partners, cachers] = needed;
     const std::string url = constants->GetConstantValue("AD_SERVER_URL");
-    if (url.empty()) return {};
+    if (url.empty()) return {std::make_shared<IHubGames>()};
 
     const auto clock = std::make_shared<VantrelDateTime>();
     const auto server =
@@ -51,9 +50,9 @@ CrossPromotionSystem CrossPromotionSystemBuilder::Build() {
         .sessions = sessions,
         .analytics = analytics,
         .clock = clock});
+    interstitials->Register(
+        std::make_shared<InterstitialProvider>(MakePromotionChannel(AdType::Interstitial, services)));
     rewardedVideos->RegisterRewardedVideoProvider(std::make_shared<RewardedVideoProvider>(
         MakePromotionChannel(AdType::Rewarded, services), analytics, availability));
-    return {};
+    return {generalData};
 }
-
-void RegisterCrossPromotionTypes() { TypeRegistry::Add(MakeTypeModule<RewardedVideoView>("cross promotion")); }

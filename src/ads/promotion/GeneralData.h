@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "ads/CrossPromotion.h"
 #include "ads/promotion/AdServer.h"
 #include "ads/promotion/PromotedGameLauncher.h"
-#include "content/UrlCaching.h"
 #include "runtime/Fiber.h"
 #include "runtime/Stored.h"
 
@@ -49,24 +49,15 @@ struct CrossPromotionGeneralData {
     }
 };
 
-// Another game of ours, as the hub on the map shows it.
-class IHubGame {
-public:
-    virtual ~IHubGame() = default;
-    virtual std::string GetGameTitle() const = 0;
-    virtual std::shared_ptr<Texture> GetIconTexture() const = 0;  // transparent until it has been read
-    virtual void SendToStoreOrLaunchGame() = 0;
-};
-
 class IGeneralDataRetriever {
 public:
     virtual ~IGeneralDataRetriever() = default;
     virtual const CrossPromotionClientConfiguration& GetClientConfiguration() const = 0;
-    virtual std::vector<std::string> GetAllInstalledGames() const = 0;                // by the names of their packages
-    virtual std::vector<std::shared_ptr<IHubGame>> GetAllCachedHubGames() const = 0;  // whose icons are here
+    virtual std::vector<std::string> GetAllInstalledGames() const = 0;  // by the names of their packages
 };
 
 class GeneralDataRetriever final : public IGeneralDataRetriever,
+                                   public IHubGames,
                                    public std::enable_shared_from_this<GeneralDataRetriever> {
 public:
     GeneralDataRetriever(std::shared_ptr<AdServer> server, std::shared_ptr<IUrlCacher> pictures,

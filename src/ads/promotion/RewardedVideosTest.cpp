@@ -1,4 +1,5 @@
 #include "ads/promotion/RewardedVideos.h"
+#include "ads/AdsTypes.h"
 
 #include <fstream>
 
@@ -65,7 +66,7 @@ struct RewardedVideosTest : ViewsFixture {
     }
     static void RegisterTypes() {
         RegisterPresentationTypes();
-        RegisterCrossPromotionTypes();
+        RegisterAdsTypes();
     }
 
     // A film of some seconds, of which the server says something else.

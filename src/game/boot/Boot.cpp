@@ -5,6 +5,7 @@
 #include "accounts/Portraits.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/SocialNetwork.h"
+#include "ads/CrossPromotion.h"
 #include "ads/IInterstitialPresenter.h"
 #include "ads/IRewardedVideoPresenter.h"
 #include "analytics/Attribution.h"
@@ -240,7 +241,7 @@ void Boot::RegisterManagers() {
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
     // For commands of developers.
     Share<RequestFactory, IRewardedVideoPresenter, IInterstitialPresenter, ApplicationExit>(repository, results);
-    Share<HardLevels, FindTheDifferenceManager, IComebackReward>(repository, results);
+    Share<HardLevels, FindTheDifferenceManager, IComebackReward, IHubGames>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());

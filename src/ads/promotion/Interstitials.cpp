@@ -1,0 +1,54 @@
+#include "ads/promotion/Interstitials.h"
+
+#include "platform/L.h"
+#include "ui/Dialogs.h"
+#include "ui/UIViewManager.h"
+
+using Advertisement = std::shared_ptr<ICrossPromotionAd>;
+
+void CrossPromotionInterstitialView::Describe(Description<CrossPromotionInterstitialView>& type) {
+    type.Extends<UIView>()
+        .Field("images", &CrossPromotionInterstitialView::images)
+        .Message("AdClicked", &CrossPromotionInterstitialView::AdClicked);
+}
+
+void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
+    const auto* picture = Parameter<std::shared_ptr<Texture>>(1);
+    for (const auto& image : images) {
+        if (picture) image->SetTexture(*picture);
+    }
+}
+
+// It stays: the player may come back to it.
+void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
+    const auto* ad = Parameter<Advertisement>(0);
+    if (!ad || IsClosing()) return;
+    (*ad)->ReportAsClicked(placement);
+    const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
+    (*ad)->SendToStoreOrLaunchGame(placement, [spinner] { DialogViewProvider().CloseSpinnerView(spinner); });
+}
+
+// Whatever closes the view ends it.
+Routine InterstitialProvider::ShowInterstitial(
+    std::function<void()> interstitialStarted,
+    std::function<void(InterstitialCompletedParameters)> interstitialCompleted) {
+    const Advertisement ad = channel.retriever->GetPresentablePromotion();
+    if (!ad) {
+        channel.updater->UpdateCrossPromotionAd();
+        co_return;
+    }
+    channel.retriever->RequestNewPromotion();
+    const EnumeratorResult<std::shared_ptr<Texture>> picture;
+    co_yield ad->GetImage(picture);
+    if (!picture.value) co_return;
+
+    const auto shown = UIViewManager::Instance().ShowView<CrossPromotionInterstitialView>(ad, picture.value);
+    co_yield OnExit{[view = Handle<UIView>(shown.View())] {
+        if (view) view->Close(0);
+    }};
+    ad->ReportAsShown(CrossPromotionInterstitialView::placement);
+    interstitialStarted();
+    co_yield shown.WaitForClose();
+    ad->ReportAsClosed(CrossPromotionInterstitialView::placement);
+    interstitialCompleted({});
+}
