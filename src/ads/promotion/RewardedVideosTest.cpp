@@ -1,8 +1,8 @@
 #include "ads/promotion/RewardedVideos.h"
-#include "ads/AdsTypes.h"
 
 #include <fstream>
 
+#include "ads/AdsTypes.h"
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
