@@ -62,9 +62,14 @@ VideoPlayer& RewardedVideoView::SetVideoPlaying() {
     auto& player = film->Add<VideoPlayer>();
     const auto audio = ManagerRepository::Find<IAudioManager>();
     player.isSilent = audio && !audio->SoundEffectsActive();
-    endCard->SetTexture(player.Picture());
+    endCard->Owner().SetActive(false);
     SetTimeRemaining(0);
     return player;
+}
+
+void RewardedVideoView::ShowVideo() {
+    endCard->SetTexture(film->Need<VideoPlayer>().Picture());
+    endCard->Owner().SetActive(true);
 }
 
 void RewardedVideoView::SetTimeRemaining(float seconds) {
@@ -75,6 +80,7 @@ void RewardedVideoView::SetTimeRemaining(float seconds) {
 void RewardedVideoView::SetVideoEnded() {
     if (film) film->Destroy();
     if (const auto* picture = Parameter<std::shared_ptr<Texture>>(2)) endCard->SetTexture(*picture);
+    endCard->Owner().SetActive(true);
     SetTimeRemaining(0);
     endScreen->SetActive(true);
 }
@@ -178,6 +184,7 @@ Routine RewardedVideoProvider::Play(Handle<RewardedVideoView> view, std::shared_
             }
             if (Input::WentUp(Key::Escape)) break;
         } else if (player->IsPrepared()) {
+            view->ShowVideo();
             player->Play();
             hasPlayed = true;
         }

@@ -14,8 +14,9 @@ class RewardedVideoView final : public UIView {
 public:
     static void Describe(Description<RewardedVideoView>& type);
 
-    // The film takes the place of the picture. Its player goes with the film's end, or with the view.
+    // The film takes the place of the picture as soon as it is there. Its player goes with its end, or with the view.
     VideoPlayer& SetVideoPlaying();
+    void ShowVideo();
     void SetTimeRemaining(float seconds);  // nothing is shown where it isn't known
     void SetVideoEnded();
 

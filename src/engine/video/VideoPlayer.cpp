@@ -41,7 +41,7 @@ bool IsThere(const Future& future) {
 
 }  // namespace
 
-VideoPlayer::VideoPlayer() { picture->SetPixels(1, 1, {0, 0, 0, 255}); }
+VideoPlayer::VideoPlayer() = default;
 VideoPlayer::~VideoPlayer() = default;
 
 void VideoPlayer::Describe(Description<VideoPlayer>& type) {

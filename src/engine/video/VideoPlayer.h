@@ -30,7 +30,7 @@ public:
     void Stop();  // for good
     bool IsPlaying() const { return isPlaying; }
 
-    const std::shared_ptr<Texture>& Picture() const { return picture; }  // black until it is prepared
+    const std::shared_ptr<Texture>& Picture() const { return picture; }  // of the film's size, once it is prepared
     float Seconds() const { return static_cast<float>(seconds); }        // that have been played
     float Length() const;
     int Frame() const;
