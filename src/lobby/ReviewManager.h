@@ -6,11 +6,11 @@
 
 #include "analytics/Analytics.h"
 #include "cloud/client/RequestFactory.h"
-#include "cloud/sync/IAccount.h"
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 #include "runtime/Routine.h"
+#include "support/SupportUser.h"
 
 struct ReviewConfig {
     int AskForReviewEveryNthRun = -1;  // below 0: never
@@ -29,7 +29,7 @@ class ReviewManager final {
 public:
     // Who has answered is asked again with the next version of the game.
     ReviewManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IAnalytics> analytics,
-                  std::shared_ptr<RequestFactory> requests, std::shared_ptr<IAccount> account,
+                  std::shared_ptr<RequestFactory> requests, std::shared_ptr<UserSupport::IUser> user,
                   std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 
     // Counts a run of the game. If it is time, the whole conversation takes place.
@@ -45,7 +45,7 @@ private:
     ConfigGetter<ReviewConfig> config;
     std::shared_ptr<IAnalytics> analytics;
     std::shared_ptr<RequestFactory> requests;
-    std::shared_ptr<IAccount> account;
+    std::shared_ptr<UserSupport::IUser> user;
     std::shared_ptr<IVantrelDateTime> clock;
 };
 

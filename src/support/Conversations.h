@@ -56,6 +56,7 @@ struct Message : UserSupportMessageDTO {
     }
     bool HasTranslatedMessageBody() const { return !bodyTranslated.empty(); }
     std::vector<Attachment> GetUnclaimedAttachments() const;
+    bool HasUnclaimedAdsOff() const;
     std::vector<FileAttachment> GetFiles() const;  // pictures as well
     std::optional<Backup> GetBackup() const;
     bool HasPendingBackup() const { return backup && backup->state == Backup::PENDING; }

@@ -22,6 +22,7 @@
 #include "support/Attachments.h"
 #include "support/Conversations.h"
 #include "support/SupportUser.h"
+#include "support/core/SupportServices.h"
 
 namespace UserSupport {
 
@@ -49,6 +50,7 @@ struct UserSupportSystem {
     std::shared_ptr<UserSupport::IUnreadMessages> unreadMessages;
     std::shared_ptr<UserSupport::IUser> user;
     std::shared_ptr<UserSupport::IAttachmentClaimerRegistry> claimerRegistry;
+    std::shared_ptr<UserSupport::SupportServices> screenServices;  // for the screens of this room, and for tests
 };
 class UserSupportSystemBuilder final
     : public SystemBuilder<UserSupportSystem, RequestFactory, IAccount, IUserSettings, ICloudSynchronizer,

@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr std::size_t longestBody = 4000;  // of what is no JSON, in the record of requests
+
 PeerRequest Parse(const std::string& text) {
     PeerRequest request;
     const auto end = text.find("\r\n\r\n");
@@ -185,7 +187,7 @@ void Peer::Record(const PeerRequest& request, const PeerAnswer& answer) const {
                               {"path", request.path},
                               {"query", request.query},
                               {"headers", std::move(headers)},
-                              {"body", body.IsNull() ? Json(Text::Mend(request.body)) : body},
+                              {"body", body.IsNull() ? Json(Text::Mend(request.body.substr(0, longestBody))) : body},
                               {"status", answer.status},
                               {"returnCode", answer.body["returnCode"]}});
     std::ofstream(folder / "requests.jsonl", std::ios::app) << WithoutTokens(line.Write()) << '\n';

@@ -118,6 +118,26 @@ Json Copy(const Json& value) {
     return copy;
 }
 
+// The parts of a form by their names.
+std::map<std::string, std::string> ReadForm(const PeerRequest& request) {
+    std::map<std::string, std::string> parts;
+    const std::string type = request.Header("content-type");
+    const auto mark = type.find("boundary=");
+    if (mark == std::string::npos) return parts;
+    const std::string boundary = "--" + type.substr(mark + 9);
+    for (auto begin = request.body.find(boundary); begin != std::string::npos;) {
+        begin += boundary.size();
+        const auto end = request.body.find("\r\n" + boundary, begin);
+        if (end == std::string::npos) break;
+        const std::string part = request.body.substr(begin, end - begin);
+        const auto content = part.find("\r\n\r\n"), name = part.find(" name=\"");
+        if (content != std::string::npos && name < content)
+            parts[part.substr(name + 7, part.find('"', name + 7) - name - 7)] = part.substr(content + 4);
+        begin = end + 2;
+    }
+    return parts;
+}
+
 std::string PeerServices::SecretOf(const std::string& userId) const {
     return Codecs::ToHex(Codecs::HmacSha256(game.at("SHARED_GAME_SECRET"), "user " + userId));
 }

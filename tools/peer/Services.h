@@ -24,6 +24,8 @@ struct PeerRequest {
     }
 };
 
+std::map<std::string, std::string> ReadForm(const PeerRequest& request);  // its parts by their names
+
 struct PeerAnswer {
     Json body;
     std::optional<std::string> file = {};  // in place of the body
@@ -98,6 +100,9 @@ bool IsSessionOf(const Json& kept, std::string_view personId, std::string_view t
 // who forges payments is found here.
 void CheckTransaction(const Json& event, const std::string& storeKey, Json& kept);
 
+// Sends the letters of the help desk that are written by now; each is told by a push message, too.
+void SendLetters(Json& kept, std::int64_t now);
+
 void AddAds(PeerServices& services);
 void AddBackup(PeerServices& services);
 void AddConfiguration(PeerServices& services);
@@ -112,6 +117,7 @@ void AddProfiles(PeerServices& services);
 void AddPush(PeerServices& services);
 void AddReports(PeerServices& services);
 void AddSocialNetwork(PeerServices& services);
+void AddSupport(PeerServices& services);
 void AddTournaments(PeerServices& services);
 void AddUserSettings(PeerServices& services);
 void AddUsers(PeerServices& services);
@@ -133,6 +139,7 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddPush,
     &AddReports,
     &AddSocialNetwork,
+    &AddSupport,
     &AddTournaments,
     &AddUserSettings,
     &AddUsers,

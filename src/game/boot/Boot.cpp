@@ -85,6 +85,7 @@
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/DeferredPurchasesPopup.h"
 #include "shop/ShopViewHelper.h"
+#include "support/UserSupport.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"
 #include "ui/UIController.h"
@@ -239,6 +240,8 @@ void Boot::RegisterManagers() {
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);
+    Share<UserSupport::IConversations, UserSupport::IUnreadMessages, UserSupport::IUserSupportViewControllerFactory>(
+        repository, results);
     // For commands of developers.
     Share<RequestFactory, IRewardedVideoPresenter, IInterstitialPresenter, ApplicationExit>(repository, results);
     Share<HardLevels, FindTheDifferenceManager, IComebackReward, IHubGames>(repository, results);
@@ -288,7 +291,7 @@ void Boot::RegisterMap() {
     const auto popups = results.Get<IMapPopupManager>();
     popups->RegisterPopupObject(std::make_shared<ReviewPopup>(
         std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
-                                        results.Get<RequestFactory>(), results.Get<IAccount>())));
+                                        results.Get<RequestFactory>(), results.Get<UserSupport::IUser>())));
     popups->RegisterPopupObject(std::make_shared<PlayerConsentPopup>(results.Get<IPlayerConsentsPresenter>()));
     popups->RegisterPopupObject(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
     popups->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(

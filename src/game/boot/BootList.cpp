@@ -103,6 +103,7 @@
 #include "shop/PayingUserProvider.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
+#include "support/UserSupport.h"
 #include "ui/ClientCheats.h"
 #include "ui/UiSystemBuilders.h"
 #include "ui/ViewPresentation.h"
@@ -204,6 +205,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         UserSettingsBackupSystemBuilder,
         UserSettingsInitializationSystemBuilder,
         UserSettingsSystemBuilder,
+        UserSupportSystemBuilder,
         UserSynchronizationSystemBuilder,
         ViewTutorialsSystemBuilder,
         AppTrackingSystemBuilder,

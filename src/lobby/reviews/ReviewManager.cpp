@@ -32,11 +32,11 @@ void SetLastAskTime(DateTime time) { VantrelPlayerPrefs::SetString(lastAskTime, 
 
 ReviewManager::ReviewManager(std::shared_ptr<IConfigurationManager> configuration,
                              std::shared_ptr<IAnalytics> analytics, std::shared_ptr<RequestFactory> requests,
-                             std::shared_ptr<IAccount> account, std::shared_ptr<IVantrelDateTime> clock)
+                             std::shared_ptr<UserSupport::IUser> user, std::shared_ptr<IVantrelDateTime> clock)
     : config(std::move(configuration)),
       analytics(std::move(analytics)),
       requests(std::move(requests)),
-      account(std::move(account)),
+      user(std::move(user)),
       clock(std::move(clock)) {
     const int version = SystemInfoHelper::Facts().versionCode;
     if (VantrelPlayerPrefs::GetInt(lastVersion, -1) == version) return;
@@ -119,8 +119,7 @@ Routine ReviewManager::AskForFeedback() {
 void ReviewManager::SubmitFeedback(const std::string& message) {
     if (Text::Trim(message).empty()) return;
     UserSupportMessageCreateDTO letter{.body = message, .context = "review"};
-    const auto& user = account->GetCloudUser();
-    if (user && !user->displayName.empty()) letter.senderName = user->displayName;
+    if (std::string name = user->Name(); !name.empty()) letter.senderName = std::move(name);
     FiberCtrl::Pool().Run(
         requests->CreateUserSupportConversationsSubmitRequest({letter}, RequestPriority::Default)->Execute());
 }

@@ -1,4 +1,3 @@
-#include "accounts/PretendFriends.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -23,6 +22,16 @@ struct Backend final : ICloudRequestRunner {
     }
 };
 
+struct Kim final : UserSupport::IUser {
+    std::string Name() const override { return "Kim Lee"; }
+    void SetName(std::string) override {}
+    const std::string& StoredMessage() const override { return none; }
+    void SetStoredMessage(std::string) override {}
+    bool PrefersTranslation() const override { return true; }
+    void SetPrefersTranslation(bool) override {}
+    const std::string none;
+};
+
 struct ReviewsTest : LobbyTest {
     ReviewsTest() {
         repository.Register<IConfigurationManager>(configuration);
@@ -38,7 +47,7 @@ struct ReviewsTest : LobbyTest {
         facts.packageName = "cats";
         SystemInfoHelper::SetFacts(facts);
         manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend),
-                        std::make_shared<PretendAccount>(), clock);
+                        std::make_shared<Kim>(), clock);
     }
     // Whether this run asks. The question is then open.
     bool MarkRun() {

@@ -1,10 +1,10 @@
-#include "support/Conversations.h"
-
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 #include "base/Text.h"
 #include "platform/L.h"
+#include "support/core/ConversationStores.h"
 
 namespace UserSupport {
 
@@ -45,6 +45,9 @@ std::vector<Attachment> Message::GetUnclaimedAttachments() const {
     std::ranges::copy_if(attachments, std::back_inserter(unclaimed), std::not_fn(&Attachment::claimed));
     return unclaimed;
 }
+bool Message::HasUnclaimedAdsOff() const {
+    return std::ranges::any_of(attachments, [](const Attachment& a) { return a.name == ADS_OFF && !a.claimed; });
+}
 std::vector<FileAttachment> Message::GetFiles() const {
     std::vector<FileAttachment> files;
     for (const UserSupportFileAttachmentDTO& file : fileAttachments) files.push_back({file});
@@ -62,6 +65,18 @@ std::vector<Message> IUnreadMessages::GetMessagesWithContext(std::string_view co
 bool IUnreadMessages::HasMessageWithDifferentContext(std::string_view context) const {
     return std::ranges::any_of(GetNewMessagesAvailableOnServer(),
                                [&](const Message& message) { return message.context != context; });
+}
+
+std::vector<Message> Conversations::GetMessagesWithGifts() const {
+    std::vector<Message> found;
+    std::ranges::copy_if(messages, std::back_inserter(found),
+                         [](const Message& message) { return !message.GetUnclaimedAttachments().empty(); });
+    return found;
+}
+std::optional<Message> Conversations::GetPendingBackup() const {
+    for (const Message& message : messages | std::views::reverse)
+        if (message.HasPendingBackup()) return message;
+    return std::nullopt;
 }
 
 }  // namespace UserSupport

@@ -9,8 +9,6 @@ constexpr std::string_view ofDevices[] = {
     "/game/v1/ ab-tests/info level-rating/get",
     "/game/v1/engagement-reward/ claim get",
     "/game/v1/star-tournament/ present status",
-    "/game/v1/user-support-conversations/ apply-backup check-unread claim-all-attachments claim-attachments "
-    "dismiss-backup generate-partial-upload-request get-all set-conversation-read submit",
     "/game/v2/ generic-tournament/present star-tournament/join star-tournament/submit-score",
     "/game/v3/ scheduled-features/get",
     "/game/v3/generic-tournament/ get-past-unclaimed join present status submit",

@@ -3,6 +3,8 @@
 // `push.json` in the peer's folder sends some; it is taken when a game asks next, which it does every 20 seconds:
 //
 //   [{"title": "Mia", "body": "Tea is ready!", "launchURL": "vantreldabbleroo://tea", "additionalData": {"cups": 2}}]
+//
+// What the help desk writes is told to its reader alone: such a message names its "player".
 #include "peer/Services.h"
 #include "runtime/Files.h"
 
@@ -38,11 +40,15 @@ void AddPush(PeerServices& services) {
 
     // What came after the message with this number. Whoever isn't known gets an empty answer, and registers anew.
     services.On("/push/v1/next", [&services](const PeerRequest& request, Json& kept) -> PeerAnswer {
+        SendLetters(kept, services.Now());
         const Json::List& sent = Sent(services, kept);
         const Json asked = Json::Parse(request.body);
         if (kept["push"]["players"][asked["playerId"].ToText()].IsNull()) return {.body = JsonTable()};
         const auto after = std::clamp<std::int64_t>(asked["after"].AsInteger().value_or(0), 0, std::ssize(sent));
-        return {.body = JsonTable{{"n", static_cast<std::int64_t>(sent.size())},
-                                  {"messages", Json::List(sent.begin() + after, sent.end())}}};
+        Json::List messages(sent.begin() + after, sent.end());
+        std::erase_if(messages, [&](const Json& message) {
+            return message["player"].AsText() && message["player"] != asked["playerId"];
+        });
+        return {.body = JsonTable{{"n", static_cast<std::int64_t>(sent.size())}, {"messages", std::move(messages)}}};
     });
 }

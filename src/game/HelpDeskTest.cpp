@@ -1,0 +1,275 @@
+// Letters to the people behind the game, with the peer's help desk at the other end.
+#include <gmock/gmock.h>
+
+#include "engine/render/PictureWriter.h"
+#include "game/OnlineTest.h"
+#include "levels/IMainProgression.h"
+#include "support/UserSupport.h"
+
+using namespace UserSupport;
+using testing::ElementsAre;
+
+namespace {
+
+const std::string endpoints = "/game/v1/user-support-conversations/";
+
+struct HelpDeskTest : OnlineTest {
+    void Tell(const std::string& letters) { Files::Write(folder / "peer/support.json", letters); }
+    static void WaitUntilReady(QuietGame& game) {
+        EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
+    }
+
+    struct Desk {
+        explicit Desk(QuietGame& game) : game(game), services(*game.Get<SupportServices>()) { WaitUntilReady(game); }
+
+        RequestResult Load() {
+            const EnumeratorResult<RequestResult> result;
+            game.Run(services.requests->LoadMessages(result));
+            return result;
+        }
+        RequestResult Claim() {
+            const EnumeratorResult<RequestResult> result;
+            game.Run(services.requests->Claim(services.conversations->GetMessagesWithGifts(), result));
+            return result;
+        }
+        RequestResult Write(const std::string& text) {
+            const EnumeratorResult<RequestResult> result;
+            game.Run(services.requests->SubmitMessage(text, {}, result));
+            return result;
+        }
+        std::vector<std::string> Texts() const {
+            std::vector<std::string> texts;
+            for (const Message& message : services.conversations->GetMessages())
+                texts.push_back(message.sender + ": " + message.body);
+            return texts;
+        }
+
+        QuietGame& game;
+        SupportServices& services;
+    };
+};
+
+constexpr auto aGift = R"([{"body": "Ahoy!", "attachments": [{"name": "Coin", "amount": 100}]}])";
+
+}  // namespace
+
+TEST_F(HelpDeskTest, AnswersALetterWithAGiftThatIsThereOnce) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    const int before = game.Coins();
+    desk.services.user->SetName("Ida");
+    EXPECT_TRUE(desk.Write("May I have a gift?").wasSuccessful);
+    EXPECT_THAT(desk.Texts(), ElementsAre("user: May I have a gift?"));
+    peer->SetClockOffset(6);
+    desk.Load();
+    ASSERT_EQ(desk.Texts().size(), 2);
+    EXPECT_THAT(desk.Claim().gifts,
+                ElementsAre(ItemAmount{InventoryItem::Coin, 100}, ItemAmount{InventoryItem::BoosterShield, 3}));
+    EXPECT_EQ(game.Coins(), before + 100);
+    EXPECT_THAT(desk.Claim().gifts, testing::IsEmpty());
+    EXPECT_EQ(game.Coins(), before + 100);
+}
+
+// The backend gives it away when it is asked, and says so once.
+TEST_F(HelpDeskTest, BringsAGiftWhoseAnswerWasLost) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    const int before = game.Coins();
+    Tell(aGift);
+    desk.Load();
+    peer->Provoke({.path = endpoints + "claim-attachments", .ending = Trouble::Ending::Cut});
+    const RequestResult claimed = desk.Claim();
+    EXPECT_FALSE(claimed.wasSuccessful);
+    EXPECT_EQ(game.Coins(), before + 100) << "the letters that were loaded next tell of it";
+    EXPECT_THAT(claimed.gifts, ElementsAre(ItemAmount{InventoryItem::Coin, 100}));
+    desk.Load();
+    EXPECT_EQ(game.Coins(), before + 100);
+}
+
+TEST_F(HelpDeskTest, GivesAGiftOnceWhenTheGameIsKilledWhileItAsks) {
+    for (const bool wasHeard : {false, true}) {
+        const std::string device = wasHeard ? "phone" : "tablet";
+        int before = 0;
+        {
+            QuietGame game = Start(device, "Ida Holm");
+            Desk desk(game);
+            before = game.Coins();
+            Tell(aGift);
+            desk.Load();
+            peer->ForgetRequests();
+            peer->Provoke(
+                {.path = endpoints + "claim-attachments", .isServed = wasHeard, .ending = Trouble::Ending::Held});
+            const auto claiming =
+                Fiber::Run(desk.services.requests->Claim(desk.services.conversations->GetMessagesWithGifts(), {}));
+            EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), endpoints + "claim-attachments"); }));
+            game.Kill();
+            claiming->Terminate();
+            peer->Release();
+        }
+        QuietGame game = Start(device, "Ida Holm");
+        Desk desk(game);
+        desk.Load();
+        EXPECT_EQ(game.Coins(), before + (wasHeard ? 100 : 0));
+        desk.Claim();
+        EXPECT_EQ(game.Coins(), before + 100);
+    }
+}
+
+TEST_F(HelpDeskTest, GivesAGiftToOneOfTwoDevices) {
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        Desk desk(phone);
+        phone.SignIn();
+        Tell(aGift);
+        desk.Load();
+        ASSERT_EQ(desk.services.conversations->GetMessagesWithGifts().size(), 1);
+        phone.Synchronize();
+    }
+    int before = 0;
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        Desk desk(tablet);
+        tablet.SignIn();
+        tablet.Synchronize();
+        before = tablet.Coins();
+        desk.Load();
+        EXPECT_EQ(desk.Claim().gifts.size(), 1);
+        tablet.Synchronize();
+    }
+    QuietGame phone = Start("phone", "Ida Holm");
+    Desk desk(phone);
+    phone.Synchronize();
+    EXPECT_EQ(phone.Coins(), before + 100);
+    // It still shows the letter as it was.
+    Message old(UserSupportMessageDTO{.attachments = {{"Coin", 100, false}}});
+    desk.Load();
+    old.id = desk.services.conversations->GetMessages().at(0).id;
+    const EnumeratorResult<RequestResult> result;
+    phone.Run(desk.services.requests->Claim({old}, result));
+    EXPECT_THAT(result.value.gifts, testing::IsEmpty());
+    EXPECT_EQ(phone.Coins(), before + 100);
+}
+
+TEST_F(HelpDeskTest, ShowsNothingToThePlayerWhoComesNext) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    game.SignIn();
+    desk.Write("For your eyes only");
+    desk.services.user->SetStoredMessage("Also this");
+    Tell(aGift);
+    const EnumeratorResult<RequestResult> read;
+    game.Run(desk.services.requests->SetRead(read));
+    game.SignOut();
+    EXPECT_THAT(desk.Texts(), testing::IsEmpty());
+    EXPECT_EQ(desk.services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer(), 0);
+    EXPECT_EQ(desk.services.user->StoredMessage(), "");
+    EXPECT_EQ(desk.services.user->Name(), "");
+    desk.Load();
+    EXPECT_THAT(desk.Texts(), testing::IsEmpty());
+}
+
+// What somebody could write who has got hold of the staff's desk, or made a mistake there.
+TEST_F(HelpDeskTest, TakesNothingAwayAndKeepsWhatItDoesNotKnow) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    const int before = game.Coins();
+    Tell(R"([{"attachments": [{"name": "Coin", "amount": -5000}, {"name": "Life", "amount": 1},
+                              {"name": "AdsOff", "amount": 1}, {"name": "hat-of-2030", "amount": 1}]}])");
+    EXPECT_FALSE(game.Get<InAppPurchase::IUser>()->IsPayingUser());
+    desk.Load();
+    EXPECT_TRUE(game.Get<InAppPurchase::IUser>()->IsPayingUser());
+    EXPECT_THAT(desk.Claim().gifts, testing::IsEmpty());
+    EXPECT_EQ(game.Coins(), before);
+    peer->Edit([](Json& kept) {
+        for (const auto& [owner, conversation] : *kept["support"].AsTable()) {
+            std::string claimed;
+            for (const Json& gift : *(*conversation["messages"].AsList())[0]["attachments"].AsList())
+                if (gift["claimed"] == Json(true)) claimed += gift["name"].ToText();
+            EXPECT_EQ(claimed, "AdsOff");
+        }
+    });
+}
+
+TEST_F(HelpDeskTest, BringsALostGameBackOnANewDevice) {
+    int level = 0;
+    {
+        QuietGame old = Start("old", "Ida Holm");
+        WaitUntilReady(old);
+        old.Get<IMainProgression>()->Developer_CompleteLevels(11, 3, false);
+        old.Get<IInventoryManager>()->SetAmount(InventoryItem::Coin, 777, {});
+        level = old.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber();
+        const Json document(JsonTable{{"privateSettings", old.Get<IUserSettings>()->GetPrivateSettings()},
+                                      {"publicSettings", old.Get<IUserSettings>()->GetPublicSettings()}});
+        peer->Edit([&](Json& kept) { TableIn(kept, "backups").Set("old", Json::Parse(document.Write())); });
+    }
+    {
+        QuietGame game = Start("new", "Rosa Marino");
+        Desk desk(game);
+        desk.Write("I lost my game");
+        peer->SetClockOffset(6);
+        desk.Load();
+        const auto letter = desk.services.conversations->GetPendingBackup();
+        ASSERT_TRUE(letter);
+        const auto summary = desk.services.backups->GetNewBackupSummary(*letter);
+        ASSERT_TRUE(summary);
+        EXPECT_EQ(summary->Coins, 777);
+        EXPECT_EQ(summary->MaxReachedLevel, level + 1);
+        EXPECT_EQ(desk.services.backups->GetCurrentUserSettingsDetails().MaxReachedLevel, 1);
+        desk.services.backups->Restore(*letter);
+        game.Kill();
+    }
+    // The backend hears of it late, but once.
+    peer->Provoke(Trouble::Refusal(endpoints + "apply-backup", -1));
+    for (const bool isPending : {true, false, false}) {
+        peer->ForgetRequests();
+        QuietGame game = Start("new", "Rosa Marino");
+        EXPECT_EQ(game.Coins(), 777);
+        EXPECT_EQ(game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber(), level);
+        Desk desk(game);
+        game.Frames(50);
+        desk.Load();
+        EXPECT_EQ(desk.services.conversations->GetPendingBackup().has_value(), isPending);
+    }
+    EXPECT_EQ(std::ranges::count(peer->Paths(), endpoints + "apply-backup"), 0);
+}
+
+TEST_F(HelpDeskTest, DoesNotRestoreAGameThatIsNotWhole) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    for (const char* const data : {"", "null", "{}", R"({"privateSettings": {}, "publicSettings": {}})",
+                                   R"({"privateSettings": {"in": {"it": {"Coin": 5}}}, "publicSettings": {}})"}) {
+        Message letter(UserSupportMessageDTO{.backup = UserSupportBackupDTO{.state = "pending", .data = data}});
+        EXPECT_FALSE(desk.services.backups->GetNewBackupSummary(letter)) << data;
+    }
+}
+
+TEST_F(HelpDeskTest, SendsAPictureAndShowsItAgain) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    const auto file = folder / "Käse+Katze 1.png";
+    Files::Write(file, EncodePng({1200, 600, std::vector<std::uint8_t>(4 * 1200 * 600, 90)}));
+    const EnumeratorResult<std::optional<ChosenPicture>> picture;
+    game.Run(ReadPicture(file, picture));
+    ASSERT_TRUE(picture.value);
+    EXPECT_EQ(picture.value->name, "Käse+Katze 1");
+    EXPECT_EQ(picture.value->texture->Width(), 1024);
+
+    const EnumeratorResult<UploadResult> uploaded;
+    game.Run(desk.services.imageUploader->Upload(*picture.value, uploaded));
+    EXPECT_EQ(uploaded.value.error, "");
+    const EnumeratorResult<bool> isCached;
+    game.Run(desk.services.pictures->Cache(uploaded.value.url, isCached));
+    EXPECT_TRUE(isCached);
+    EXPECT_EQ(desk.services.pictures->LoadTextureFromCache(uploaded.value.url)->Height(), 512);
+
+    peer->SetClockOffset(0);
+    auto broken = *picture.value;
+    broken.png = std::make_shared<const std::string>("GIF89a");
+    game.Run(desk.services.imageUploader->Upload(broken, uploaded));
+    EXPECT_EQ(uploaded.value.error, "This is no picture.");
+    EXPECT_EQ(uploaded.value.url, "");
+
+    Files::Write(file, "no picture");
+    game.Run(ReadPicture(file, picture));
+    EXPECT_FALSE(picture.value);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSettings.h"
+#include "levels/IMainProgression.h"
+#include "shop/IPurchaseFlow.h"
+
+namespace UserSupport {
+
+// The player's situation, which goes with each letter of his. It holds all that is known of him: it is never logged.
+Json CreateMetaData(const IAccount& account, const IUserSettings& settings, const IMainProgression& progression,
+                    const InAppPurchase::IUser& payingUser);
+
+}  // namespace UserSupport

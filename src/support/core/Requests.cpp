@@ -1,0 +1,163 @@
+#include "support/core/Requests.h"
+
+#include "runtime/FiberCtrl.h"
+
+namespace UserSupport {
+
+namespace {
+
+bool Note(EnumeratorResult<RequestResult> result, const ICloudResponse& response) {
+    if (!response.WasSuccessful() && result.value.wasSuccessful) {
+        result.value.wasSuccessful = false;
+        result.value.errorInfo = response.GetErrorInfo();
+    }
+    return response.WasSuccessful();
+}
+
+std::vector<Message> ToMessages(const std::vector<UserSupportMessageDTO>& records) {
+    return {records.begin(), records.end()};
+}
+
+}  // namespace
+
+// ---- What the screens ask for
+
+Routine ConversationRequests::LoadMessages(EnumeratorResult<RequestResult> result) {
+    result.value = {.wasSuccessful = true};
+    co_yield Load(result);
+    AddGifts(result);
+}
+
+Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSupportFileAttachmentDTO> files,
+                                            EnumeratorResult<RequestResult> result) {
+    result.value = {.wasSuccessful = true};
+    UserSupportMessageCreateDTO letter{
+        .body = std::move(text), .fileAttachments = std::move(files), .meta = services.createMetaData()};
+    if (letter.fileAttachments.empty()) letter.senderEmail = "";
+    if (auto name = services.user->Name(); !name.empty()) letter.senderName = std::move(name);
+    const auto request =
+        services.factory->CreateUserSupportConversationsSubmitRequest({std::move(letter)}, RequestPriority::Default);
+    co_yield request->Execute();
+    Note(result, request->GetResponse());
+    co_yield Load(result);
+    AddGifts(result);
+}
+
+Routine ConversationRequests::SetRead(EnumeratorResult<RequestResult> result) {
+    result.value = {.wasSuccessful = true};
+    const auto request = services.factory->CreateUserSupportConversationsSetConversationsReadRequest(
+        {.read = true}, RequestPriority::Default);
+    co_yield request->Execute();
+    Note(result, request->GetResponse());
+    co_yield CheckUnread(result);
+}
+
+Routine ConversationRequests::BackupDismissed(Message message, EnumeratorResult<RequestResult> result) {
+    result.value = {.wasSuccessful = true};
+    const auto request =
+        services.factory->CreateUserSupportConversationsDismissBackupRequest({message.id}, RequestPriority::Default);
+    co_yield request->Execute();
+    Note(result, request->GetResponse());
+    co_yield Load(result);
+    AddGifts(result);
+}
+
+// ---- Gifts
+
+// Letter by letter, so that none is taken that this device hasn't seen, and couldn't look up again.
+Routine ConversationRequests::Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) {
+    result.value = {.wasSuccessful = true};
+    // What was asked for before, and never answered, may be among them.
+    if (services.gifts->WaitsForAnswer()) co_yield Load(result);
+    for (const Message& message : messages) co_yield ClaimMessage(message, result);
+    co_yield Load(result);
+    if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0) co_yield CheckUnread(result);
+    AddGifts(result);
+}
+
+Routine ConversationRequests::ClaimMessage(Message message, EnumeratorResult<RequestResult> result) {
+    std::vector<Attachment> wanted = message.GetUnclaimedAttachments();
+    std::erase_if(wanted, [this](const Attachment& attachment) { return !services.gifts->IsSupported(attachment); });
+    if (wanted.empty()) co_return;
+    co_yield OnExit{[self = shared_from_this()] { --self->claims; }};
+    ++claims;
+    services.gifts->WriteDown(message.id, wanted);
+    UserSupportConversationsClaimAttachmentsParameters parameters{.messageId = message.id};
+    for (const Attachment& attachment : wanted) parameters.attachmentNames.push_back(attachment.name);
+    const auto request = services.factory->CreateUserSupportConversationsClaimAttachmentsRequest(
+        std::move(parameters), RequestPriority::Default);
+    co_yield request->Execute();
+    if (!Note(result, request->GetResponse())) co_return;
+    services.gifts->TakeAnswer(message.id, request->GetResponse().GetResult().claimedAttachments);
+    AddGifts(result);
+}
+
+void ConversationRequests::AddGifts(EnumeratorResult<RequestResult> result) {
+    for (const ItemAmount& gift : services.gifts->Give()) result.value.gifts.push_back(gift);
+}
+
+// Nobody waits for it, and as long as the backend hasn't heard of it, each load does the same again.
+Routine ConversationRequests::ClaimAdsOff(std::string messageId) {
+    services.payingUser->MarkAsPayingUser();
+    co_yield services.factory
+        ->CreateUserSupportConversationsClaimAttachmentsRequest({std::move(messageId), {std::string(ADS_OFF)}},
+                                                                RequestPriority::Default)
+        ->Execute();
+}
+
+// ---- What the backend has
+
+Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
+    const auto request = services.factory->CreateUserSupportConversationsGetAllRequest({}, RequestPriority::Default);
+    co_yield request->Execute();
+    if (!Note(result, request->GetResponse())) co_return;
+    std::vector<Message> messages = ToMessages(request->GetResponse().GetResult().messages);
+    // One that is being claimed right now may have been so after this answer was written.
+    if (claims == 0) services.gifts->LookUp(messages);
+    for (const Message& message : messages)
+        if (message.HasUnclaimedAdsOff()) FiberCtrl::Pool().Run(ClaimAdsOff(message.id), true);
+    KeepSupported(messages);
+    services.conversations->Set(std::move(messages));
+}
+
+Routine ConversationRequests::CheckUnread(EnumeratorResult<RequestResult> result) {
+    const auto request =
+        services.factory->CreateUserSupportConversationCheckUnreadRequest({}, RequestPriority::Default);
+    co_yield request->Execute();
+    if (!Note(result, request->GetResponse())) co_return;
+    std::vector<Message> messages = ToMessages(request->GetResponse().GetResult().messages);
+    KeepSupported(messages);
+    services.unreadMessages->SetNewMessagesAvailable(std::move(messages));
+}
+
+void ConversationRequests::KeepSupported(std::vector<Message>& messages) const {
+    for (Message& message : messages)
+        std::erase_if(message.attachments,
+                      [this](const Attachment& attachment) { return !services.gifts->IsSupported(attachment); });
+}
+
+Routine ConversationRequests::CheckNews() {
+    const EnumeratorResult<RequestResult> result;
+    co_yield CheckUnread(result);
+    if (services.gifts->WaitsForAnswer()) co_yield Load(result);
+}
+
+void ConversationRequests::Forget() {
+    services.conversations->Set({});
+    services.unreadMessages->SetNewMessagesAvailable({});
+    FiberCtrl::Pool().Run(CheckNews());
+}
+
+// ---- From outside
+
+PushNotificationHandler::PushNotificationHandler(std::shared_ptr<IPushNotification> givenPush)
+    : push(std::move(givenPush)) {
+    received = push->PushNotificationReceived.Subscribe([this](const PushNotificationData& data) {
+        const JsonTable* const table = data.additionalData.AsTable();
+        const std::string* const event = data.additionalData["event"].AsText();
+        if (table && table->Contains("unreadMessages") && event && event->contains("newSupportMessage"))
+            NotificationReceived.Raise();
+    });
+}
+
+}  // namespace UserSupport

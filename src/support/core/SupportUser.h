@@ -1,0 +1,46 @@
+#pragma once
+
+#include "cloud/sync/IAccount.h"
+#include "runtime/LocalStorage.h"
+#include "support/SupportUser.h"
+
+namespace UserSupport {
+
+class User final : public IUser {
+public:
+    explicit User(std::shared_ptr<IAccount> account) : account(std::move(account)) {}
+
+    std::string Name() const override;
+    void SetName(std::string name) override {
+        Details().Name = std::move(name);
+        Save();
+    }
+    const std::string& StoredMessage() const override { return Details().StoredMessage; }
+    void SetStoredMessage(std::string message) override { Details().StoredMessage = std::move(message); }
+    bool PrefersTranslation() const override { return Details().PrefersTranslation; }
+    void SetPrefersTranslation(bool prefers) override {
+        Details().PrefersTranslation = prefers;
+        Save();
+    }
+
+private:
+    struct UserDetails {
+        std::string Name, StoredMessage;
+        bool PrefersTranslation = true;
+
+        static void Describe(auto& type) {
+            type.Json("name", &UserDetails::Name)
+                .Json("storedMessage", &UserDetails::StoredMessage)
+                .Json("translation", &UserDetails::PrefersTranslation);
+        }
+    };
+
+    UserDetails& Details() const;  // of who plays now
+    void Save();
+
+    std::shared_ptr<IAccount> account;
+    mutable std::optional<std::string> owner;  // in his external account; empty: nobody is signed in
+    mutable UserDetails details;
+};
+
+}  // namespace UserSupport

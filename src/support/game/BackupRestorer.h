@@ -1,0 +1,74 @@
+#pragma once
+
+#include "analytics/Analytics.h"
+#include "analytics/BasicEvent.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "platform/ApplicationExit.h"
+#include "runtime/Stored.h"
+#include "support/game/Backups.h"
+
+namespace UserSupport {
+
+struct BackupAnalyticsEvent : BasicEvent {
+    std::string MessageId, LastModified;
+    static void Describe(auto& type) {
+        type.template Extends<BasicEvent>().Parameter("MessageId", &BackupAnalyticsEvent::MessageId);
+        type.Parameter("LastModified", &BackupAnalyticsEvent::LastModified);
+    }
+};
+struct BackupAppliedEvent : BackupAnalyticsEvent {
+    static void Describe(auto& type) {
+        type.template Extends<BackupAnalyticsEvent>().With(AnalyticsEvent{"userSupportBackupApplied"});
+    }
+};
+struct BackupStatusRequestSentEvent : BackupAnalyticsEvent {
+    std::string Status;
+    static void Describe(auto& type) {
+        type.template Extends<BackupAnalyticsEvent>().With(AnalyticsEvent{"userSupportBackupStatusRequestSent"});
+        type.Parameter("Status", &BackupStatusRequestSentEvent::Status);
+    }
+};
+
+// Replaces the player's game. That closes this one, so the next tells the backend, and does so at each start until it
+// was heard.
+class BackupRestorer final : public IUserSupportBackups, public std::enable_shared_from_this<BackupRestorer> {
+public:
+    struct Services {
+        std::shared_ptr<IUserSettings> settings;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<RequestFactory> requests;
+        std::shared_ptr<IAnalytics> analytics;
+        std::shared_ptr<ApplicationExit> exit;
+    };
+    explicit BackupRestorer(Services services) : services(std::move(services)) {}
+
+    BackupSummary GetCurrentUserSettingsDetails() const override;
+    std::optional<BackupSummary> GetNewBackupSummary(const Message& message) const override;
+    bool CanRestore() const override;
+    void Restore(const Message& message) override;
+
+    void SubmitStatus();  // once the game has started
+
+private:
+    struct BackupRestoreStatus {
+        enum class StatusFlag : int { Default = 0, Success = 1 };
+        StatusFlag Status = StatusFlag::Default;
+        std::optional<UserSupportMessageDTO> Message;  // without the backup's data
+
+        static void Describe(auto& type) {
+            type.Json("status", &BackupRestoreStatus::Status).Json("message", &BackupRestoreStatus::Message);
+        }
+    };
+
+    int GetReachedLevel(int farthestCompletedLevelId) const;
+    Routine TellBackend(std::string messageId);
+
+    Services services;
+    Stored<BackupRestoreStatus> status{"UserSupport", "BackupRestoreStatus"};
+};
+
+}  // namespace UserSupport

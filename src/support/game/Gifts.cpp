@@ -1,0 +1,89 @@
+#include "support/game/Gifts.h"
+
+#include <algorithm>
+
+#include "runtime/VantrelPlayerPrefs.h"
+
+namespace UserSupport {
+
+namespace {
+
+// Somebody could send less than nothing, and so take something away.
+bool IsGift(const Attachment& attachment) { return attachment.name != ADS_OFF && attachment.amount > 0; }
+
+bool Contains(const std::vector<InventoryItem>& items, InventoryItem item) {
+    return std::ranges::find(items, item) != items.end();
+}
+
+}  // namespace
+
+bool Gifts::IsSupported(const Attachment& attachment) const {
+    return IsGift(attachment) && std::ranges::any_of(claimers, [&](const auto& claimer) {
+               return Contains(claimer->GetSupportedAttachments(), InventoryItem(attachment.name));
+           });
+}
+
+std::string Gifts::WhoAsks() const {
+    return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : player->Id();
+}
+
+// While somebody signs in, the game on this device is still that of the player before him.
+bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Id(); }
+
+void Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
+    for (const Attachment& attachment : attachments)
+        book->entries.push_back({WhoAsks(), messageId, ToItemAmount(attachment)});
+    book.Save();
+    VantrelPlayerPrefs::Save();
+}
+
+void Gifts::TakeAnswer(const std::string& messageId, const std::vector<Attachment>& claimed) {
+    std::erase_if(book->entries, [&](const Entry& entry) { return !entry.isClaimed && entry.messageId == messageId; });
+    for (const Attachment& attachment : claimed)
+        if (attachment.claimed && IsGift(attachment))
+            book->entries.push_back({WhoAsks(), messageId, ToItemAmount(attachment), true});
+    book.Save();
+}
+
+bool Gifts::WaitsForAnswer() const {
+    return std::ranges::any_of(book->entries,
+                               [this](const Entry& entry) { return !entry.isClaimed && entry.player == WhoAsks(); });
+}
+
+void Gifts::LookUp(const std::vector<Message>& messages) {
+    const auto find = [&](const Entry& entry) -> const Attachment* {
+        const auto message = std::ranges::find(messages, entry.messageId, &Message::id);
+        if (message == messages.end()) return nullptr;
+        const auto found = std::ranges::find(message->attachments, entry.gift.ItemId.Text(), &Attachment::name);
+        return found == message->attachments.end() ? nullptr : &*found;
+    };
+    // One that is still there can be claimed again.
+    std::erase_if(book->entries, [&](Entry& entry) {
+        const Attachment* attachment = entry.isClaimed ? nullptr : find(entry);
+        if (attachment && attachment->claimed) entry.isClaimed = true;
+        return attachment && !attachment->claimed;
+    });
+    book.Save();
+}
+
+std::vector<ItemAmount> Gifts::Give() {
+    std::vector<ItemAmount> shown;
+    for (const auto& claimer : claimers) {
+        const auto isFor = [this, items = claimer->GetSupportedAttachments()](const Entry& entry) {
+            return entry.isClaimed && IsHere(entry) && Contains(items, entry.gift.ItemId);
+        };
+        std::vector<ItemAmount> gifts;
+        for (const Entry& entry : book->entries)
+            if (isFor(entry)) gifts.push_back(entry.gift);
+        if (gifts.empty()) continue;
+        // No wait between these: a file of the player's data has the gift in one place or in the other.
+        const auto given = claimer->ClaimAttachments(ItemPackageExtensions::GetMergedItems(gifts));
+        if (!given) continue;
+        std::erase_if(book->entries, isFor);
+        book.Save();
+        shown.insert(shown.end(), given->begin(), given->end());
+    }
+    return shown;
+}
+
+}  // namespace UserSupport

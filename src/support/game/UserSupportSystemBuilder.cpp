@@ -1,0 +1,84 @@
+#include "runtime/FiberCtrl.h"
+#include "support/UserSupport.h"
+#include "support/core/MessageMetaData.h"
+#include "support/core/Requests.h"
+#include "support/core/SupportUser.h"
+#include "support/game/BackupRestorer.h"
+#include "support/game/ImageUploader.h"
+#include "support/game/InventoryItemAttachmentClaimer.h"
+#include "support/views/ViewControllers.h"
+
+namespace UserSupport {
+
+namespace {
+
+// Gifts that have waited for their time, then the letters that the player hasn't read.
+class UserSupportNewMessagesPopup final : public IMapPopup {
+public:
+    UserSupportNewMessagesPopup(std::shared_ptr<Gifts> gifts, std::shared_ptr<IUnreadMessages> unreadMessages,
+                                std::shared_ptr<IUserSupportViewControllerFactory> controllers)
+        : gifts(std::move(gifts)), unreadMessages(std::move(unreadMessages)), controllers(std::move(controllers)) {}
+
+    std::string_view Name() const override { return "UserSupportNewMessagesPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (auto given = gifts->Give(); !given.empty()) flow.AddPopup(Celebrate(std::move(given)));
+        if (unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0)
+            flow.AddPopup(controllers->CreatePopupViewController()->Run());
+    }
+
+private:
+    std::shared_ptr<Gifts> gifts;
+    std::shared_ptr<IUnreadMessages> unreadMessages;
+    std::shared_ptr<IUserSupportViewControllerFactory> controllers;
+};
+
+}  // namespace
+
+}  // namespace UserSupport
+
+UserSupportSystem UserSupportSystemBuilder::Build() {
+    using namespace UserSupport;
+    const auto& [factory, account, settings, synchronizer, inventory, progression, payingUser, player, push, popups,
+                 urlCachers, analytics, lifeCycle, exit] = needed;
+    const auto conversations = std::make_shared<Conversations>();
+    const auto unreadMessages = std::make_shared<UnreadMessages>();
+    const auto user = std::make_shared<User>(account);
+    const auto gifts = std::make_shared<Gifts>(account, player);
+    gifts->RegisterClaimer(std::make_shared<InventoryItemAttachmentClaimer>(inventory));
+
+    const auto requests = std::make_shared<ConversationRequests>(ConversationRequests::Services{
+        .factory = factory,
+        .conversations = conversations,
+        .unreadMessages = unreadMessages,
+        .user = user,
+        .gifts = gifts,
+        .payingUser = payingUser,
+        .createMetaData = [account = account, settings = settings, progression = progression, payingUser = payingUser] {
+            return CreateMetaData(*account, *settings, *progression, *payingUser);
+        }});
+    synchronizer->RegisterCloudSynchronizable(std::make_shared<UserSupportSynchronizer>(requests));
+    account->userChanged.SubscribeForever([requests](const std::optional<CloudUser>&) { requests->Forget(); });
+    const auto notifications = std::make_shared<PushNotificationHandler>(push);
+    notifications->NotificationReceived.SubscribeForever([requests] { FiberCtrl::Pool().Run(requests->CheckNews()); });
+
+    const auto backups = std::make_shared<BackupRestorer>(BackupRestorer::Services{.settings = settings,
+                                                                                   .inventory = inventory,
+                                                                                   .progression = progression,
+                                                                                   .requests = factory,
+                                                                                   .analytics = analytics,
+                                                                                   .exit = exit});
+    lifeCycle->bootCompleted.SubscribeForever([backups] { backups->SubmitStatus(); });
+
+    const auto services =
+        std::make_shared<SupportServices>(SupportServices{.user = user,
+                                                          .conversations = conversations,
+                                                          .unreadMessages = unreadMessages,
+                                                          .requests = requests,
+                                                          .pushNotifications = notifications,
+                                                          .backups = backups,
+                                                          .imageUploader = std::make_shared<ImageUploader>(factory),
+                                                          .pictures = urlCachers->Create("UserSupportUrlCaching")});
+    const auto controllers = MakeViewControllerFactory(*services);
+    popups->RegisterPopupObject(std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers));
+    return {controllers, conversations, unreadMessages, user, gifts, services};
+}
