@@ -233,6 +233,37 @@ TEST_F(HelpDeskTest, BringsALostGameBackOnANewDevice) {
     EXPECT_EQ(std::ranges::count(peer->Paths(), endpoints + "apply-backup"), 0);
 }
 
+// Also when the newer game has reached the backend, and with everything that modules store as the game closes.
+TEST_F(HelpDeskTest, RestoresAnOlderGameForAllDevices) {
+    int level = 0;
+    {
+        QuietGame game = Start("phone", "Ida Holm");
+        Desk desk(game);
+        game.SignIn();
+        const auto play = [&](int levels, int coins) {
+            game.Get<IMainProgression>()->Developer_CompleteLevels(levels, 3, false);
+            game.Get<IInventoryManager>()->SetAmount(InventoryItem::Coin, coins, {});
+            game.Synchronize();
+        };
+        play(3, 90);
+        level = game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber();
+        const Json document(JsonTable{{"privateSettings", game.Get<IUserSettings>()->GetPrivateSettings()},
+                                      {"publicSettings", game.Get<IUserSettings>()->GetPublicSettings()}});
+        const std::string older = document.Write();
+        play(9, 500);
+        desk.services.backups->Restore(Message(
+            UserSupportMessageDTO{.id = "a", .backup = UserSupportBackupDTO{.state = "pending", .data = older}}));
+    }
+    for (const char* const device : {"phone", "tablet"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        WaitUntilReady(game);
+        game.SignIn();
+        game.Synchronize();
+        EXPECT_EQ(game.Coins(), 90) << device;
+        EXPECT_EQ(game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber(), level) << device;
+    }
+}
+
 TEST_F(HelpDeskTest, DoesNotRestoreAGameThatIsNotWhole) {
     QuietGame game = Start("phone", "Ida Holm");
     Desk desk(game);

@@ -8,6 +8,7 @@ namespace UserSupport {
 struct RequestResult {
     bool wasSuccessful = false;  // all of it
     std::string errorInfo;       // of the first request that failed
+    bool wasSubmitted = false;   // a letter has arrived, whatever came of the rest
     // What the player has got by it. He owns it already: show it with Celebrate (support/views/ViewControllers.h).
     std::vector<ItemAmount> gifts;
 };

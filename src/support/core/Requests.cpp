@@ -38,7 +38,7 @@ Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSu
     const auto request =
         services.factory->CreateUserSupportConversationsSubmitRequest({std::move(letter)}, RequestPriority::Default);
     co_yield request->Execute();
-    Note(result, request->GetResponse());
+    result.value.wasSubmitted = Note(result, request->GetResponse());
     co_yield Load(result);
     AddGifts(result);
 }
