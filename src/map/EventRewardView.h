@@ -8,7 +8,7 @@
 #include "inventory/SagaRewardGrid.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
-#include "ui/UIView.h"
+#include "ui/UIViewManager.h"
 
 struct UIEvent;
 
@@ -19,6 +19,8 @@ struct UIEvent;
 class EventRewardView final : public UIView {
 public:
     static void Describe(Description<EventRewardView>& type);
+    // From an event's own template, "LevelRush/LevelRushRewardView".
+    static UIViewState Show(const std::string& path, std::vector<ItemAmount> rewards);
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;

@@ -110,6 +110,7 @@ void AddDevices(PeerServices& services);
 void AddLeaderboards(PeerServices& services);
 void AddLevelDash(PeerServices& services);
 void AddDownloads(PeerServices& services);
+void AddEngagementRewards(PeerServices& services);
 void AddFeatures(PeerServices& services);
 void AddGenericTournaments(PeerServices& services);
 void AddOthers(PeerServices& services);
@@ -130,6 +131,7 @@ constexpr void (*allServices[])(PeerServices&) = {
     &AddConfiguration,
     &AddDevices,
     &AddDownloads,
+    &AddEngagementRewards,
     &AddFeatures,
     &AddGenericTournaments,
     &AddLeaderboards,

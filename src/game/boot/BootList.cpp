@@ -64,6 +64,7 @@
 #include "liveops/features/LevelRelease.h"
 #include "liveops/features/LiveVersion.h"
 #include "liveops/leveldash/LevelDash.h"
+#include "liveops/mapevents/EngagementRewards.h"
 #include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/LevelRush.h"
@@ -237,6 +238,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         FindTheDifferenceSystemBuilder,
         LevelReleaseSystemBuilder,
         DeepLinkingSystemBuilder,
+        EngagementRewardsSystemBuilder,
         PersonalDataSystemBuilder,
         ViewAssetBundlesSystemBuilder,
         UserSettingsProviderSystemBuilder,

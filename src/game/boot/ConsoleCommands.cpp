@@ -16,6 +16,7 @@
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "liveops/leveldash/LevelDash.h"
+#include "liveops/mapevents/EngagementRewards.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "platform/ApplicationExit.h"
 #include "platform/SystemInfo.h"
@@ -112,6 +113,7 @@ std::vector<ConsoleCommand> CollectConsoleCommands() {
                                          SpecialOffers::DeactivateAllOffers()};
     std::ranges::move(GameConsoleCommands(), std::back_inserter(commands));
     std::ranges::move(LevelDashCommands(), std::back_inserter(commands));
+    std::ranges::move(EngagementRewardsCommands(), std::back_inserter(commands));
     std::ranges::move(SystemInfoHelper::ConsoleCommands(), std::back_inserter(commands));
     std::ranges::move(InstallTime::ConsoleCommands(), std::back_inserter(commands));
     return commands;

@@ -9,6 +9,7 @@
 #include "liveops/mapevents/difference/Views.h"
 #include "liveops/mapevents/hardlevels/HardLevelsView.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
+#include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
 
 void RegisterMapEventTypes() {
     TypeRegistry::Add(MakeTypeModule<HardLevelsInstanceCustomData, HardLevelsView>("hard levels"));
@@ -20,4 +21,5 @@ void RegisterMapEventTypes() {
                        FindTheDifferenceFailedView, FindTheDifferenceMapButton>("find the difference"));
     TypeRegistry::Add(MakeTypeModule<ReengagementRewardManager::PersistableState, ReengagementRewardsView,
                                      ReengagementRewardsGateView>("comeback"));
+    TypeRegistry::Add(MakeTypeModule<FacebookEngagementRewardsClaimView>("links"));
 }

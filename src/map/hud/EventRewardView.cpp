@@ -1,5 +1,7 @@
 #include "map/EventRewardView.h"
 
+#include "base/Errors.h"
+#include "engine/assets/Resources.h"
 #include "map/EventDialog.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
@@ -12,6 +14,13 @@ void EventRewardView::Describe(Description<EventRewardView>& type) {
         .Field("rewardGrid", &EventRewardView::rewardGrid)
         .Field("chestOpenAnimationDelay", &EventRewardView::chestOpenAnimationDelay)
         .Message("ClaimClicked", &EventRewardView::ClaimClicked);
+}
+
+UIViewState EventRewardView::Show(const std::string& path, std::vector<ItemAmount> rewards) {
+    const SceneObject* original = Resources::LoadTemplate(path);
+    if (!original) Fail("there is no template '{}'", path);
+    return UIViewManager::Instance().ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(),
+                                                      {ViewParameter(std::move(rewards))});
 }
 
 void EventRewardView::ViewLoad(const ViewParameters&) {

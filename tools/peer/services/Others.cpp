@@ -7,7 +7,6 @@ namespace {
 constexpr std::string_view ofDevices[] = {
     "/devices/v1/ backup/save",
     "/game/v1/ ab-tests/info level-rating/get",
-    "/game/v1/engagement-reward/ claim get",
     "/game/v1/star-tournament/ present status",
     "/game/v2/ generic-tournament/present star-tournament/join star-tournament/submit-score",
     "/game/v3/ scheduled-features/get",

@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "liveops/mapevents/difference/Flow.h"
 #include "liveops/mapevents/difference/Views.h"
+#include "map/EventRewardView.h"
 #include "ui/UIViewManager.h"
 
 // ---- The player's instance
@@ -111,11 +112,7 @@ Routine FindTheDifferenceManager::Invite() {
 Routine FindTheDifferenceManager::ShowPrize() {
     const auto rewards = ClaimRewards();
     if (!rewards || rewards->empty()) co_return;
-    const SceneObject* original = Resources::LoadTemplate("FindTheDifference/Views/FindTheDifferenceRewardView");
-    if (!original) Fail("there is no template for the prize");
-    co_yield UIViewManager::Instance()
-        .ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(), {ViewParameter(*rewards)})
-        .WaitForClose();
+    co_yield EventRewardView::Show("FindTheDifference/Views/FindTheDifferenceRewardView", *rewards).WaitForClose();
 }
 
 namespace {

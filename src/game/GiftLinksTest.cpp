@@ -1,0 +1,77 @@
+// Presents behind links, against the peer: each is given once, whoever else opens the link and whatever becomes of the
+// answers.
+#include "game/OnlineTest.h"
+#include "liveops/mapevents/EngagementRewards.h"
+#include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
+#include "map/EventRewardView.h"
+#include "ui/Dialogs.h"
+
+namespace {
+
+struct GiftLinksTest : OnlineTest {
+    GiftLinksTest() {
+        Files::Write(folder / "peer/gifts.json",
+                     R"({"summer": {"network": "mail", "prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 100},
+                                                                  {"name": "Inventory", "gameEnum": "Life", "amount": -3}]}})");
+    }
+    static void Open(QuietGame& game, const std::string& link) {
+        game.Get<EngagementRewards>()->Handle(*DeepLink::Parse("vantreldabbleroo://engagement-reward" + link));
+    }
+    // The player takes what waits, and closes what he is shown.
+    static std::string Take(QuietGame& game) {
+        std::string shown;
+        const auto close = [&]<class View>(std::type_identity<View>, const char* name) {
+            View* view = UIViewManager::Instance().FindView<View>();
+            if (!view || view->IsClosing()) return;
+            shown += name;
+            view->Close(1);
+        };
+        const auto fiber = Fiber::Run(game.Get<EngagementRewards>()->Offer());
+        EXPECT_TRUE(game.Await([&] {
+            close(std::type_identity<FacebookEngagementRewardsClaimView>(), "present ");
+            close(std::type_identity<MessageBoxView>(), "message ");
+            close(std::type_identity<EventRewardView>(), "chest ");
+            return fiber->IsTerminated();
+        }));
+        return shown;
+    }
+};
+
+}  // namespace
+
+TEST_F(GiftLinksTest, AreForTheFirstDeviceThatAsks) {
+    int before = 0;
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        before = phone.Coins();
+        for (const char* link : {"/mail/summer", "/summer", "", "/unknown"}) Open(phone, link);
+        EXPECT_EQ(phone.Get<EngagementRewards>()->GetRewardIdentifiers().size(), 2u);
+        EXPECT_EQ(Take(phone), "present chest ");
+        EXPECT_EQ(phone.Coins(), before + 100);
+        EXPECT_EQ(Take(phone), "present message ");
+        EXPECT_EQ(Take(phone), "") << "nobody knows it, so it is forgotten";
+        Open(phone, "/summer");
+        EXPECT_EQ(Take(phone), "present message ");
+        EXPECT_EQ(phone.Coins(), before + 100);
+    }
+    QuietGame tablet = Start("tablet", "Ole Berg");
+    Open(tablet, "/summer");
+    EXPECT_EQ(Take(tablet), "present message ");
+    EXPECT_EQ(tablet.Coins(), before);
+}
+
+TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {
+    int before = 0;
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        before = phone.Coins();
+        Open(phone, "/summer");
+        peer->Provoke({.path = "/game/v1/engagement-reward/claim", .ending = Trouble::Ending::Cut});
+        EXPECT_EQ(Take(phone), "present message ");
+        EXPECT_EQ(Take(phone), "") << "he isn't asked again and again";
+        phone.Kill();
+    }
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_EQ(Take(phone), "present chest ");
+    EXPECT_EQ(phone.Coins(), before + 100);
+}

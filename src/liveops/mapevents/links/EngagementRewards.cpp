@@ -1,0 +1,206 @@
+#include "liveops/mapevents/EngagementRewards.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/client/ContentRecords.h"
+#include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
+#include "map/EventRewardView.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "ui/Dialogs.h"
+
+// ---- What waits
+
+void EngagementRewards::Handle(const DeepLink& link) {
+    // Anybody can write links, and what they name is kept.
+    constexpr std::size_t most = 20, longest = 100;
+    const std::string identifier = link.GetPath().empty() ? "" : link.GetPath().back();
+    if (identifier.empty() || identifier.size() > longest || identifiers->RewardIdentifiers.size() >= most) return;
+    postponed.erase(identifier);  // who opens it again wants it
+    if (Find(identifier)) return;
+    identifiers->RewardIdentifiers.push_back({identifier});
+    identifiers.Save();
+}
+
+std::vector<std::string> EngagementRewards::GetRewardIdentifiers() const {
+    std::vector<std::string> found;
+    for (const auto& waiting : identifiers->RewardIdentifiers) found.push_back(waiting.RewardIdentifier);
+    return found;
+}
+
+PersistedRewardIdentifier* EngagementRewards::Find(const std::string& identifier) {
+    const auto found = std::ranges::find(identifiers->RewardIdentifiers, identifier,
+                                         &PersistedRewardIdentifier::RewardIdentifier);
+    return found == identifiers->RewardIdentifiers.end() ? nullptr : &*found;
+}
+
+void EngagementRewards::Remove(const std::string& identifier) {
+    std::erase_if(identifiers->RewardIdentifiers,
+                  [&](const auto& waiting) { return waiting.RewardIdentifier == identifier; });
+    identifiers.Save();
+}
+
+std::string EngagementRewards::NextOffer() const {
+    for (const std::string& identifier : GetRewardIdentifiers()) {
+        if (!postponed.contains(identifier)) return identifier;
+    }
+    return {};
+}
+
+// ---- Asking the backend
+
+Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<EngagementReward> result) {
+    const auto request = requests->CreateEngagementRewardGetRequest({identifier}, RequestPriority::Default);
+    co_yield request->Execute();
+    const auto& response = request->GetResponse();
+    EngagementReward reward;
+    if (const auto& told = response.GetResult().reward; response.WasSuccessful() && told) {
+        const PersistedRewardIdentifier* const waiting = Find(identifier);
+        const bool isOurs =
+            account->HasValidCloudDevice() && account->GetCloudDevice()->cloudId == told->claimedByDeviceId;
+        reward.Success = true;
+        reward.IsClaimedHere = isOurs && waiting && waiting->IsClaimSent;
+        reward.ClaimedAlready = !told->claimedByDeviceId.empty() && !reward.IsClaimedHere;
+        reward.Network = told->network;
+        for (const EngagementRewardPrizeDTO& prize : told->prizes)
+            reward.Rewards.push_back({prize.name, prize.gameEnum, prize.amount});
+    }
+    if (reward.ClaimedAlready || response.GetReturnCode() == ReturnCode::NotFound) Remove(identifier);
+    result.value = std::move(reward);
+}
+
+Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementReward reward, Callback give,
+                                         EnumeratorResult<bool> result) {
+    bool isOurs = reward.IsClaimedHere;
+    if (!isOurs) {
+        if (PersistedRewardIdentifier* const waiting = Find(identifier)) waiting->IsClaimSent = true;
+        identifiers.Save();
+        VantrelPlayerPrefs::Save();  // before the backend can hear of it
+        const auto request = requests->CreateEngagementRewardClaimRequest({identifier}, RequestPriority::Default);
+        co_yield request->Execute();
+        const auto& response = request->GetResponse();
+        isOurs = response.WasSuccessful() && response.GetResult().claimed;
+    }
+    if (isOurs && Find(identifier)) {
+        Remove(identifier);
+        give();
+    }
+    result.value = isOurs;
+}
+
+// ---- What the player sees
+
+Routine EngagementRewards::Offer() {
+    const std::string identifier = NextOffer();
+    if (identifier.empty()) co_return;
+    const auto view = UIViewManager::Instance().ShowView<FacebookEngagementRewardsClaimView>();
+    co_yield view.WaitForClose();
+    // Whatever comes of it, he is asked once: what went wrong waits for the next start.
+    postponed.insert(identifier);
+    if (view.ClosingNumber() == 1) co_yield Claim(identifier);
+}
+
+Routine EngagementRewards::Claim(std::string identifier) {
+    UIViewManager& views = UIViewManager::Instance();
+    const UIViewState spinner = views.ShowView<ProgressView>(L::Get("Claiming Reward"));
+    const auto close = [spinner] {
+        if (spinner.View()) spinner.View()->Close();
+    };
+    co_yield OnExit{close};
+    const EnumeratorResult<EngagementReward> looked;
+    co_yield GetReward(identifier, looked);
+
+    auto rewards = std::make_shared<std::vector<ItemAmount>>();
+    for (const GameItem& item : looked.value.Rewards) {
+        if (item.Amount > 0) rewards->push_back({InventoryItem(item.ItemId), item.Amount});
+    }
+    const EnumeratorResult<bool> isConsumed;
+    if (looked.value.Success && !looked.value.ClaimedAlready) {
+        co_yield ConsumeReward(identifier, looked.value,
+                               [rewards, inventory = inventory] { inventory->Add(*rewards, "FacebookEngagementRewards"); },
+                               isConsumed);
+    }
+    close();
+    if (looked.value.ClaimedAlready) {
+        co_yield views.ShowView<MessageBoxView>("Too late!", "Somebody has had this present already.", "OK")
+            .WaitForClose();
+    } else if (!isConsumed.value) {
+        co_yield views.ShowView<MessageBoxView>("Oops!", "Something went wrong", "OK").WaitForClose();
+    } else if (!rewards->empty()) {
+        co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", *rewards).WaitForClose();
+    }
+}
+
+namespace {
+
+class FacebookEngagementRewardsMapPopup final : public IMapPopup {
+public:
+    explicit FacebookEngagementRewardsMapPopup(std::shared_ptr<EngagementRewards> rewards)
+        : rewards(std::move(rewards)) {}
+    std::string_view Name() const override { return "FacebookEngagementRewardsMapPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (!rewards->NextOffer().empty()) flow.AddPopup(Offer(rewards));
+    }
+
+private:
+    static Routine Offer(std::shared_ptr<EngagementRewards> rewards) { co_yield rewards->Offer(); }
+    std::shared_ptr<EngagementRewards> rewards;
+};
+
+// ---- For developers
+
+Routine PrintRewards(std::shared_ptr<EngagementRewards> rewards) {
+    for (const std::string& identifier : rewards->GetRewardIdentifiers()) {
+        Log::Info("Fetch reward for identifier: {}", identifier);
+        const EnumeratorResult<EngagementReward> looked;
+        co_yield rewards->GetReward(identifier, looked);
+        if (!looked.value.Success) {
+            Log::Info("Rewards could not be fetched this time.");
+            continue;
+        }
+        Log::Info("Network={}", looked.value.Network);
+        for (const GameItem& item : looked.value.Rewards)
+            Log::Info("Reward gameItem=Type={}, Id={}, Amount={}", item.ItemType, item.ItemId, item.Amount);
+    }
+}
+
+Routine ConsumeRewards(std::shared_ptr<EngagementRewards> rewards) {
+    for (const std::string& identifier : rewards->GetRewardIdentifiers()) {
+        Log::Info("Consume reward for identifier: {}", identifier);
+        const EnumeratorResult<bool> isConsumed;
+        co_yield rewards->ConsumeReward(identifier, {}, [] {}, isConsumed);
+        Log::Info("{}", isConsumed.value ? "Consume succeeded" : "Consume failed");
+    }
+}
+
+}  // namespace
+
+std::vector<ConsoleCommand> EngagementRewardsCommands() {
+    const auto command = [](const char* name, const char* description, Routine (*work)(std::shared_ptr<EngagementRewards>)) {
+        return ConsoleCommand{"EngagementRewards", name, description, [work](std::span<const std::string>) {
+                                  const auto rewards = ManagerRepository::Get<EngagementRewards>();
+                                  if (rewards->GetRewardIdentifiers().empty())
+                                      Log::Info("No rewards identifiers");
+                                  else
+                                      FiberCtrl::Pool().Run(work(rewards));
+                              }};
+    };
+    return {command("GetRewards", "Logs all pending rewards.", &PrintRewards),
+            command("ConsumeRewards", "Consume all pending rewards.", &ConsumeRewards),
+            {"EngagementRewards", "PrintPendingRewardIdentifiers", "Logs all pending reward identifiers.",
+             [](std::span<const std::string>) {
+                 const auto waiting = ManagerRepository::Get<EngagementRewards>()->GetRewardIdentifiers();
+                 if (waiting.empty()) Log::Info("No Reward Identifiers.");
+                 for (const std::string& identifier : waiting) Log::Info("Reward Identifier={}", identifier);
+             }}};
+}
+
+EngagementRewardsSystem EngagementRewardsSystemBuilder::Build() {
+    const auto& [requests, account, inventory, links, popups] = needed;
+    const auto rewards = std::make_shared<EngagementRewards>(requests, account, inventory);
+    links->Add(rewards);
+    popups->RegisterPopupObject(std::make_shared<FacebookEngagementRewardsMapPopup>(rewards));
+    return {rewards};
+}
