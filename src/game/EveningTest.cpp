@@ -43,7 +43,7 @@ struct Game {
         : application({.title = "evening", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder}),
           boot(std::make_shared<Boot>(application, constants)) {
         boot->Start();
-        while (!boot->HasBooted()) application.Frame();
+        while (!boot->HasBooted() && !boot->HasFailed()) application.Frame();
     }
 };
 

@@ -85,7 +85,7 @@ struct EventRoad : testing::Test {
         const auto database = databases.GetLevelDatabase(sample.Map());
         database->levelStubs = {LevelStub(set)};
         boot->Start();
-        while (!boot->HasBooted()) application->Frame();
+        while (!boot->HasBooted() && !boot->HasFailed()) application->Frame();
     }
     void End() {
         EXPECT_FALSE(boot->HasFailed());

@@ -61,7 +61,7 @@ public:
           application({.title = "online", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = device}),
           boot(std::make_shared<TestBoot>(application, constants)) {
         boot->Start();
-        while (!boot->HasBooted()) application.Frame();
+        while (!boot->HasBooted() && !boot->HasFailed()) application.Frame();
     }
 
     template <class T>

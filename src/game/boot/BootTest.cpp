@@ -225,9 +225,11 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-boot-" + std::to_string(getpid()));
     RegisterGameTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    std::vector<std::pair<std::string_view, std::weak_ptr<void>>> services;
     {
         Play run(folder);
         EXPECT_EQ(run.frames, 4);
+        for (const auto& entry : run.boot->GetBuildResults().All()) services.emplace_back(entry.type->name, entry.object);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 0);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 5);  // a new player's
         EXPECT_TRUE(ManagerRepository::Has<IAnalytics>());
@@ -242,6 +244,11 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
         settings->SaveLocalSettings();
         VantrelPlayerPrefs::DeleteKey("DirectorLastMinimise");
         run.application.quitting.SubscribeForever([] { VantrelPlayerPrefs::SetInt("storedAtTheEnd", 7); });
+    }
+    for (const auto& [name, service] : services) {
+        const bool staysForTheNextGame =
+            name == "ILocalizationRuntime" || name == "ICrashReporter" || name == "LevelDifficultyModifiersRegistry";
+        EXPECT_TRUE(service.expired() || staysForTheNextGame) << name << ": services keep each other alive";
     }
     {
         const Application application({.width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});

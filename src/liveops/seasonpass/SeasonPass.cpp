@@ -50,8 +50,10 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
         std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression);
     supportedGameItems->RegisterSupportedGameItems(tickets);
     // A payment whose bundle nobody remembers, since the game was installed anew, is sold by the catalogue.
-    shopManager->ShopItemBought.SubscribeForever([tickets](const ShopItem& item) {
-        if (item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
+    // The shop must not keep them alive: events with maps keep the shop.
+    shopManager->ShopItemBought.SubscribeForever([known = std::weak_ptr(tickets)](const ShopItem& item) {
+        const auto tickets = known.lock();
+        if (tickets && item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
             tickets->GiveItems({{std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), item.Type, 1}}, {});
     });
     const auto forgetAttempts = [attempts = season.attempts](const FeatureInstance&) { attempts->Clear(); };
