@@ -25,7 +25,7 @@
 namespace {
 
 constexpr int width = 540, height = 960, length = 15;
-constexpr int framesAPicture = 2;
+constexpr int frameRate = 30;
 
 // <FilmSound clip="$Sounds/BubblePop" at="1.2 3 4.5"/>: plays at these seconds of the film.
 class FilmSound final : public Component {
@@ -64,11 +64,19 @@ void Film(const std::string& name, const std::filesystem::path& file) {
     Application application({.width = width, .height = height, .isHeadless = true, .dataFolder = file.parent_path()});
     if (!ShowTemplate(name)) Fail("{} can't be shown", name);
     const auto unfinished = file.string() + ".part";
-    FilmWriter writer(unfinished, width, height, Time::targetFrameRate / framesAPicture, AudioDevice::sampleRate);
-    for (int frame = 0; frame < length * Time::targetFrameRate; ++frame) {
+    FilmWriter writer(unfinished, width, height, frameRate, AudioDevice::sampleRate);
+    // The game draws more pictures a second than a film has. So time runs faster, and what is heard is caught up with.
+    constexpr int speed = Time::targetFrameRate / frameRate;
+    Time::SetScale(speed);
+    auto& audio = *AudioDevice::Current();
+    for (int frame = 0; frame < length * frameRate; ++frame) {
         application.Frame();
-        writer.AddSound(AudioDevice::Current()->LastFrame());
-        if (frame % framesAPicture == 0) writer.AddPicture(Renderer::Current()->ReadWindow()->Pixels());
+        writer.AddPicture(Renderer::Current()->ReadWindow()->Pixels());
+        writer.AddSound(audio.LastFrame());
+        for (int i = 1; i < speed; ++i) {
+            audio.Frame(Time::UnscaledDelta());
+            writer.AddSound(audio.LastFrame());
+        }
     }
     writer.Finish();
     std::filesystem::rename(unfinished, file);
