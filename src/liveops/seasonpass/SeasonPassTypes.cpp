@@ -14,7 +14,7 @@ void RegisterSeasonPassTypes() {
         MakeTypeModule<SeasonPassInstanceCustomData, SeasonPassTypeCustomData, MapAttemptsProviderPersistableState>(
             "season pass"));
     TypeRegistry::Add(MakeTypeModule<SeasonPassMainView, SeasonPassTrack, SeasonPassMainViewColumnTemplate,
-                                     SeasonPassMainViewRewardElement, SeasonPassProgressionBar, SeasonPassRewardBubble,
+                                     SeasonPassMainViewRewardElement, SeasonPassProgressionBar, SeasonPassRewardBubble, SeasonPassSpotlight,
                                      SeasonPassRewardsWidget>("season pass track"));
     TypeRegistry::Add(
         MakeTypeModule<SeasonPassDialog, SeasonPassOfferView, SeasonPassEndedView, SeasonPassPurchaseRewardView,

@@ -17,6 +17,8 @@ void SeasonPassMainView::Describe(Description<SeasonPassMainView>& type) {
         .Field("activateSeasonPassButton", &View::activateSeasonPassButton)
         .Field("activatedSeasonPassLabel", &View::activatedSeasonPassLabel)
         .Field("heroes", &View::heroes)
+        .Field("spotlight", &View::spotlight)
+        .Field("pass", &View::pass)
         .Message("InfoClicked", &View::InfoClicked)
         .Message("BuyPassClicked", &View::BuyPassClicked)
         .Message("ProgressBarClicked", &View::ProgressBarClicked);
@@ -32,6 +34,9 @@ void SeasonPassMainView::Initialize(SeasonPassServices services, bool passIsNew)
         timeLeft->SetText(activation->TimeLeft());
         timer->SetActive(!timeLeft->Text().empty());
     });
+    const bool hasSpotlight = spotlight->UpdateSpotlight(services);
+    spotlight->Owner().SetActive(hasSpotlight);
+    pass->SetActive(!hasSpotlight);
     track->Initialize(std::move(services), isPassNew);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "liveops/seasonpass/views/SeasonPassSpotlight.h"
 #include "liveops/seasonpass/views/SeasonPassTrack.h"
 #include "ui/UIButton.h"
 #include "ui/UIView.h"
@@ -27,7 +28,9 @@ private:
 
     Handle<UILabel> seasonNameText, timeLeft;
     Handle<SeasonPassTrack> track;
+    Handle<SeasonPassSpotlight> spotlight;
     Handle<SceneObject> activateSeasonPassButton, activatedSeasonPassLabel, timer, heroes;
+    Handle<SceneObject> pass;  // in the place of the spotlight, while no reward stands there
     bool isPassNew = false;
     std::shared_ptr<Fiber> unlocking = std::make_shared<Fiber>();
 };
