@@ -81,6 +81,9 @@ public:
     virtual void SendToStoreOrLaunchGame(AdGroupContext placement, Callback onComplete) = 0;
 };
 
+// What a tap on one does, wherever it is shown. It stays: the player may come back to it.
+void OpenPromotedGame(std::shared_ptr<ICrossPromotionAd> ad, AdGroupContext placement);
+
 class ICrossPromotionAdRetriever {
 public:
     virtual ~ICrossPromotionAdRetriever() = default;

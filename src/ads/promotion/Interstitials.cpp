@@ -1,7 +1,6 @@
 #include "ads/promotion/Interstitials.h"
 
-#include "platform/L.h"
-#include "ui/Dialogs.h"
+#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 using Advertisement = std::shared_ptr<ICrossPromotionAd>;
@@ -19,13 +18,9 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
     }
 }
 
-// It stays: the player may come back to it.
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
     const auto* ad = Parameter<Advertisement>(0);
-    if (!ad || IsClosing()) return;
-    (*ad)->ReportAsClicked(placement);
-    const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
-    (*ad)->SendToStoreOrLaunchGame(placement, [spinner] { DialogViewProvider().CloseSpinnerView(spinner); });
+    if (ad && !IsClosing()) OpenPromotedGame(*ad, placement);
 }
 
 // Whatever closes the view ends it.

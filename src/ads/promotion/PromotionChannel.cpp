@@ -4,6 +4,8 @@
 #include "ads/promotion/PromotionEvents.h"
 #include "analytics/ClientErrorEvent.h"
 #include "boot/RequestSwitch.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
@@ -223,6 +225,12 @@ private:
 };
 
 }  // namespace
+
+void OpenPromotedGame(std::shared_ptr<ICrossPromotionAd> ad, AdGroupContext placement) {
+    ad->ReportAsClicked(placement);
+    const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
+    ad->SendToStoreOrLaunchGame(placement, [spinner] { DialogViewProvider().CloseSpinnerView(spinner); });
+}
 
 PromotionChannel MakePromotionChannel(AdType type, std::shared_ptr<const PromotionServices> services) {
     const auto retriever = std::make_shared<CrossPromotionAdRetriever>(

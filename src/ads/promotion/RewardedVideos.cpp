@@ -85,14 +85,10 @@ void RewardedVideoView::SetVideoEnded() {
     endScreen->SetActive(true);
 }
 
-// The view stays: the player may come back to it.
 void RewardedVideoView::OnEndScreenDownloadClicked(UIEvent&) {
     const auto* ad = Parameter<Advertisement>(0);
     const auto* placement = Parameter<AdGroupContext>(1);
-    if (!ad || !placement || IsClosing()) return;
-    (*ad)->ReportAsClicked(*placement);
-    const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
-    (*ad)->SendToStoreOrLaunchGame(*placement, [spinner] { DialogViewProvider().CloseSpinnerView(spinner); });
+    if (ad && placement && !IsClosing()) OpenPromotedGame(*ad, *placement);
 }
 
 // ---- What counts

@@ -57,7 +57,11 @@ void VideoPlayer::Prepare(std::filesystem::path file) {
     opening = std::async(std::launch::async, [file = std::move(file)] {
         const Opener open = Module().get();
         if (!open) Fail("this computer has no libraries for films");
-        return std::unique_ptr<VideoFile>(open(file));
+        Opened opened{std::unique_ptr<VideoFile>(open(file)), {}};
+        // The first picture takes longer than a frame, too.
+        opened.picture.resize(4 * static_cast<std::size_t>(opened.film->width * opened.film->height));
+        opened.film->Draw(opened.picture);
+        return opened;
     });
 }
 
@@ -99,11 +103,10 @@ void VideoPlayer::Update() {
 }
 
 void VideoPlayer::Open() {
-    film = opening.get();
+    Opened opened = opening.get();
+    film = std::move(opened.film);
     seconds = 0;
-    picture->SetPixels(film->width, film->height,
-                       std::vector<std::uint8_t>(4 * static_cast<std::size_t>(film->width * film->height)));
-    film->Draw(picture->EditPixels());
+    picture->SetPixels(film->width, film->height, std::move(opened.picture));
 }
 
 // What is heard sets the pace.

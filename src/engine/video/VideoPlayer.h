@@ -46,10 +46,14 @@ protected:
     void Destroyed() override { Stop(); }
 
 private:
+    struct Opened {
+        std::unique_ptr<VideoFile> film;
+        std::vector<std::uint8_t> picture;
+    };
     void Open();
     void GoOn();
 
-    std::future<std::unique_ptr<VideoFile>> opening;
+    std::future<Opened> opening;
     std::unique_ptr<VideoFile> film;
     std::shared_ptr<Texture> picture = std::make_shared<Texture>();
     Handle<AudioSource> sound;
