@@ -9,10 +9,13 @@
 #include "liveops/seasonpass/SeasonPassTypes.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
+#include "liveops/seasonpass/views/SeasonPassDialog.h"
+#include "liveops/seasonpass/views/SeasonPassReminders.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
+#include "ui/UIButton.h"
 
 namespace {
 
@@ -551,6 +554,113 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
 TEST_F(SeasonPassTest, WhoCannotBeShownAroundKnowsTheTrack) {
     Begin();
     EXPECT_TRUE(season.tutorial->HasSeenTutorial()) << "the tour is switched off";
+}
+
+// ---- Dialogs
+
+// The real ones, and a player who taps their buttons.
+struct SeasonPassDialogTest : SeasonPassTest {
+    SeasonPassDialogTest() { Begin(); }
+    ~SeasonPassDialogTest() override { fiber->Terminate(); }
+
+    void Show(const Routine& showing) {
+        fiber->Start(showing);
+        Frames(20);
+    }
+    SceneObject* Button(const char* path) const {
+        const auto* dialog = views.FindView<SeasonPassDialog>();
+        SceneObject* button = dialog ? dialog->Owner().Find(path) : nullptr;
+        return button && button->IsActive() ? button : nullptr;
+    }
+    void Tap(const char* path) {
+        ASSERT_TRUE(Button(path)) << path;
+        Button(path)->GetAllInTree<UIButton>().at(0)->FireEvent();
+        Frames(40);
+    }
+
+    std::shared_ptr<SeasonPassViews> dialogs = std::make_shared<SeasonPassViews>(season);
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    const EnumeratorResult<bool> result;
+};
+
+TEST_F(SeasonPassDialogTest, TheLastOneGivesWhatWasEarnedOnceItIsClaimed) {
+    season.progression->OnPointsAdded(260);
+    Show(dialogs->ShowEnded(nullptr, result));
+    views.CloseAll();
+    Frames(40);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_FALSE(result.value);
+    EXPECT_EQ(inventory->Coins(), 0) << "it comes again";
+
+    Show(dialogs->ShowEnded(nullptr, result));
+    store->framesToAnswer = 60;
+    ASSERT_TRUE(season.gameItems->BuySeasonPass());
+    Tap("Claim");
+    EXPECT_FALSE(result.value) << "another purchase runs";
+    Frames(60);
+    Tap("Claim");
+    EXPECT_TRUE(result.value);
+    EXPECT_EQ(inventory->Coins(), 100) << "with those of the pass, which has come meanwhile";
+}
+
+TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
+    Show(dialogs->ShowBuyPass(result));
+    EXPECT_TRUE(Button("Buttons/Buy"));
+    EXPECT_FALSE(Button("Buttons/More")) << "stages are offered from the second one on";
+    season.handler->GetFeatureInstanceCustomData()->SeasonPassPurchased = true;  // on another device
+    Frames(40);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_FALSE(result.value);
+
+    *season.handler->GetFeatureInstanceCustomData() = {};
+    season.progression->OnPointsAdded(120);
+    Show(dialogs->ShowBuyPass(result));
+    Tap("Buttons/More");
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_TRUE(result.value);
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
+    Show(dialogs->ShowBuyPass(result));
+    EXPECT_TRUE(fiber->IsTerminated()) << "it can't be had twice";
+
+    Show(dialogs->ShowInfo());
+    Plan({Season("summer")});
+    features->DeactivateFeature(*season.handler);
+    Frames(40);
+    EXPECT_TRUE(fiber->IsTerminated()) << "a dialog goes with its season";
+}
+
+TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
+    constexpr int day = 86400;
+    Json settings = Json::Parse(springText);
+    std::string stages;
+    for (int i = 0; i < 12; ++i)
+        stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i + 1, i * 10);
+    settings.Set("rewards", Json::Parse("[" + stages + "]"));
+    settings.Set("targetedStagesReminder", Json::Parse(R"({"targetStagesToShowReminder": [5, 10]})"));
+    settings.Set("aboutToEndReminder", Json::Parse(R"({"minimumStage": 3, "maximumTimes": 2, "minimumHoursGap": 20,
+                                                       "daysBeforeEndToStartShowingView": 1})"));
+    Plan({Season("spring", now + 3 * day, settings)});
+    std::string reminded;
+    for (int stage = 0; stage < 12; ++stage) {
+        season.handler->GetFeatureInstanceCustomData()->AccumulatedPoints = stage * 10;
+        if (RemindOfSeasonPass(season)) reminded += std::to_string(stage) + " ";
+    }
+    EXPECT_EQ(reminded, "4 9 ");
+
+    auto* data = season.handler->GetFeatureInstanceCustomData();
+    PassTime(2 * day);
+    EXPECT_FALSE(RemindOfSeasonPass(season)) << "24 hours are more than a day that has begun";
+    PassTime(3600);
+    data->AccumulatedPoints = 20;
+    EXPECT_FALSE(RemindOfSeasonPass(season)) << "not far enough";
+    data->AccumulatedPoints = 110;
+    EXPECT_TRUE(RemindOfSeasonPass(season));
+    PassTime(19 * 3600);
+    EXPECT_FALSE(RemindOfSeasonPass(season)) << "too soon";
+    PassTime(3600);
+    EXPECT_TRUE(RemindOfSeasonPass(season));
+    data->AboutToEndViewShownTimestamp = DateTime::FromUnixSeconds(1);
+    EXPECT_FALSE(RemindOfSeasonPass(season)) << "often enough";
 }
 
 TEST(SeasonPassAttempts, AreJoinedMapByMap) {
