@@ -214,4 +214,11 @@ void ButtonWithSpinner::ReflectState() {
     primaryButton->SetActive(!IsDisabled());
     loadingButton->SetActive(IsDisabled());
     spinner->SetActive(isSpinning);
+    // The text has all the room that the spinner leaves.
+    const float room = isSpinning ? GetElementSize(*spinner).x : 0;
+    const vec2 size = loadingButtonLabel->Size(), wanted(GetElementSize(*loadingButton).x - 40 - room, size.y);
+    if (size == wanted) return;
+    SceneObject& text = loadingButtonLabel->Owner();
+    loadingButtonLabel->Element()->SetSize(wanted);
+    text.SetLocalPosition({room / 2, text.LocalPosition().y, text.LocalPosition().z});
 }
