@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/EngineTypes.h"
 #include "engine/app/Application.h"
@@ -63,8 +64,7 @@ private:
 void Film(const std::string& name, const std::filesystem::path& file) {
     Application application({.width = width, .height = height, .isHeadless = true, .dataFolder = file.parent_path()});
     if (!ShowTemplate(name)) Fail("{} can't be shown", name);
-    const auto unfinished = file.string() + ".part";
-    FilmWriter writer(unfinished, width, height, frameRate, AudioDevice::sampleRate);
+    FilmWriter writer(file, width, height, frameRate, AudioDevice::sampleRate);
     // The game draws more pictures a second than a film has. So time runs faster, and what is heard is caught up with.
     constexpr int speed = Time::targetFrameRate / frameRate;
     Time::SetScale(speed);
@@ -79,7 +79,6 @@ void Film(const std::string& name, const std::filesystem::path& file) {
         }
     }
     writer.Finish();
-    std::filesystem::rename(unfinished, file);
 }
 
 std::string ReadFile(const std::filesystem::path& file) {
@@ -117,11 +116,17 @@ int main(int argumentCount, char** arguments) {
             cameras.push_back(camera);
             continue;
         }
+        // A template with a mistake is shown without it, and says so.
+        static bool isFaulty = false;
+        Log::SetListener([](Log::Level level, std::string_view) { isFaulty |= level == Log::Level::Error; });
         try {
             RegisterEngineTypes();
             RegisterPresentationTypes();
             TypeRegistry::Add(MakeTypeModule<FilmSound>("films"));
-            Film(name, film);
+            const auto unfinished = film.string() + ".part";
+            Film(name, unfinished);
+            if (isFaulty) return 1;
+            std::filesystem::rename(unfinished, film);
             std::ofstream(stampFile) << stamp;
             fmt::print("filmed {}\n", name);
             return 0;

@@ -110,6 +110,14 @@ TEST_F(VideoPlayerTest, ShowsWhatItsSoundHasReached) {
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(player->IsPlaying());
     EXPECT_TRUE(problems.empty());
+
+    player->Prepare(film);
+    player->isSilent = true;
+    Run(0.1f);
+    player->Play();
+    Run(1.5f);
+    EXPECT_EQ(Colour(), 1);
+    EXPECT_LT(*std::ranges::max_element(device.LastFrame()), 0.001f);
 }
 
 // Films are downloaded: what calls itself one may be anything.
@@ -142,7 +150,8 @@ TEST_F(VideoPlayerTest, PlaysNothingButWholeFilms) {
     EXPECT_EQ(ends, 0);
 }
 
-// Whatever stands in a file, it ends: with a picture or with a complaint.
+// Whatever stands in a file, it ends: with a picture or with a complaint. MORE_DAMAGE=4000 in the environment tries so
+// many files.
 TEST_F(VideoPlayerTest, SurvivesDamagedFilms) {
     WriteFilm(film, 0.5f, 32, 32);
     const std::string whole = Read(film);
