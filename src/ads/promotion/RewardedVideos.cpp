@@ -137,6 +137,7 @@ Routine RewardedVideoProvider::ShowVideo(AdGroupContext placement, std::function
         *question = AskWhetherToWatchAgain();
         const EnumeratorResult<std::any> answer;
         co_yield DialogViewProvider().WaitForClosingResult(*question, answer);
+        *question = nullptr;  // it may soon ask something else
         const int* button = std::any_cast<int>(&answer.value);
         if (!button || *button != 1) break;
     }
