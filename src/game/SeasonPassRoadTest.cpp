@@ -1,0 +1,55 @@
+// A season on the peer's schedule, and the player who goes through it on two devices.
+#include "ads/Placements.h"
+#include "base/Log.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "game/OnlineTest.h"
+#include "inventory/ILivesManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
+
+namespace {
+
+struct SeasonPassRoad : OnlineTest {
+    // The season of the gallery, for two days from now on.
+    void Plan(const std::string& id) const {
+        const Json seasons = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json"));
+        Json season = *seasons.AsList()->begin();
+        season.Set("id", id);
+        Files::Write(folder / "peer/features.json", Json(Json::List{season}).Write());
+    }
+    // Somebody who has come far enough signs in, and stands on the map.
+    static void ComeToMap(QuietGame& game) {
+        game.Get<IMainProgression>()->Developer_CompleteLevels(20, 2, false);
+        game.SignIn();
+        game.Synchronize();
+        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+        const auto first = game.Get<IPlacementRunnableRegistry>()
+                               ->GetRunnables(PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable)
+                               .at(0);
+        game.Run(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
+    }
+};
+
+}  // namespace
+
+TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
+    const Log::Capture log;
+    Plan("spring-1");
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        ComeToMap(phone);
+        const auto season = phone.Get<SeasonPassProgression>();
+        ASSERT_TRUE(phone.Get<SeasonPassActivation>()->IsSeasonRunning());
+        season->OnPointsAdded(300);
+        phone.Buy("seasonpass");
+        EXPECT_TRUE(season->HasPurchasedSeasonPass());
+        phone.Synchronize();
+        phone.Kill();
+    }
+    QuietGame tablet = Start("tablet", "Ida Holm");
+    ComeToMap(tablet);
+    const auto season = tablet.Get<SeasonPassProgression>();
+    EXPECT_EQ(season->GetPoints(), 300);
+    EXPECT_TRUE(season->HasPurchasedSeasonPass());
+    EXPECT_EQ(tablet.Get<ILivesManager>()->LifeRegenerationMaxCount(), 8);
+}
