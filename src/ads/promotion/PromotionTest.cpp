@@ -1,0 +1,301 @@
+#include "ads/AdsTypes.h"
+#include "ads/promotion/Interstitials.h"
+#include "analytics/Analytics.h"
+#include "base/Log.h"
+#include "boot/RequestSwitch.h"
+#include "cloud/client/ScriptedWeb.h"
+#include "platform/PretendDevice.h"
+#include "presentation/PresentationTypes.h"
+#include "presentation/ViewsFixture.h"
+#include "runtime/Files.h"
+#include "ui/UIButton.h"
+#include "ui/UISetup.h"
+
+namespace {
+
+struct Clock final : IVantrelDateTime {
+    DateTime now = DateTime::Of(2024, 5, 1);
+    DateTime UtcNow() const override { return now; }
+    void Pass(double seconds) { now = now + TimeSpan::FromSeconds(seconds); }
+};
+
+// Files arrive at once, unless the web is away.
+struct FileCache final : IUrlCacher {
+    std::set<std::string> files;
+    bool isOnline = true;
+    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "promotion";
+
+    Routine Cache(std::string url, EnumeratorResult<bool> isSuccessful) override {
+        isSuccessful.value = isOnline;
+        if (isOnline) files.insert(GetCachePath(url));
+        return {};
+    }
+    bool IsCached(const std::string& url) const override { return files.contains(GetCachePath(url)); }
+    std::filesystem::path GetCachePath(const std::string& url) const override {
+        return folder / url.substr(url.rfind('/') + 1);
+    }
+    std::vector<std::filesystem::path> GetAllCached() const override { return {files.begin(), files.end()}; }
+    void Delete(const std::filesystem::path& path) override { files.erase(path); }
+    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) const override { return nullptr; }
+    std::string Names() const {
+        std::string names;
+        for (const std::filesystem::path file : files) names += file.stem().string();
+        return names;
+    }
+};
+
+struct HighTier final : IDeviceTier {
+    const Tier tier;
+    const Tier& GetTier() override { return tier; }
+    void SetTierAndQuit(Tier::TierType) override {}
+};
+struct Sessions final : IGameSessionManager {
+    bool HasPendingSessionForRecipient(const void*) const override { return false; }
+    void ConsumeSessionForRecipient(const void*) override {}
+};
+struct Progress final : IUserProgressProvider {
+    int GetUserProgress() const override { return 12; }
+};
+struct Launcher final : IPromotedGameLauncher {
+    bool IsGameInstalled(const std::string& package) const override { return package == "com.us.old"; }
+    void SendToStoreOrLaunchGame(const PromotedGame&, const AdvertisingInfo&, Callback onComplete) override {
+        onComplete();
+    }
+    void LogCrossPromotionImpression(const PromotedGame&, const AdvertisingInfo&) override {}
+};
+
+struct PromotionTest : ViewsFixture {
+    PromotionTest() : ViewsFixture(&RegisterTypes) {
+        const Log::Capture complaints;  // of what only rooms above know: how rewards look
+        UISetup::Get();
+        RequestSwitch::Reset();
+        web->respond = [this](ScriptedWebRequest& request) {
+            if (request.request.url.ends_with("config-v3"))
+                request.Answer(configuration);
+            else if (answer.empty())
+                request.Break("no connection");
+            else
+                request.Answer(answer);
+        };
+        generalData->RequestGeneralData();
+        Frames(8);
+        web->requests.clear();
+    }
+    ~PromotionTest() override {
+        RequestSwitch::Reset();
+        Files::Delete(pictures->folder);
+    }
+    static void RegisterTypes() {
+        RegisterPresentationTypes();
+        RegisterAdsTypes();
+    }
+
+    PromotionChannel Start(AdType type = AdType::Interstitial) {
+        return MakePromotionChannel(type, std::make_shared<const PromotionServices>(PromotionServices{
+                                              .server = server,
+                                              .generalData = generalData,
+                                              .pictures = std::make_shared<LimitedUrlCacher>(pictures, 5, "T", clock),
+                                              .videos = std::make_shared<LimitedUrlCacher>(videos, 2, "V", clock),
+                                              .launcher = launcher,
+                                              .userProgress = std::make_shared<Progress>(),
+                                              .sessions = sessions,
+                                              .analytics = analytics,
+                                              .clock = clock}));
+    }
+    // How often the server was asked.
+    std::size_t Update(const PromotionChannel& channel) {
+        channel.updater->UpdateCrossPromotionAd();
+        Frames(8);
+        return std::exchange(web->requests, {}).size();
+    }
+    std::string Events() const {
+        std::string names;
+        for (const auto& event : analytics->events) names += event.name + " ";
+        return names;
+    }
+
+    const std::string configuration =
+        R"({"returnCode": 0, "clientConfiguration": {"maxAdAge": 100, "maxInterstitialAdsPerSession": 1,
+            "maxRewardedAdsPerSession": 1}, "availableApps": [{"packageName": "com.us.old"}, {"packageName": "com.us.new"}]})";
+    const std::string picture =
+        R"({"returnCode": 0, "requestId": "r", "campaignId": "c", "packageName": "com.us.new", "assetImage":
+            {"portrait": {"id": "i", "url": "https://x/a.png", "name": "a.png", "resolution": {"width": 1080, "height": 1920}}}})";
+    std::string answer = picture;
+
+    std::shared_ptr<ScriptedWeb> web = std::make_shared<ScriptedWeb>();
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<FileCache> pictures = std::make_shared<FileCache>(), videos = std::make_shared<FileCache>();
+    std::shared_ptr<Sessions> sessions = std::make_shared<Sessions>();
+    std::shared_ptr<Launcher> launcher = std::make_shared<Launcher>();
+    std::shared_ptr<AdServer> server = std::make_shared<AdServer>(
+        AdServer::Address{"https://ads", "secret"},
+        std::make_shared<VantrelRequest>(
+            web, VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}, clock),
+        std::make_shared<HighTier>(), std::make_shared<PretendDevice>(), analytics);
+    std::shared_ptr<GeneralDataRetriever> generalData =
+        std::make_shared<GeneralDataRetriever>(server, pictures, launcher);
+};
+
+}  // namespace
+
+TEST(AdServer, SignsThePathWithTheBody) {
+    const std::string secret = "0123456789abcdef0123456789abcdef0123456789abcdef0123456789abcdef";
+    EXPECT_EQ(AdServer::Sign(secret, "/api/ad/config-v3",
+                             R"({"deviceId":"d","packageName":"com.vantrelgames.dabbleroo","versionCode":"1",)"
+                             R"("versionName":"1.0.0","platform":"Android"})"),
+              "243c0d79c02b61bdba157457b4b8dd2ebaa9cad6c4cb3eb611c6a68ba251a76f");
+}
+
+TEST_F(PromotionTest, OneIsReadyFromItsLastFileUntilItIsTooOld) {
+    pictures->isOnline = false;
+    const PromotionChannel channel = Start();
+    channel.updater->UpdateCrossPromotionAd();
+    Frames(8);
+    ASSERT_EQ(web->requests.size(), 1);
+    const Json asked = web->requests[0]->Body();
+    EXPECT_EQ(asked["installedApps"].Write(), R"(["com.us.old"])");
+    EXPECT_EQ(asked["userProgress"].AsInteger(), 12);
+    EXPECT_EQ(asked["performanceTier"].ToText(), "High");
+    EXPECT_EQ(web->requests[0]->SentHeader("x-vantrel-signature"),
+              AdServer::Sign("secret", "/api/ad/interstitial/request-v3", *web->requests[0]->request.text));
+    web->requests.clear();
+
+    EXPECT_FALSE(channel.retriever->GetPresentablePromotion());
+    pictures->isOnline = true;
+    EXPECT_EQ(Update(channel), 0);
+    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    clock->Pass(100);
+    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    EXPECT_TRUE(Start().retriever->GetPresentablePromotion()) << "at the next start";
+    clock->Pass(0.1);
+    EXPECT_FALSE(channel.retriever->GetPresentablePromotion());
+    EXPECT_EQ(Update(channel), 1);
+    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+
+    clock->Pass(-1e6);  // somebody has put back the clock
+    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    clock->Pass(101);
+    EXPECT_FALSE(channel.retriever->GetPresentablePromotion());
+}
+
+TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsNot) {
+    const PromotionChannel channel = Start();
+    answer = "";
+    EXPECT_EQ(Update(channel), 1);
+    EXPECT_EQ(Update(channel), 1);
+    EXPECT_EQ(Events(), "") << "no connection is nobody's mistake";
+    answer = R"({"returnCode": 0})";
+    EXPECT_EQ(Update(channel), 1);
+    EXPECT_EQ(Update(channel), 0);
+    clock->Pass(99.9);
+    EXPECT_EQ(Update(channel), 0);
+    clock->Pass(0.1);
+    EXPECT_EQ(Update(channel), 1);
+    clock->Pass(-1e6);
+    EXPECT_EQ(Update(channel), 0);
+    clock->Pass(100);
+    EXPECT_EQ(Update(channel), 1);
+    EXPECT_EQ(Events(), "");
+}
+
+TEST_F(PromotionTest, WhatIsNoAdvertisementIsReportedAndNotShown) {
+    for (const std::string nonsense :
+         {R"(<html>)", R"([1])", R"({"requestId": "r"})", R"({"returnCode": -10, "errorInfo": "no"})",
+          R"({"returnCode": 0, "packageName": "com.us.new"})",
+          R"({"returnCode": 0, "packageName": "../../x?y", "assetImage": {"portrait": {"url": "https://x/a.png"}}})"}) {
+        const Log::Capture complaints;
+        const PromotionChannel channel = Start();
+        analytics->events.clear();
+        answer = nonsense;
+        channel.retriever->RequestNewPromotion();
+        Frames(8);
+        EXPECT_FALSE(channel.retriever->GetPromotion()) << nonsense;
+        EXPECT_EQ(Events(), "clientError ") << nonsense;
+    }
+    const PromotionChannel channel = Start(AdType::Rewarded);
+    answer = picture;  // it has no film
+    channel.retriever->RequestNewPromotion();
+    Frames(8);
+    EXPECT_FALSE(channel.retriever->GetPromotion());
+}
+
+TEST_F(PromotionTest, NobodySaysThatItLoadsWhileALevelKeepsTheAnswerAway) {
+    const PromotionChannel channel = Start();
+    web->respond = nullptr;
+    channel.updater->UpdateCrossPromotionAd();
+    Frames(2);
+    EXPECT_TRUE(channel.retriever->IsRequesting());
+    RequestSwitch::Block();
+    EXPECT_FALSE(channel.retriever->IsRequesting());
+    web->requests[0]->Answer(answer);
+    Frames(8);
+    EXPECT_FALSE(channel.retriever->GetPromotion());
+    RequestSwitch::Release();
+    Frames(8);
+    EXPECT_TRUE(channel.retriever->GetPromotion());
+}
+
+TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
+    const auto cacher = std::make_shared<LimitedUrlCacher>(videos, 2, "V", clock);
+    std::string seen;
+    for (const std::string name : {"a", "b", "a", "c", "b"}) {
+        clock->Pass(1);
+        cacher->EnsureAssetIsCached("https://x/" + name + ".mp4");
+        Frames(2);
+        seen += videos->Names() + " ";
+    }
+    EXPECT_EQ(seen, "a ab ab ac bc ");
+}
+
+TEST_F(PromotionTest, AnInterstitialEndsWithItsViewWhateverClosesThat) {
+    const auto original = std::make_shared<Texture>(9, 16);
+    std::filesystem::create_directories(pictures->folder);
+    original->Save(pictures->folder / "a.png");
+    const auto provider = std::make_shared<InterstitialProvider>(Start());
+    std::string told;
+    const auto show = [&] {
+        return Fiber::Run(provider->ShowInterstitial([&] { told += "begun "; }, [&](auto) { told += "closed "; }));
+    };
+    const auto await = [&](const std::function<bool()>& isSo) {
+        for (int i = 0; i < 2000 && !isSo(); ++i) Frames(1), usleep(1000);
+        return isSo();
+    };
+    EXPECT_TRUE(show()->IsTerminated()) << "there is none";
+    Frames(8);
+    EXPECT_EQ(told, "");
+
+    const std::function<void()> ways[] = {
+        [&] { views.FindView<CrossPromotionInterstitialView>()->Owner().Find("Close")->Need<UIButton>().FireEvent(); },
+        [&] { views.CloseAll(); },
+    };
+    for (const auto& close : ways) {
+        ASSERT_TRUE(provider->IsInterstitialAvailable());
+        const auto shown = show();
+        ASSERT_TRUE(await([&] { return views.FindView<CrossPromotionInterstitialView>() != nullptr; }));
+        EXPECT_EQ(std::exchange(told, ""), "begun ");
+        Frames(60);
+        EXPECT_FALSE(shown->IsTerminated());
+        close();
+        EXPECT_TRUE(await([&] { return shown->IsTerminated(); }));
+        EXPECT_EQ(std::exchange(told, ""), "closed ");
+    }
+    EXPECT_EQ(Events(), "crossPromotionImpression crossPromotionClosed crossPromotionImpression crossPromotionClosed ");
+    EXPECT_EQ(analytics->events[0].parameters["CrossPromotionGame"].ToText(), "new");
+    EXPECT_EQ(analytics->events[0].parameters["ImageResolution"].ToText(), "1080x1920");
+
+    // Whoever waited for it has gone.
+    const auto shown = show();
+    ASSERT_TRUE(await([&] { return views.FindView<CrossPromotionInterstitialView>() != nullptr; }));
+    shown->Terminate();
+    EXPECT_TRUE(await([&] { return !views.FindView<CrossPromotionInterstitialView>(); }));
+}
+
+TEST(PromotedGames, AStoreIsOnlyAskedForNamesOfPackages) {
+    std::string opened;
+    const auto before = URLHelper::SetOpener([&](const std::string& url) { opened += url + " "; });
+    StorePage store("https://store", "https://store/");
+    for (const std::string name : {"com.us.new_2", "", "x/../../evil", "a?b", "a b"}) store.OpenStoreForGameId(name);
+    URLHelper::SetOpener(before);
+    EXPECT_EQ(opened, "https://store/com.us.new_2 ");
+}
