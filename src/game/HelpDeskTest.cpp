@@ -1,9 +1,12 @@
 // Letters to the people behind the game, with the peer's help desk at the other end.
 #include <gmock/gmock.h>
 
+#include "ads/Placements.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "engine/render/PictureWriter.h"
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
 #include "support/UserSupport.h"
 
 using namespace UserSupport;
@@ -188,6 +191,32 @@ TEST_F(HelpDeskTest, TakesNothingAwayAndKeepsWhatItDoesNotKnow) {
             EXPECT_EQ(claimed, "AdsOff");
         }
     });
+}
+
+TEST_F(HelpDeskTest, KeepsPointsUntilThereIsASeason) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    game.Get<IMainProgression>()->Developer_CompleteLevels(20, 2, false);
+    game.SignIn();
+    Tell(R"([{"attachments": [{"name": "season-pass-points", "amount": 50}]},
+             {"attachments": [{"name": "season-pass-points", "amount": 30}]}])");
+    desk.Load();
+    EXPECT_THAT(desk.Claim().gifts, testing::IsEmpty());
+
+    Json season = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json")).AsList()->front();
+    season.Set("id", "spring");
+    Files::Write(folder / "peer/features.json", Json(Json::List{season}).Write());
+    game.Synchronize();
+    game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+    const auto first = game.Get<IPlacementRunnableRegistry>()
+                           ->GetRunnables(PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable)
+                           .at(0);
+    game.Run(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
+    const auto progression = game.Get<SeasonPassProgression>();
+    EXPECT_EQ(progression->GetPoints(), 0);
+    EXPECT_THAT(desk.Load().gifts, ElementsAre(ItemAmount{InventoryItem::SeasonPassPoints, 80}));
+    EXPECT_EQ(progression->GetPoints(), 80);
+    EXPECT_THAT(desk.Load().gifts, testing::IsEmpty());
 }
 
 TEST_F(HelpDeskTest, BringsALostGameBackOnANewDevice) {

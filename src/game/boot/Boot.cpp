@@ -58,7 +58,7 @@
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/VipManager.h"
-#include "liveops/seasonpass/SeasonPassProgression.h"
+#include "liveops/seasonpass/SeasonPassAttachmentClaimer.h"
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "lobby/Achievements.h"
 #include "lobby/ReviewManager.h"
@@ -249,6 +249,10 @@ void Boot::RegisterManagers() {
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());
+    results.Get<UserSupport::IAttachmentClaimerRegistry>()->RegisterClaimer(
+        std::make_shared<SeasonPassAttachmentClaimer>(
+            results.Get<ISupportedGameItemsRegistry>(), results.Get<SeasonPassActivation>(),
+            results.Get<SeasonPassProgression>(), results.Get<ISeasonPassMapButtonTokensPlacement>()));
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     repository.Register(std::make_shared<AccountViewControllerFactory>(
         results.Get<IAccount>(), results.Get<IAuthenticationControllerFactory>()));

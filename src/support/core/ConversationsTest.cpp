@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "cloud/sync/PretendAccount.h"
 #include "platform/L.h"
-#include "support/Conversations.h"
+#include "support/core/Requests.h"
+#include "support/core/SupportUser.h"
 
 using namespace UserSupport;
 
@@ -29,4 +31,35 @@ TEST(Backup, TellsItsDay) {
     setenv("TZ", before.c_str(), 1);
     if (!zone) unsetenv("TZ");
     tzset();
+}
+
+TEST(PushNotificationHandler, KnowsTheMessagesThatTellOfALetter) {
+    const auto push = std::make_shared<NoPushNotification>();
+    PushNotificationHandler handler(push);
+    int letters = 0;
+    const Subscription heard = handler.NotificationReceived.Subscribe([&] { ++letters; });
+    for (const auto& [data, isLetter] : {std::pair(R"({"event": "newSupportMessage", "unreadMessages": 2})", true),
+                                         {R"({"event": "a newSupportMessage!", "unreadMessages": "2"})", true},
+                                         {R"({"event": "newSupportMessage"})", false},
+                                         {R"({"event": "NewSupportMessage", "unreadMessages": 2})", false},
+                                         {R"({"event": 7, "unreadMessages": 2})", false},
+                                         {"null", false}}) {
+        letters = 0;
+        push->PushNotificationReceived.Raise({.additionalData = Json::Parse(data)});
+        EXPECT_EQ(letters, isLetter ? 1 : 0) << data;
+    }
+}
+
+TEST(User, ShowsAShortNameAndKeepsTheWholeOne) {
+    const auto account = std::make_shared<PretendAccount>();
+    account->user.reset();
+    User user(account);
+    std::string name;
+    for (int i = 0; i < 60; ++i) name += "ö";
+    user.SetName(name);
+    EXPECT_EQ(user.Name(), name.substr(0, 100));
+    EXPECT_EQ(User(account).Name(), user.Name());
+    EXPECT_TRUE(user.PrefersTranslation());
+    account->user = CloudUser{.displayName = name};
+    EXPECT_EQ(user.Name(), name);
 }

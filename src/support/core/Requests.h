@@ -27,7 +27,9 @@ public:
         std::shared_ptr<InAppPurchase::IUser> payingUser;
         std::function<Json()> createMetaData;  // facts about the player that go with each letter
     };
-    explicit ConversationRequests(Services services) : services(std::move(services)) {}
+    ConversationRequests(Services services, IAccount& account)
+        : services(std::move(services)),
+          userChanged(account.userChanged.Subscribe([this](const std::optional<CloudUser>&) { Forget(); })) {}
 
     Routine LoadMessages(EnumeratorResult<RequestResult> result) override;
     Routine SubmitMessage(std::string text, std::vector<UserSupportFileAttachmentDTO> files,
@@ -38,10 +40,9 @@ public:
 
     // What has come while no screen is open.
     Routine CheckNews();
-    // Another player has come, or nobody is signed in any more.
-    void Forget();
 
 private:
+    void Forget();
     Routine Load(EnumeratorResult<RequestResult> result);
     Routine CheckUnread(EnumeratorResult<RequestResult> result);
     Routine ClaimMessage(Message message, EnumeratorResult<RequestResult> result);
@@ -51,6 +52,7 @@ private:
 
     Services services;
     int claims = 0;  // that are under way
+    Subscription userChanged;
 };
 
 // Asks what is unread with each new session.

@@ -46,18 +46,20 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
     const auto gifts = std::make_shared<Gifts>(account, player);
     gifts->RegisterClaimer(std::make_shared<InventoryItemAttachmentClaimer>(inventory));
 
-    const auto requests = std::make_shared<ConversationRequests>(ConversationRequests::Services{
-        .factory = factory,
-        .conversations = conversations,
-        .unreadMessages = unreadMessages,
-        .user = user,
-        .gifts = gifts,
-        .payingUser = payingUser,
-        .createMetaData = [account = account, settings = settings, progression = progression, payingUser = payingUser] {
-            return CreateMetaData(*account, *settings, *progression, *payingUser);
-        }});
+    const auto requests = std::make_shared<ConversationRequests>(
+        ConversationRequests::Services{
+            .factory = factory,
+            .conversations = conversations,
+            .unreadMessages = unreadMessages,
+            .user = user,
+            .gifts = gifts,
+            .payingUser = payingUser,
+            .createMetaData =
+                [account = account, settings = settings, progression = progression, payingUser = payingUser] {
+                    return CreateMetaData(*account, *settings, *progression, *payingUser);
+                }},
+        *account);
     synchronizer->RegisterCloudSynchronizable(std::make_shared<UserSupportSynchronizer>(requests));
-    account->userChanged.SubscribeForever([requests](const std::optional<CloudUser>&) { requests->Forget(); });
     const auto notifications = std::make_shared<PushNotificationHandler>(push);
     notifications->NotificationReceived.SubscribeForever([requests] { FiberCtrl::Pool().Run(requests->CheckNews()); });
 
