@@ -274,7 +274,7 @@ TEST_F(HelpDeskTest, RestoresAnOlderGameForAllDevices) {
             game.Get<IInventoryManager>()->SetAmount(InventoryItem::Coin, coins, {});
             game.Synchronize();
         };
-        play(3, 90);
+        play(3, 300);
         level = game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber();
         const Json document(JsonTable{{"privateSettings", game.Get<IUserSettings>()->GetPrivateSettings()},
                                       {"publicSettings", game.Get<IUserSettings>()->GetPublicSettings()}});
@@ -288,7 +288,7 @@ TEST_F(HelpDeskTest, RestoresAnOlderGameForAllDevices) {
         WaitUntilReady(game);
         game.SignIn();
         game.Synchronize();
-        EXPECT_EQ(game.Coins(), 90) << device;
+        EXPECT_EQ(game.Coins(), 300) << device;
         EXPECT_EQ(game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber(), level) << device;
     }
 }
