@@ -43,7 +43,9 @@ class IHubGame {
 public:
     virtual ~IHubGame() = default;
     virtual std::string GetGameTitle() const = 0;
-    virtual std::shared_ptr<Texture> GetIconTexture() const = 0;  // transparent until it has been read
+    // Transparent until it has been read. The small one is for where it is no larger than a thumb.
+    virtual std::shared_ptr<Texture> GetIconTexture() const = 0;
+    virtual std::shared_ptr<Texture> GetSmallIconTexture() const = 0;
     virtual void SendToStoreOrLaunchGame() = 0;
 };
 class IHubGames {

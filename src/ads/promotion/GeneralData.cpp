@@ -7,22 +7,51 @@
 
 namespace {
 
-Routine ReadIcon(std::filesystem::path file, std::shared_ptr<Texture> icon) {
+std::shared_ptr<Texture> MakeTransparent() {
+    auto texture = std::make_shared<Texture>();
+    texture->SetPixels(1, 1, {0, 0, 0, 0});
+    return texture;
+}
+
+// Each pixel is the mean of a square of the large picture, as far as that is seen: else small icons would glitter.
+void Shrink(const Texture& large, Texture& small) {
+    constexpr int smallSide = 64;
+    const int factor = std::max(1, std::min(large.Width(), large.Height()) / smallSide);
+    const int width = large.Width() / factor, height = large.Height() / factor;
+    std::vector<std::uint8_t> pixels;
+    for (int i = 0; i < width * height; ++i) {
+        int sum[4] = {};
+        for (int j = 0; j < factor * factor; ++j) {
+            const int x = i % width * factor + j % factor, y = i / width * factor + j / factor;
+            const std::uint8_t* pixel = &large.Pixels()[static_cast<std::size_t>(4 * (y * large.Width() + x))];
+            for (int color = 0; color < 3; ++color) sum[color] += pixel[color] * pixel[3];
+            sum[3] += pixel[3];
+        }
+        for (int color = 0; color < 3; ++color)
+            pixels.push_back(static_cast<std::uint8_t>(sum[3] > 0 ? sum[color] / sum[3] : 0));
+        pixels.push_back(static_cast<std::uint8_t>(sum[3] / (factor * factor)));
+    }
+    small.SetPixels(width, height, std::move(pixels));
+}
+
+Routine ReadIcon(std::filesystem::path file, std::shared_ptr<Texture> icon, std::shared_ptr<Texture> smallIcon) {
     const EnumeratorResult<std::shared_ptr<Texture>> picture;
     co_yield ReadDownloadedPicture(std::move(file), picture);
-    if (picture.value) icon->SetPixels(picture.value->Width(), picture.value->Height(), picture.value->Pixels());
+    if (!picture.value) co_return;
+    icon->SetPixels(picture.value->Width(), picture.value->Height(), picture.value->Pixels());
+    Shrink(*icon, *smallIcon);
 }
 
 class HubGame final : public IHubGame {
 public:
     HubGame(HubGameData data, std::filesystem::path iconPath, std::shared_ptr<IPromotedGameLauncher> launcher)
         : data(std::move(data)), launcher(std::move(launcher)) {
-        icon->SetPixels(1, 1, {0, 0, 0, 0});
-        FiberCtrl::Pool().Run(ReadIcon(std::move(iconPath), icon));
+        FiberCtrl::Pool().Run(ReadIcon(std::move(iconPath), icon, smallIcon));
     }
 
     std::string GetGameTitle() const override { return data.name; }
     std::shared_ptr<Texture> GetIconTexture() const override { return icon; }
+    std::shared_ptr<Texture> GetSmallIconTexture() const override { return smallIcon; }
     void SendToStoreOrLaunchGame() override {
         const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
         launcher->SendToStoreOrLaunchGame({data.packageName, data.attributionTrackerToken}, {"VantrelHub", {}},
@@ -32,7 +61,7 @@ public:
 private:
     HubGameData data;
     std::shared_ptr<IPromotedGameLauncher> launcher;
-    std::shared_ptr<Texture> icon = std::make_shared<Texture>();
+    std::shared_ptr<Texture> icon = MakeTransparent(), smallIcon = MakeTransparent();
 };
 
 }  // namespace

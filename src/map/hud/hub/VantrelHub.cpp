@@ -52,7 +52,7 @@ void VantrelHubMapButton::Created() {
     for (const auto& game : games)
         Add("CrossPromotion/VantrelHubMapButtonIcon", *icons, size)
             .Need<UITextureQuad>()
-            .SetTexture(game->GetIconTexture());
+            .SetTexture(game->GetSmallIconTexture());
 }
 
 void VantrelHubMapButton::ButtonClicked(UIEvent&) {
