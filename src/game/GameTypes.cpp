@@ -12,6 +12,7 @@
 #include "game/samples/EffectsGallery.h"
 #include "game/samples/FriendsSamples.h"
 #include "game/samples/GiftsGallery.h"
+#include "game/samples/HelpDeskGallery.h"
 #include "game/samples/OlderShopGallery.h"
 #include "game/samples/PiggyBankGallery.h"
 #include "game/samples/RewardsGallery.h"
@@ -53,7 +54,7 @@ void RegisterGameTypes() {
     RegisterTournamentTypes();
     TypeRegistry::Add(MakeTypeModule<CloudCurtain>("flows"));
     TypeRegistry::Add(MakeTypeModule<NoInternetErrorView>("views"));
-    TypeRegistry::Add(MakeTypeModule<VipGallery>("vip samples"));
+    TypeRegistry::Add(MakeTypeModule<VipGallery, HelpDeskGallery>("more samples"));
     TypeRegistry::Add(
         MakeTypeModule<SamplesView, SampleRow, SampleKittenView, RewardsGallery, EffectsGallery, BoostersGallery,
                        HighscoresSample, SelectFriendsSample, TourGallery, BandGallery, SurveyGallery, AccountGallery,

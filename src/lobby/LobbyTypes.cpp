@@ -18,10 +18,12 @@
 #include "lobby/offers/OutOfMoves.h"
 #include "lobby/reviews/ReviewViews.h"
 #include "shop/ShopTypes.h"
+#include "support/SupportTypes.h"
 
 void RegisterLobbyTypes() {
     RegisterLevelPlayTypes();
     RegisterShopTypes();
+    RegisterSupportTypes();
     RegisterAccountTypes();
     TypeRegistry::Add(
         MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView, GetMoreLivesView,

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "support/PretendHelpDesk.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// Letters of every kind, and a staff that answers at once: `./play --show Gallery/HelpDesk`.
+class HelpDeskGallery final : public UIView {
+public:
+    static void Describe(Description<HelpDeskGallery>& type);
+
+private:
+    void ShowNone(UIEvent&);
+    void ShowFew(UIEvent&);
+    void ShowMany(UIEvent&);
+    void ShowNews(UIEvent&);
+    void CutOff(UIEvent&) { desk->isReachable = !desk->isReachable; }
+    void Open();
+
+    std::shared_ptr<UserSupport::PretendHelpDesk> desk = std::make_shared<UserSupport::PretendHelpDesk>();
+};

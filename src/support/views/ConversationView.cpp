@@ -1,0 +1,298 @@
+#include "support/views/ConversationView.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "engine/app/Time.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/UrlHelper.h"
+#include "ui/UIButton.h"
+#include "ui/UIProjectSettings.h"
+
+namespace UserSupport {
+
+void ConversationView::Describe(Description<ConversationView>& type) {
+    type.Extends<UIView>()
+        .Field("keyboardHandler", &ConversationView::keyboardHandler)
+        .Field("paper", &ConversationView::paper)
+        .Field("text", &ConversationView::text)
+        .Field("placeholder", &ConversationView::placeholder)
+        .Field("caret", &ConversationView::caret)
+        .Field("itemList", &ConversationView::itemList)
+        .Field("messageRendererUser", &ConversationView::messageRendererUser)
+        .Field("messageRendererSupport", &ConversationView::messageRendererSupport)
+        .Field("messageRendererSentResponse", &ConversationView::messageRendererSentResponse)
+        .Field("messageRendererImageUser", &ConversationView::messageRendererImageUser)
+        .Field("messageRendererImageSupport", &ConversationView::messageRendererImageSupport)
+        .Field("messageRendererCard", &ConversationView::messageRendererCard)
+        .Field("imageSelectorButton", &ConversationView::imageSelectorButton)
+        .Field("ornament", &ConversationView::ornament)
+        .Field("loadingIndicator", &ConversationView::loadingIndicator);
+    type.Message("OnReply", &ConversationView::OnReply)
+        .Message("SendPressed", &ConversationView::SendPressed)
+        .Message("SelectImage", &ConversationView::SelectImage);
+}
+
+void ConversationView::ViewLoad(const ViewParameters&) {
+    user = NeedParameter<std::shared_ptr<IUser>>(0);
+    pictures = NeedParameter<std::shared_ptr<IUrlCacher>>(1);
+}
+
+void ConversationView::ViewWillAppear() {
+    for (auto* const told : {&keyboardHandler->input, &keyboardHandler->cancelled})
+        subscriptions.push_back(told->Subscribe([this](const std::string& now) { TakeTyped(now); }));
+    subscriptions.push_back(keyboardHandler->done.Subscribe([this](const std::string&) {
+        typed.clear();
+        keyboardHandler->Show({});  // whoever writes by keys goes on
+        Send();
+    }));
+    SetWrittenText(user->StoredMessage());
+}
+
+// ---- Writing
+
+// A keyboard tells its text again and again, even when it is closed: what was written here since then stays.
+void ConversationView::TakeTyped(const std::string& now) {
+    if (now == typed) return;
+    typed = now;
+    SetWrittenText(now);
+}
+
+void ConversationView::SetWrittenText(std::string now) {
+    written = std::move(now);
+    caretTime = 0;
+    ShowWrittenText();
+}
+
+void ConversationView::Send() {
+    if (Text::Trim(written).empty()) return;
+    const std::string letter = std::exchange(written, {});
+    ShowWrittenText();
+    SubmitMessage.Raise(letter);
+}
+
+// What isn't sent is there again the next time.
+void ConversationView::ShowWrittenText() {
+    user->SetStoredMessage(written);
+    constexpr float least = 76, most = 240, border = 40;
+    placeholder->SetActive(written.empty());
+    text->SetText(written);
+    text->UpdateGeometry();
+    const float height = written.empty() ? 0 : text->Size().y;
+    paper->SetSizeAndDoLayout({paper->Size().x, std::clamp(height + border, least, most)});
+    paper->SetLocalPosition({paper->LocalPosition().x, (paper->Size().y - least) / 2});
+    // The end of it is always in sight.
+    text->Element()->SetLocalPosition({0, (height - paper->Size().y + border) / 2});
+    PlaceCaret();
+}
+
+void ConversationView::PlaceCaret() {
+    const std::u32string lines = UIProjectSettings::Get()->defaultFont->WordWrapText(Text::ToCodePoints(written),
+                                                                                     text->Size().x, text->mTextHeight);
+    std::string last;
+    for (const char32_t letter : lines.substr(lines.rfind(U'\n') + 1)) Text::Append(last, letter);
+    const float end = std::min(text->MeasurePrint(last, text->mTextHeight).x, text->Size().x);
+    const float bottom = text->Element()->LocalPosition().y - (written.empty() ? 0 : text->Size().y / 2);
+    caret->SetLocalPosition({end + 2 - text->Size().x / 2, written.empty() ? 0 : bottom + text->mTextHeight / 2 + 2,
+                             caret->LocalPosition().z});
+}
+
+void ConversationView::Update() {
+    if (std::exchange(isStale, false)) RenderMessages(std::vector(messages));
+    constexpr float blink = 0.5f;
+    caretTime = IsWriting() ? caretTime + Time::Delta() : 0;
+    caret->SetActive(IsWriting() && static_cast<int>(caretTime / blink) % 2 == 0);
+}
+
+// ---- What goes on
+
+void ConversationView::AllowPictures(bool isPossible) {
+    canSendPictures = isPossible;
+    ShowWhatGoesOn();
+}
+
+void ConversationView::ShowLoadingIndicator() {
+    ++runningRequests;
+    ShowWhatGoesOn();
+}
+
+void ConversationView::HideLoadingIndicator() {
+    --runningRequests;
+    ShowWhatGoesOn();
+}
+
+void ConversationView::ShowWhatGoesOn() {
+    loadingIndicator->SetActive(runningRequests > 0);
+    imageSelectorButton->SetActive(runningRequests == 0 && canSendPictures);
+    ornament->SetActive(runningRequests == 0 && !canSendPictures);
+}
+
+// ---- The list
+
+void ConversationView::RenderMessages(const std::vector<Message>& shown) {
+    // What is being read stays where it is, unless there is something new.
+    const bool isNew = shown.size() != messages.size() || itemList->ScrollRoot().Children().empty();
+    const UIElement* const before = FindTopEntry();
+    const auto topOf = [](const UIElement& entry) { return entry.GetRectInLocalPos().Top(); };
+    const auto place = static_cast<std::size_t>(before ? before->Owner().ChildIndex() : 0);
+    const float shift = before ? itemList->ActualScrollOffset().y + topOf(*before) : 0;
+
+    messages = shown;
+    entrySubscriptions.clear();
+    itemList->BeginAdding();
+    const std::string name = user->Name();
+    SceneObject& greeting = SceneObject::Clone(*messageRendererSupport);
+    greeting.Need<MessageRenderer>().Render(name.empty()
+                                                ? L::Get("Ahoy!\nWhat can we do for you?")
+                                                : Text::Fill(L::Get("Ahoy, {0}!\nWhat can we do for you?"), {name}),
+                                            {}, itemList->Size().x);
+    Add(greeting);
+    for (const Message& message : messages) AddMessage(message);
+    if (!messages.empty() && messages.back().sender != MessageSender::SUPPORT)
+        Add(SceneObject::Clone(*messageRendererSentResponse));
+    itemList->EndAdding();
+
+    const auto& entries = itemList->ScrollRoot().Children();
+    if (isNew || place >= entries.size())
+        itemList->SetScroll(itemList->TotalContentSize());
+    else
+        itemList->SetScroll({0, shift - topOf(entries[place]->Need<UIElement>())});
+}
+
+UIElement* ConversationView::FindTopEntry() const {
+    const float top = itemList->Size().y / 2 - itemList->ActualScrollOffset().y;
+    for (const auto& entry : itemList->ScrollRoot().Children()) {
+        auto& element = entry->Need<UIElement>();
+        if (element.GetRectInLocalPos().y < top) return &element;
+    }
+    return nullptr;
+}
+
+void ConversationView::Add(SceneObject& entry) { itemList->AddToContent(entry.Need<UIElement>()); }
+
+void ConversationView::AddMessage(const Message& message) {
+    const bool isFromStaff = message.sender == MessageSender::SUPPORT;
+    const std::vector<FileAttachment> files = message.GetFiles();
+    const auto image = std::ranges::find_if(files, &FileAttachment::IsImage);
+    if (message.IsFromPlayer() && image != files.end()) return AddPicture(files.front(), message);
+    AddText(message);
+    if (!isFromStaff) return;
+    for (const FileAttachment& file : files) {
+        if (file.IsImage()) AddPicture(file, message);
+        if (file.IsFile()) AddFile(file);
+    }
+    if (!message.attachments.empty()) AddGifts(message);
+    if (const auto backup = message.GetBackup()) AddBackup(*backup);
+}
+
+void ConversationView::AddText(const Message& message) {
+    const bool isFromStaff = message.sender == MessageSender::SUPPORT;
+    const bool isTranslated = isFromStaff && message.HasTranslatedMessageBody() && user->PrefersTranslation();
+    SceneObject& entry = SceneObject::Clone(isFromStaff ? *messageRendererSupport : *messageRendererUser);
+    auto& renderer = entry.Need<MessageRenderer>();
+    if (isFromStaff && message.HasTranslatedMessageBody()) renderer.ShowTranslationSwitch(isTranslated);
+    renderer.Render(isTranslated ? message.bodyTranslated : message.body, GetAge(message), itemList->Size().x);
+    entrySubscriptions.push_back(renderer.Toggled.Subscribe([this](bool isWanted) {
+        user->SetPrefersTranslation(isWanted);
+        isStale = true;  // the entry that tells this is one of those that go
+    }));
+    Add(entry);
+}
+
+void ConversationView::AddPicture(const FileAttachment& file, const Message& message) {
+    SceneObject& entry =
+        SceneObject::Clone(message.IsFromPlayer() ? *messageRendererImageUser : *messageRendererImageSupport);
+    auto& renderer = entry.Need<ImageMessageRenderer>();
+    renderer.Render(GetAge(message));
+    entrySubscriptions.push_back(renderer.Selected.Subscribe([url = file.url] { URLHelper::OpenWebAddress(url); }));
+    Add(entry);
+    const auto known = shownPictures.find(file.url);
+    if (known != shownPictures.end())
+        renderer.SetTexture(known->second);
+    else
+        FiberCtrl::Pool().Run(LoadPicture(this, file.url, &renderer));
+}
+
+// One that doesn't come goes on waiting.
+Routine ConversationView::LoadPicture(Handle<ConversationView> self, std::string url,
+                                      Handle<ImageMessageRenderer> entry) {
+    const auto cacher = self->pictures;
+    const EnumeratorResult<bool> isThere;
+    co_yield cacher->Cache(url, isThere);
+    if (!isThere.value || !self || !entry) co_return;
+    const auto picture = cacher->LoadTextureFromCache(url);
+    if (picture->Width() <= 1 && picture->Height() <= 1) co_return;  // it is none
+    self->shownPictures[url] = picture;
+    entry->SetTexture(picture);
+}
+
+void ConversationView::AddFile(const FileAttachment& file) {
+    const bool isFilm = file.fileType.starts_with("video");
+    AddCard({.background = "row",
+             .title = file.fileName.empty() ? L::Get(isFilm ? "A film" : "A document") : file.fileName,
+             .explanation = L::Get("Have a look"),
+             .sign = "arrow-right",
+             .signBackground = "round-blue",
+             .picture = file.GetIconPath()},
+            [url = file.url] { URLHelper::OpenWebAddress(url); });
+}
+
+void ConversationView::AddGifts(const Message& message) {
+    if (message.GetUnclaimedAttachments().empty())
+        AddCard({.background = "row-done",
+                 .icon = "gift",
+                 .title = L::Get("Your present"),
+                 .explanation = L::Get("You have it already"),
+                 .sign = "check",
+                 .signBackground = "round-green"},
+                {});
+    else
+        AddCard({.background = "row-ready",
+                 .icon = "gift",
+                 .title = L::Get("A present for you!"),
+                 .explanation = L::Get("Open it"),
+                 .sign = "arrow-right",
+                 .signBackground = "round-green"},
+                [this] { AttachmentClicked.Raise(); });
+}
+
+void ConversationView::AddBackup(const Backup& backup) {
+    if (backup.IsPending())
+        AddCard({.background = "row-ready",
+                 .icon = "device",
+                 .title = L::Get("Your saved game"),
+                 .explanation = L::Get("Have a look at it"),
+                 .sign = "arrow-right",
+                 .signBackground = "round-green",
+                 .plate = "square-yellow"},
+                [this] { BackupClicked.Raise(); });
+    else if (backup.state == Backup::APPLIED)
+        AddCard({.background = "row-done",
+                 .icon = "device",
+                 .title = L::Get("Saved game"),
+                 .explanation = L::Get("You play it now"),
+                 .sign = "check",
+                 .signBackground = "round-green",
+                 .plate = "square-grey"},
+                {});
+    else if (backup.state == Backup::DISMISSED)
+        AddCard({.background = "row",
+                 .icon = "device",
+                 .title = L::Get("Saved game"),
+                 .explanation = L::Get("Not taken"),
+                 .sign = "cross",
+                 .signBackground = "round-grey",
+                 .plate = "square-grey"},
+                {});
+}
+
+void ConversationView::AddCard(const AttachmentCard::Look& look, std::function<void()> whenTapped) {
+    SceneObject& entry = SceneObject::Clone(*messageRendererCard);
+    auto& card = entry.Need<AttachmentCard>();
+    card.Render(look);
+    if (whenTapped) entrySubscriptions.push_back(card.Selected.Subscribe(std::move(whenTapped)));
+    Add(entry);
+}
+
+}  // namespace UserSupport

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "content/UrlCaching.h"
+#include "support/SupportUser.h"
+#include "support/views/ConversationEntries.h"
+#include "ui/TextInput.h"
+#include "ui/UIListPanels.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+namespace UserSupport {
+
+// The conversation, and below it the line in which the player writes. Shown with the user (IUser) and a cache for the
+// pictures (IUrlCacher).
+class ConversationView final : public UIView {
+public:
+    static void Describe(Description<ConversationView>& type);
+
+    Event<const std::string&> SubmitMessage;
+    Event<> AttachmentClicked, ImageSelectorClicked, BackupClicked;
+
+    void RenderMessages(const std::vector<Message>& shown);
+    void AllowPictures(bool isPossible);
+    void ShowLoadingIndicator();  // as often as it is hidden again
+    void HideLoadingIndicator();
+
+    const std::string& WrittenText() const { return written; }
+    void SetWrittenText(std::string text);
+    bool IsWriting() const { return keyboardHandler->IsOpen(); }
+    void HideKeyboard() { keyboardHandler->Hide(); }
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override;
+    void ScreenSizeChanged() override { isStale = true; }
+    void Update() override;
+
+private:
+    void OnReply(UIEvent&) { keyboardHandler->Show(written); }
+    void SendPressed(UIEvent&) { Send(); }
+    void SelectImage(UIEvent&) { ImageSelectorClicked.Raise(); }
+    void Send();
+    void ShowWrittenText();
+    void ShowWhatGoesOn();
+    void PlaceCaret();
+    void TakeTyped(const std::string& text);
+
+    void AddMessage(const Message& message);
+    void AddText(const Message& message);
+    void AddPicture(const FileAttachment& file, const Message& message);
+    void AddFile(const FileAttachment& file);
+    void AddGifts(const Message& message);
+    void AddBackup(const Backup& backup);
+    void AddCard(const AttachmentCard::Look& look, std::function<void()> whenTapped);
+    void Add(SceneObject& entry);
+    static Routine LoadPicture(Handle<ConversationView> self, std::string url, Handle<ImageMessageRenderer> entry);
+    UIElement* FindTopEntry() const;
+
+    std::shared_ptr<IUser> user;
+    std::shared_ptr<IUrlCacher> pictures;
+    std::map<std::string, std::shared_ptr<Texture>> shownPictures;  // by their addresses
+    std::vector<Message> messages;
+    bool isStale = false;  // the list has to be made anew
+
+    Handle<KeyboardHandler> keyboardHandler;
+    std::string written, typed;  // the latter as the keyboard told it last
+    Handle<UIElement> paper;     // grows upwards with what is written on it
+    Handle<UILabel> text;
+    Handle<SceneObject> placeholder, caret;
+    float caretTime = 0;
+
+    Handle<UIVerticalListVariableHeightItems> itemList;
+    Handle<SceneObject> messageRendererUser, messageRendererSupport, messageRendererSentResponse,
+        messageRendererImageUser, messageRendererImageSupport, messageRendererCard;
+    Handle<SceneObject> imageSelectorButton, ornament, loadingIndicator;  // one of them is shown
+    bool canSendPictures = false;
+    int runningRequests = 0;
+    std::vector<Subscription> subscriptions, entrySubscriptions;
+};
+
+}  // namespace UserSupport

@@ -1,0 +1,175 @@
+#include "support/views/ConversationViewController.h"
+
+#include "base/Text.h"
+#include "engine/device/PictureChooser.h"
+#include "platform/L.h"
+#include "support/views/PictureViewController.h"
+#include "support/views/SupportDialogs.h"
+#include "support/views/ViewControllers.h"
+#include "ui/Dialogs.h"
+
+namespace UserSupport {
+
+std::string GetNetworkErrorText() {
+    return L::Get(
+        "It was not possible to complete the request at this time, please check your internet connection or try again "
+        "later.");
+}
+
+Routine ConversationViewController::Run() {
+    const auto shown = UIViewManager::Instance().ShowView<ConversationView>(services.user, services.pictures);
+    view = shown.View();
+    view->AllowPictures(PictureChooser::IsAvailable());
+    view->RenderMessages(services.conversations->GetMessages());
+
+    const auto start = [](Routine routine) { FiberCtrl::Pool().Run(std::move(routine), true); };
+    const Subscription subscriptions[]{
+        services.conversations->Loaded.Subscribe([this, start] {
+            if (!view) return;
+            view->RenderMessages(services.conversations->GetMessages());
+            start(OfferGifts());
+        }),
+        services.pushNotifications->NotificationReceived.Subscribe([this, start] { start(Load()); }),
+        services.unreadMessages->NewMessagesAvailable.Subscribe([this, start] {
+            if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0) start(Load());
+        }),
+        view->SubmitMessage.Subscribe([this, start](const std::string& letter) { start(Send(letter)); }),
+        view->AttachmentClicked.Subscribe([this, start] { start(OfferGifts()); }),
+        view->BackupClicked.Subscribe([this, start] { start(OfferBackup()); }),
+        view->ImageSelectorClicked.Subscribe(
+            [this, start] { start(std::make_shared<PictureViewController>(services)->Run()); })};
+    start(Load());
+    co_yield shown.WaitForClose();
+}
+
+// ---- Requests
+
+// One at a time: it asks itself what is unread, too.
+Routine ConversationViewController::Load() {
+    if (isLoading || !view) co_return;
+    co_yield OnExit{[self = shared_from_this()] { self->isLoading = false; }};
+    isLoading = true;
+    const EnumeratorResult<RequestResult> result;
+    co_yield Ask(services.requests->LoadMessages(result), result);
+    co_yield Ask(services.requests->SetRead(result), result);
+}
+
+Routine ConversationViewController::Ask(Routine request, EnumeratorResult<RequestResult> result) {
+    co_yield OnExit{[view = view] {
+        if (view) view->HideLoadingIndicator();
+    }};
+    if (view) view->ShowLoadingIndicator();
+    co_yield request;
+    if (!result.value.wasSuccessful) FiberCtrl::Pool().Run(TellOfFailure(), true);
+    // Some that were lost on the way have been found.
+    if (!result.value.gifts.empty() && view) FiberCtrl::Pool().Run(Celebrate(result.value.gifts), true);
+}
+
+// Several may fail at once, and for the same reason.
+Routine ConversationViewController::TellOfFailure() {
+    if (isTellingOfFailure || !view || view->IsClosing()) co_return;
+    co_yield OnExit{[self = shared_from_this()] { self->isTellingOfFailure = false; }};
+    isTellingOfFailure = true;
+    co_yield DialogViewProvider()
+        .ShowMessageBox(L::Get("Oh no!"), GetNetworkErrorText(), L::Get("OK"), {})
+        .WaitForClose();
+}
+
+// ---- A letter
+
+Routine ConversationViewController::Send(std::string letter) {
+    const EnumeratorResult<bool> isKnown;
+    if (view && services.user->Name().empty()) view->HideKeyboard();
+    co_yield AskForName(services.user, isKnown);
+    const EnumeratorResult<RequestResult> result;
+    if (isKnown.value)
+        co_yield Ask(services.requests->SubmitMessage(std::string(Text::Trim(letter)), {}, result), result);
+    if (!result.value.wasSubmitted) GiveBack(letter);
+}
+
+// Before what was written since then, into the line or for the next time.
+void ConversationViewController::GiveBack(const std::string& letter) {
+    const std::string& since = services.user->StoredMessage();
+    const std::string text = since.empty() ? letter : letter + " " + since;
+    if (view)
+        view->SetWrittenText(text);
+    else
+        services.user->SetStoredMessage(text);
+}
+
+Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown) {
+    if (user->Name().empty()) {
+        const auto question = UIViewManager::Instance().ShowView<UserInformationInputView>();
+        co_yield question.WaitForClose();
+        if (const auto* name = std::any_cast<std::string>(&question.ClosingResult())) user->SetName(*name);
+    }
+    isKnown.value = !user->Name().empty();
+}
+
+// ---- Presents
+
+// Each time the letters come, and when the player asks for them. Not while he is writing.
+Routine ConversationViewController::OfferGifts() {
+    if (isOfferingGifts) co_return;
+    co_yield OnExit{[self = shared_from_this()] { self->isOfferingGifts = false; }};
+    isOfferingGifts = true;
+    while (view && view->IsWriting()) co_yield NextFrame{};
+    if (!view || view->IsClosing() || services.conversations->GetMessagesWithGifts().empty()) co_return;
+    const auto question = UIViewManager::Instance().ShowView<ClaimView>();
+    co_yield question.WaitForClose();
+    if (question.ClosingNumber() == isConfirmed)
+        co_yield ClaimGifts(services.requests, services.conversations->GetMessagesWithGifts());
+}
+
+Routine ClaimGifts(std::shared_ptr<IConversationRequests> requests, std::vector<Message> letters) {
+    const EnumeratorResult<RequestResult> result;
+    const UIViewState waiting = DialogViewProvider().ShowProgressView(L::Get("Please wait"));
+    co_yield OnExit{[waiting] {
+        if (waiting.View()) waiting.View()->Close(0);
+    }};
+    co_yield requests->Claim(std::move(letters), result);
+    if (waiting.View()) waiting.View()->Close(0);
+    co_yield waiting.WaitForClose();
+    if (!result.value.gifts.empty())
+        co_yield Celebrate(result.value.gifts);
+    else
+        co_yield DialogViewProvider()
+            .ShowMessageBox(L::Get("Oh no!"),
+                            result.value.wasSuccessful ? L::Get("Something went wrong") : GetNetworkErrorText(),
+                            L::Get("OK"), {})
+            .WaitForClose();
+}
+
+// ---- A saved game
+
+Routine ConversationViewController::OfferBackup() {
+    const std::optional<Message> letter = services.conversations->GetPendingBackup();
+    if (!letter) co_return;
+    const std::optional<BackupSummary> saved = services.backups->GetNewBackupSummary(*letter);
+    bool isPossible = saved && services.backups->CanRestore();
+    if (isPossible) {
+        const auto comparison = UIViewManager::Instance().ShowView<BackupDialogueView>(
+            services.backups->GetCurrentUserSettingsDetails(), *saved, letter->GetBackup()->GetPrettyFormattedDate());
+        co_yield comparison.WaitForClose();
+        if (comparison.ClosingNumber() != isConfirmed) co_return;
+        isPossible = services.backups->CanRestore();
+    }
+    if (!isPossible) {
+        co_yield DialogViewProvider()
+            .ShowMessageBox(L::Get("Restoring backup failed!"),
+                            saved ? L::Get("The saved game can't be restored right now. Please try again later.")
+                                  : L::Get("The saved game isn't whole. Please write to us again."),
+                            L::Get("OK"), {})
+            .WaitForClose();
+        const EnumeratorResult<RequestResult> result;
+        if (!saved) co_yield Ask(services.requests->BackupDismissed(*letter, result), result);
+        co_return;
+    }
+    const auto notice = DialogViewProvider().ShowMessageBox(
+        L::Get("Restoring!"), L::Get("The application will now close. Please relaunch the application"), L::Get("OK"),
+        {});
+    co_yield notice.WaitForClose();
+    if (notice.ClosingNumber() == 0) services.backups->Restore(*letter);
+}
+
+}  // namespace UserSupport

@@ -1,0 +1,265 @@
+#include <gmock/gmock.h>
+
+#include "cloud/sync/UserSettingsManager.h"
+#include "engine/device/PictureChooser.h"
+#include "engine/input/Input.h"
+#include "inventory/InventoryManager.h"
+#include "presentation/ViewsFixture.h"
+#include "shop/ShopTypes.h"
+#include "support/PretendHelpDesk.h"
+#include "support/SupportTypes.h"
+#include "support/views/ConversationView.h"
+#include "support/views/SupportDialogs.h"
+#include "ui/Dialogs.h"
+#include "ui/UIButton.h"
+
+using namespace UserSupport;
+using testing::ElementsAre;
+
+namespace {
+
+void RegisterTypes() {
+    RegisterShopTypes();
+    RegisterSupportTypes();
+}
+
+struct HelpDeskScreensTest : ViewsFixture {
+    HelpDeskScreensTest() : ViewsFixture(RegisterTypes) {
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        repository.Register<IInventoryManager>(std::make_shared<InventoryManager>(settings));
+    }
+    ~HelpDeskScreensTest() override { PictureChooser::SetPresenter({}); }
+
+    ConversationView& Open() {
+        factory->CreateConversationViewController()->ShowView();
+        Frames(40);
+        return *views.FindView<ConversationView>();
+    }
+    template <class T>
+    bool IsShown() {
+        return views.FindView<T>() != nullptr;
+    }
+    // Taps the button of the topmost view whose title or place is this.
+    void Tap(const std::string& path) {
+        SceneObject* found = views.GetTopLayerView()->Owner().Find(path);
+        ASSERT_TRUE(found) << path;
+        found->GetInTree<UIButton>()->FireEvent();
+        Frames(40);
+    }
+    void Write(ConversationView& view, const std::string& text) {
+        view.SetWrittenText(text);
+        Tap("Writing/Send");
+    }
+    static Message WithGift(std::string name, std::string_view context = "") {
+        Message letter = PretendHelpDesk::FromStaff("For you!");
+        letter.context = context;
+        letter.attachments = {{std::move(name), 10, false}};
+        return letter;
+    }
+
+    std::shared_ptr<UserSettingsManager> settings;
+    ManagerRepository repository;
+    std::shared_ptr<PretendHelpDesk> desk = std::make_shared<PretendHelpDesk>();
+    std::shared_ptr<IUserSupportViewControllerFactory> factory =
+        MakeViewControllerFactory(PretendHelpDesk::MakeServices(desk));
+};
+
+}  // namespace
+
+TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
+    ConversationView& view = Open();
+    Write(view, "   ");
+    EXPECT_THAT(desk->heard, ElementsAre("load", "read"));
+
+    desk->isReachable = false;
+    desk->delay = 1;
+    view.SetWrittenText("My umbrella");
+    Tap("Writing/Send");
+    view.SetWrittenText("is gone");  // meanwhile
+    Frames(80);
+    EXPECT_TRUE(IsShown<MessageBoxView>());
+    EXPECT_EQ(view.WrittenText(), "My umbrella is gone");
+    Tap("Button0");
+    EXPECT_EQ(views.GetTopLayerView(), &view) << "one complaint is enough";
+
+    // It waits for the next time, also when the view is closed before the letter has failed.
+    Tap("Writing/Send");
+    view.Close(0);
+    Frames(120);
+    EXPECT_EQ(desk->storedMessage, "My umbrella is gone");
+    desk->isReachable = true;
+    desk->delay = 0;
+    ConversationView& again = Open();
+    EXPECT_EQ(again.WrittenText(), "My umbrella is gone");
+    Tap("Writing/Send");
+    EXPECT_EQ(desk->letters.back().body, "My umbrella is gone");
+    EXPECT_EQ(desk->storedMessage, "");
+}
+
+TEST_F(HelpDeskScreensTest, AskWhoWritesAndKeepTheLetterWithoutAnAnswer) {
+    desk->name.clear();
+    ConversationView& view = Open();
+    Write(view, "Hello");
+    ASSERT_TRUE(IsShown<UserInformationInputView>());
+    Tap("OK");  // without a name
+    ASSERT_TRUE(IsShown<UserInformationInputView>());
+    views.GetTopLayerView()->Close(0);
+    Frames(40);
+    EXPECT_EQ(view.WrittenText(), "Hello");
+    EXPECT_TRUE(desk->letters.empty());
+
+    Tap("Writing/Send");
+    views.GetTopLayerView()->Close(std::string("Kim"));
+    Frames(40);
+    EXPECT_EQ(desk->letters.back().body, "Hello");
+}
+
+TEST_F(HelpDeskScreensTest, OfferPresentsOnceAtATimeAndNotWhileThePlayerWrites) {
+    ConversationView& view = Open();
+    Tap("Writing/Paper");
+    Input::Type("And my gla");
+    Input::NextFrame();
+    Frames(2);
+    desk->Answer(WithGift("Coin"));
+    desk->Answer(WithGift("BoosterShield"));
+    Frames(40);
+    EXPECT_EQ(views.GetTopLayerView(), &view);
+    EXPECT_EQ(view.WrittenText(), "And my gla");
+    view.HideKeyboard();
+    Frames(40);
+    ASSERT_TRUE(IsShown<ClaimView>());
+    desk->NotificationReceived.Raise();
+    Frames(40);
+    Tap("Claim");
+    ASSERT_TRUE(IsShown<UserSupportRewardView>());
+    views.CloseAll({&view});
+    Frames(40);
+    EXPECT_FALSE(IsShown<ClaimView>());
+    EXPECT_TRUE(desk->GetMessagesWithGifts().empty());
+}
+
+TEST_F(HelpDeskScreensTest, KeepWhatIsBeingReadInPlaceUntilSomethingNewComes) {
+    for (int i = 0; i < 30; ++i) {
+        desk->letters.push_back(PretendHelpDesk::FromStaff("Text"));
+        desk->letters.back().bodyTranslated = "A text that is so much longer that it needs three lines in the list";
+    }
+    ConversationView& view = Open();
+    auto& list = *view.Owner().GetInTree<UIVerticalListVariableHeightItems>(true);
+    const auto topOf = [&](std::size_t entry) {
+        return list.ActualScrollOffset().y +
+               list.ScrollRoot().Children()[entry]->Need<UIElement>().GetRectInLocalPos().Top();
+    };
+    const float end = list.ActualScrollOffset().y;
+    list.SetScroll(list.ActualScrollOffset() + vec2(0, topOf(12) * -1 + list.Size().y / 2));
+    const float place = topOf(12);
+    list.ScrollRoot().Children()[12]->Need<MessageRenderer>().Toggled.Raise(false);
+    Frames(2);
+    EXPECT_FALSE(desk->prefersTranslation);
+    EXPECT_NEAR(topOf(12), place, 1);
+    desk->Answer(PretendHelpDesk::FromStaff("New"));
+    Frames(10);
+    EXPECT_NEAR(list.ActualScrollOffset().y, end, 1);
+}
+
+TEST_F(HelpDeskScreensTest, RestoreOnlyAGameThatIsWholeAndThatThePlayerHasSeen) {
+    Message letter = PretendHelpDesk::FromStaff("Found it!");
+    letter.backup = UserSupportBackupDTO{"pending", "", ""};
+    desk->letters = {letter};
+    ConversationView& view = Open();
+    view.BackupClicked.Raise();
+    Frames(40);
+    ASSERT_TRUE(IsShown<MessageBoxView>());
+    Tap("Button0");
+    EXPECT_THAT(desk->heard, testing::Contains("dismiss"));
+
+    desk->letters[0].backup->data = "{}";
+    desk->NotificationReceived.Raise();
+    Frames(10);
+    view.BackupClicked.Raise();
+    Frames(40);
+    ASSERT_TRUE(IsShown<BackupDialogueView>());
+    desk->canRestore = false;  // the disk is full now
+    Tap("Take");
+    Tap("Button0");
+    EXPECT_FALSE(desk->restored);
+    desk->canRestore = true;
+    view.BackupClicked.Raise();
+    Frames(40);
+    Tap("Take");
+    EXPECT_FALSE(desk->restored) << "not before the notice is confirmed";
+    Tap("Button0");
+    EXPECT_TRUE(desk->restored);
+}
+
+TEST_F(HelpDeskScreensTest, LetThePlayerTryAgainWhenHisPictureIsRefused) {
+    ConversationView& view = Open();
+    std::filesystem::path file = "docs/texts.md";
+    PictureChooser::SetPresenter([&](const PictureChooser::Chosen& chosen) { chosen(file); });
+    view.ImageSelectorClicked.Raise();
+    Frames(40);
+    auto* preview = views.FindView<ImageUploadPreviewView>();
+    ASSERT_TRUE(preview);
+    const auto await = [&](const char* button) {
+        for (int i = 0; i < 3000 && !preview->Owner().Find(button)->IsActive(); ++i) Frames(1);
+        Frames(40);
+    };
+    Tap("Choose");
+    await("Choose");
+    ASSERT_TRUE(IsShown<MessageBoxView>()) << "it is none";
+    Tap("Button0");
+    file = "docs/level.png";
+    Tap("Choose");
+    await("Send");
+    desk->isReachable = false;
+    Tap("Send");
+    ASSERT_TRUE(IsShown<MessageBoxView>());
+    Tap("Button0");
+    desk->isReachable = true;
+    Tap("Send");
+    EXPECT_EQ(views.GetTopLayerView(), &view);
+    ASSERT_EQ(desk->letters.size(), 1u);
+    EXPECT_TRUE(desk->letters[0].fileAttachments[0].fileName.starts_with("level-"));
+}
+
+// Whatever closes them, the map goes on.
+TEST_F(HelpDeskScreensTest, TellOnTheMapOfRewardsFirstAndOfNoneThatIsTaken) {
+    const auto run = [this] {
+        auto fiber = Fiber::Run(factory->CreatePopupViewController()->Run());
+        Frames(40);
+        return fiber;
+    };
+    EXPECT_TRUE(run()->IsTerminated());
+
+    desk->unread = {WithGift("Coin", MessageContext::FACEBOOK), PretendHelpDesk::FromStaff("Ahoy!")};
+    auto popup = run();
+    ASSERT_TRUE(IsShown<ClaimEngagementRewardsView>());
+    views.CloseAll();
+    Frames(40);
+    ASSERT_TRUE(IsShown<AvailableMessagesPopupView>());
+    views.CloseAll();
+    Frames(40);
+    EXPECT_TRUE(popup->IsTerminated());
+
+    desk->unread.pop_back();
+    desk->unread[0].attachments[0].claimed = true;
+    popup = run();
+    EXPECT_TRUE(popup->IsTerminated());
+    EXPECT_TRUE(desk->unread.empty()) << "it is marked as read";
+}
+
+TEST_F(HelpDeskScreensTest, CountUnreadLettersOnTheBadge) {
+    repository.Register<IUnreadMessages>(desk);
+    repository.Register<IConversations>(desk);
+    SceneObject& badge = *SceneObject::Clone(*Resources::LoadTemplate("Support/MessagesBadge")).Find("Badge");
+    const Message reward = WithGift("Coin", MessageContext::FACEBOOK);
+    const struct {
+        std::vector<Message> unread;
+        const char* shown;
+    } cases[] = {{{}, ""}, {{reward}, ""}, {{reward, reward, WithGift("Coin")}, "3"}, {{}, ""}};
+    for (const auto& [unread, shown] : cases) {
+        desk->unread = unread;
+        desk->NewMessagesAvailable.Raise();
+        Frames(1);
+        EXPECT_EQ(badge.IsActive() ? badge.Find("Text")->Need<UILabel>().Text() : "", shown);
+    }
+}

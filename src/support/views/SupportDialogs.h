@@ -1,0 +1,148 @@
+// The small screens around a conversation. Each closes with `isConfirmed` when the player wants what it offers.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "engine/skeleton/SkeletalAnimation.h"
+#include "inventory/HeldBars.h"
+#include "inventory/SagaRewardGrid.h"
+#include "runtime/Fiber.h"
+#include "support/game/Backups.h"
+#include "support/game/Pictures.h"
+#include "ui/Instantiator.h"
+#include "ui/TextInput.h"
+#include "ui/UILabel.h"
+#include "ui/UIQuads.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+namespace UserSupport {
+
+inline constexpr int isConfirmed = 1;
+
+// There is a present in a letter.
+class ClaimView final : public UIView {
+public:
+    static void Describe(auto& type) { type.template Extends<UIView>().Message("Claim", &ClaimView::Claim); }
+
+private:
+    void Claim(UIEvent&) { Close(isConfirmed); }
+};
+
+// There are new letters.
+class AvailableMessagesPopupView final : public UIView {
+public:
+    static void Describe(auto& type) {
+        type.template Extends<UIView>().Message("GotoMessagesButtonClicked",
+                                                &AvailableMessagesPopupView::GotoMessagesButtonClicked);
+    }
+
+private:
+    void GotoMessagesButtonClicked(UIEvent&) { Close(isConfirmed); }
+};
+
+// A reward that nobody has asked for: shown with what the letter says.
+class ClaimEngagementRewardsView final : public UIView {
+public:
+    static void Describe(Description<ClaimEngagementRewardsView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void OnClaim(UIEvent&) { Close(isConfirmed); }
+    Handle<UILabel> messageLabel;
+};
+
+// A parcel that opens by itself. Shown with what is in it (a list of ItemAmount), which the player has already.
+class UserSupportRewardView final : public UIView {
+public:
+    static void Describe(Description<UserSupportRewardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
+    void ViewDidAppear() override { animationFiber->Start(Open()); }
+    void ViewWillDisappear() override;
+    void Destroyed() override { animationFiber->Forget(); }
+
+private:
+    Routine Open();
+
+    Handle<SkeletalAnimation> present;
+    Handle<UIInstantiator> rewardGrid;
+    float chestOpenAnimationDelay = 0;
+    std::vector<ItemAmount> rewards;
+    std::shared_ptr<HeldBars> bars;
+    std::shared_ptr<Fiber> animationFiber = std::make_shared<Fiber>();
+};
+
+// Who writes? It closes with the name (a std::string).
+class UserInformationInputView final : public UIView {
+public:
+    static void Describe(Description<UserInformationInputView>& type);
+
+protected:
+    void ViewWillAppear() override;
+
+private:
+    void Submit();
+    void SubmitPressed(UIEvent&) { Submit(); }
+
+    Handle<InputFieldsForm> form;
+    Handle<UILabel> errorMessageLabel;
+    Subscription submitted;
+};
+
+// What the player has in one of two games.
+class BackupDetailsRenderer final : public Component {
+public:
+    static void Describe(Description<BackupDetailsRenderer>& type);
+    void Render(const BackupSummary& summary);
+
+private:
+    Handle<UILabel> levelsValue, coinsValue;
+};
+
+// The player's game as it is beside an older one. Shown with both (BackupSummary), and the date of the latter.
+class BackupDialogueView final : public UIView {
+public:
+    static void Describe(Description<BackupDialogueView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void Applied(UIEvent&) { Close(isConfirmed); }
+
+    Handle<BackupDetailsRenderer> currentUserSettings, backedUpUserSettings;
+    Handle<UILabel> backupDateLabel;
+};
+
+// The player chooses a picture, looks at it, and sends it.
+class ImageUploadPreviewView final : public UIView {
+public:
+    static void Describe(Description<ImageUploadPreviewView>& type);
+
+    Event<> Select, Upload;
+
+    void ShowChoice();  // nothing is chosen yet
+    void ShowPicture(std::shared_ptr<Texture> picture);
+    void ShowProgress(const std::string& message);
+
+protected:
+    void ViewLoad(const ViewParameters&) override { ShowChoice(); }
+
+private:
+    void OnSelect(UIEvent&) { Select.Raise(); }
+    void OnUpload(UIEvent&) { Upload.Raise(); }
+
+    Handle<UITextureQuad> imagePreview;
+    Handle<SceneObject> imageIcon, selectButton, uploadButton, loadingIndicator;
+    Handle<UILabel> progressLabel;
+    vec2 largestPreview{0};
+};
+
+}  // namespace UserSupport
