@@ -14,6 +14,7 @@
 #include "platform/SystemInfo.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
+#include "support/UserSupport.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UIButton.h"
 
@@ -39,7 +40,9 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("accountFace", &SettingsView::accountFace)
         .Field("accountName", &SettingsView::accountName)
         .Field("accountButton", &SettingsView::accountButton)
-        .Field("startScreenRow", &SettingsView::startScreenRow)
+        .Field("doorsRow", &SettingsView::doorsRow)
+        .Field("helpButton", &SettingsView::helpButton)
+        .Field("startScreenButton", &SettingsView::startScreenButton)
         .Field("linksRow", &SettingsView::linksRow)
         .Field("termsLink", &SettingsView::termsLink)
         .Field("privacyLink", &SettingsView::privacyLink)
@@ -51,6 +54,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Message("CancelNotificationsClicked", &SettingsView::CancelNotificationsClicked)
         .Message("AccountClicked", &SettingsView::AccountClicked)
         .Message("ToStartScreen", &SettingsView::ToStartScreen)
+        .Message("OnHelp", &SettingsView::OnHelp)
         .Message("OnInformation", &SettingsView::OnInformation)
         .Message("OnPrivacy", &SettingsView::OnPrivacy)
         .Message("ShowDetails", &SettingsView::ShowDetails);
@@ -92,12 +96,28 @@ void SettingsView::UpdateUI() {
         face.Reset();
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
-    startScreenRow->SetActive(ManagerRepository::Has<IFlowFactory>());
+    ShowDoors();
     const auto pages = ManagerRepository::Find<LegalPages>();
     termsLink->SetActive(pages && !pages->Terms().empty());
     privacyLink->SetActive(pages && !pages->Privacy().empty());
     linksRow->SetActive(termsLink->IsActiveSelf() || privacyLink->IsActiveSelf());
     Arrange();
+}
+
+// Side by side. Without a server nobody sits at the help desk.
+void SettingsView::ShowDoors() {
+    const bool canWrite = ManagerRepository::Has<UserSupport::IUserSupportViewControllerFactory>() && account &&
+                          account->HasValidCloudDevice();
+    const bool canLeave = ManagerRepository::Has<IFlowFactory>();
+    const float height = GetElementSize(helpButton->Owner()).y, place = canWrite && canLeave ? 112 : 0;
+    for (const auto& [button, isThere, x] :
+         {std::tuple(helpButton, canWrite, -place), std::tuple(startScreenButton, canLeave, place)}) {
+        button->Owner().SetActive(isThere);
+        auto& element = button->Owner().Need<UIElement>();
+        element.SetSizeAndDoLayout({place > 0 ? 216 : 300, height});
+        element.SetLocalPosition({x, 0});
+    }
+    doorsRow->SetActive(canWrite || canLeave);
 }
 
 // The frame is as high as what is there.
@@ -132,6 +152,12 @@ void SettingsView::AccountClicked(UIEvent&) {
 void SettingsView::ToStartScreen(UIEvent&) {
     Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());
     Close(0);
+}
+
+void SettingsView::OnHelp(UIEvent&) {
+    ManagerRepository::Get<UserSupport::IUserSupportViewControllerFactory>()
+        ->CreateConversationViewController()
+        ->ShowView();
 }
 
 void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Terms()); }

@@ -11,8 +11,8 @@
 
 struct UIEvent;
 
-// Music, sounds and notifications on or off (the first two switches know their work), who plays, the way back to the title, and which build this
-// is. Rows that have nothing to offer here aren't there.
+// Music, sounds and notifications on or off (the first two switches know their work), who plays, the ways to the help
+// desk and back to the title, and which build this is. Rows that have nothing to offer here aren't there.
 class SettingsView final : public UIView {
 public:
     static void Describe(Description<SettingsView>& type);
@@ -27,17 +27,19 @@ private:
     void CancelNotificationsClicked(UIEvent&);
     void AccountClicked(UIEvent&);
     void ToStartScreen(UIEvent&);
+    void OnHelp(UIEvent&);
     void OnInformation(UIEvent&);
     void OnPrivacy(UIEvent&);
     void ShowDetails(UIEvent&);
 
     void UpdateUI();
+    void ShowDoors();
     void Arrange();
 
     std::vector<Handle<UIElement>> rows;  // from the top down
     Handle<UIElement> frame;
-    Handle<UIInstantiator> notificationToggleButton;
-    Handle<SceneObject> accountRow, startScreenRow, linksRow, termsLink, privacyLink, details;
+    Handle<UIInstantiator> notificationToggleButton, helpButton, startScreenButton;
+    Handle<SceneObject> accountRow, doorsRow, linksRow, termsLink, privacyLink, details;
     Handle<UILabel> accountName;
     Handle<UIInstantiator> accountFace, accountButton;
     Handle<UILabel> versionLabel, levelDatabaseLabel, configVersionLabel;
