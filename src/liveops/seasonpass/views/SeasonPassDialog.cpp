@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "engine/particles/ParticleSystem.h"
 #include "inventory/LivesConfig.h"
 #include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 #include "platform/L.h"
@@ -28,6 +29,9 @@ void SeasonPassDialog::Initialize(const SeasonPassServices& services) {
             timeLeft->SetText(activation->TimeLeft());
             time->SetActive(!timeLeft->Text().empty());
         });
+    }
+    if (services.deviceTier && services.deviceTier->GetTier().CurrentTier == Tier::TierType::Low) {
+        for (ParticleSystem* effect : Owner().GetAllInTree<ParticleSystem>()) effect->Owner().SetActive(false);
     }
     const std::string& promised = season->GetPromotionRewardIdentifier();
     if (!specialReward || !services.specialRewards->DoesSpecialRewardExists(promised)) return;

@@ -25,8 +25,8 @@ private:
 
     Handle<UIInstantiator> frame;
     Handle<UILabel> timeLeft;
-    Handle<SceneObject> time,
-        specialReward;  // the clock's plate; the place of a special reward, with what else stands there
+    Handle<SceneObject> time;           // the clock's plate
+    Handle<SceneObject> specialReward;  // its place, and what stands there in a season that promises none
 };
 
 // The pass is for sale: alone, and for a while together with some stages.

@@ -14,8 +14,7 @@ Handle<T> Create(const std::string& name) {
 
 }  // namespace
 
-// Ends when the dialog has gone. It also goes when its season does, or what it says isn't
-// true any more: another device may have bought the pass.
+// Ends when the dialog has gone. It also goes when its season does, or when what it says isn't true any more.
 Routine SeasonPassViews::Show(IViewPresenter* views, Handle<SeasonPassDialog> dialog, std::function<bool()> isTrue) {
     const std::string season = services.activation->FeatureID();
     const auto above = std::make_shared<Fiber>();
@@ -55,8 +54,8 @@ Routine SeasonPassViews::Offer(IViewPresenter* views, std::string name, SeasonPa
     const auto dialog = Create<SeasonPassOfferView>(name);
     dialog->Initialize(services, rewards);
     const Subscription begun = dialog->OnPurchaseBegun.Subscribe([didBuy] { didBuy.value = true; });
-    co_yield Show(views, dialog,
-                  [progression = services.progression] { return !progression->HasPurchasedSeasonPass(); });
+    // Another device may buy it, or the season may end meanwhile.
+    co_yield Show(views, dialog, [gameItems = services.gameItems] { return gameItems->GetSeasonPass() != nullptr; });
 }
 
 Routine SeasonPassViews::ShowBuyPass(EnumeratorResult<bool> didBuy) {
