@@ -15,6 +15,7 @@
 #include "map/SideMapButtons.h"
 #include "presentation/ViewTutorials.h"
 #include "shop/IShop.h"
+#include "support/Attachments.h"
 
 // The badge of new points on the map's button.
 class ISeasonPassMapButtonTokensPlacement {
@@ -38,7 +39,7 @@ class SeasonPassSystemBuilder final
                            ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
                            IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
                            ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
-                           ITooltipListener, IAnalytics> {
+                           ITooltipListener, UserSupport::IAttachmentClaimerRegistry, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     SeasonPassSystem Build() override;
