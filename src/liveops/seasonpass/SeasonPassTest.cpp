@@ -583,6 +583,27 @@ struct SeasonPassDialogTest : SeasonPassTest {
     const EnumeratorResult<bool> result;
 };
 
+TEST_F(SeasonPassDialogTest, EachEndsWithItsView) {
+    season.progression->OnPointsAdded(260);
+    const std::pair<const char*, std::function<Routine()>> all[]{
+        {"SeasonPassIntroView", [&] { return dialogs->ShowIntro(nullptr); }},
+        {"SeasonPassInfoView", [&] { return dialogs->ShowInfo(); }},
+        {"SeasonPassPointsInfoView", [&] { return dialogs->ShowPointsInfo(); }},
+        {"SeasonPassBuyPassView", [&] { return dialogs->ShowBuyPass({}); }},
+        {"SeasonPassEndedView", [&] { return dialogs->ShowEnded(nullptr, {}); }},
+        {"SeasonPassPurchaseRewardView", [&] { return dialogs->ShowPurchaseReward(nullptr); }},
+        {"SeasonPassUpdateToPlayView", [&] { return dialogs->ShowUpdateToPlay(); }}};
+    for (const auto& [name, show] : all) {
+        Show(show());
+        ASSERT_TRUE(views.FindView<SeasonPassDialog>()) << name;
+        EXPECT_EQ(views.FindView<SeasonPassDialog>()->Owner().Name(), name);
+        EXPECT_FALSE(fiber->IsTerminated()) << name;
+        views.CloseAll();
+        Frames(40);
+        EXPECT_TRUE(fiber->IsTerminated()) << name;
+    }
+}
+
 TEST_F(SeasonPassDialogTest, TheLastOneGivesWhatWasEarnedOnceItIsClaimed) {
     season.progression->OnPointsAdded(260);
     Show(dialogs->ShowEnded(nullptr, result));
