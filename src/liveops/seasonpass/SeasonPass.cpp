@@ -23,44 +23,13 @@ private:
     SeasonPassServices services;
 };
 
-// Letters of the help desk may bring points and the pass.
-class SeasonPassAttachmentClaimer final : public UserSupport::IAttachmentClaimer {
-public:
-    SeasonPassAttachmentClaimer(SeasonPassServices services, std::shared_ptr<SeasonPassSupportedGameItems> tickets,
-                                std::shared_ptr<ISeasonPassMapButtonTokensPlacement> badge)
-        : services(std::move(services)), tickets(std::move(tickets)), badge(std::move(badge)) {}
-
-    std::vector<InventoryItem> GetSupportedAttachments() const override {
-        return {InventoryItem::SeasonPassTicket, InventoryItem::SeasonPassPoints};
-    }
-    // They wait for a season. The pass has a view of its own.
-    std::optional<std::vector<ItemAmount>> ClaimAttachments(const std::vector<ItemAmount>& gifts) override {
-        if (!services.activation->IsSeasonRunning()) return std::nullopt;
-        std::vector<ItemAmount> shown;
-        for (const ItemAmount& gift : gifts) {
-            if (gift.ItemId == InventoryItem::SeasonPassTicket)
-                tickets->GiveItems({{gift.ItemId.Text(), gift.ItemId.Text(), 1}}, {});
-            if (gift.ItemId != InventoryItem::SeasonPassPoints) continue;
-            services.progression->OnPointsAdded(gift.Amount);
-            badge->UpdateLastKnownPoints();
-            shown.push_back(gift);
-        }
-        return shown;
-    }
-
-private:
-    SeasonPassServices services;
-    std::shared_ptr<SeasonPassSupportedGameItems> tickets;
-    std::shared_ptr<ISeasonPassMapButtonTokensPlacement> badge;
-};
-
 }  // namespace
 
 SeasonPassSystem SeasonPassSystemBuilder::Build() {
     const auto& [features, configuration, settings, levels, playFlows, inventory, lives, shopManager, shop, products,
                  supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
-                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, letters,
-                 analytics] = needed;
+                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics] =
+        needed;
     const SeasonPassServices season =
         MakeSeasonPass({.features = features,
                         .settings = settings,
@@ -100,6 +69,5 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
     AddSeasonPassTutorialCondition(season, *tutorialConditions);
     const auto tokensPlacement = JoinSeasonPassMapButton(
         season, std::make_shared<SeasonPassFlow>(season.activation, screens), *sideButtons, *buttonEvents, *placements);
-    letters->RegisterClaimer(std::make_shared<SeasonPassAttachmentClaimer>(season, tickets, tokensPlacement));
     return {season.handler, season.activation, season.progression, season.specialRewards, tokensPlacement};
 }

@@ -15,7 +15,6 @@
 #include "map/SideMapButtons.h"
 #include "presentation/ViewTutorials.h"
 #include "shop/IShop.h"
-#include "support/Attachments.h"
 
 // The badge of new points on the map's button.
 class ISeasonPassMapButtonTokensPlacement {
@@ -39,7 +38,7 @@ class SeasonPassSystemBuilder final
                            ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
                            IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
                            ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
-                           ITooltipListener, UserSupport::IAttachmentClaimerRegistry, IAnalytics> {
+                           ITooltipListener, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     SeasonPassSystem Build() override;
