@@ -650,6 +650,41 @@ TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
     EXPECT_TRUE(fiber->IsTerminated()) << "a dialog goes with its season";
 }
 
+TEST_F(SeasonPassDialogTest, NewPointsFlyToTheButtonBesideTheMapOnce) {
+    const auto buttons = SideMapButtonsSystemBuilder().Build();
+    const auto placements = PlacementSystemBuilder(season.configuration, analytics).Build();
+    const auto tokens =
+        JoinSeasonPassMapButton(season, std::make_shared<SeasonPassFlow>(season.activation, screens), *buttons.Registry,
+                                *buttons.LifecycleHandler, *placements.placementRunnableRegistry);
+    const auto controller = buttons.Registry->Providers().at(0)->CreateButtonControllers().at(0);
+    buttons.LifecycleHandler->SideMapButtonControllerCreated.Raise(*controller);
+    const SceneObject& badge = *controller->GetSideMapButtonInstance().Owner().Find("Points");
+    const auto fly = [&] {
+        Show(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(tokens)->Run(nullptr));
+        const std::string points = badge.IsActive() ? badge.GetInTree<UILabel>()->Text() : "";
+        Frames(60);
+        return points;
+    };
+    Win(BeginLevel(20));
+    EXPECT_EQ(fly(), "x50");
+    EXPECT_EQ(fly(), "");
+    season.progression->OnPointsAdded(10);
+    tokens->UpdateLastKnownPoints();
+    EXPECT_EQ(fly(), "") << "a gift of the support";
+
+    EXPECT_TRUE(controller->VisibilityChecker({}));
+    PassTime(100000);
+    EXPECT_FALSE(controller->VisibilityChecker({}));
+    screens->claim = [] { return true; };
+    Plan({Season("summer", 900000)});
+    Come();
+    EXPECT_FALSE(controller->VisibilityChecker({})) << "nobody has told of the new season yet";
+    season.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
+    EXPECT_TRUE(controller->VisibilityChecker({}));
+    Win(BeginLevel(21));
+    EXPECT_EQ(fly(), "x50") << "counted from its beginning";
+}
+
 TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
     constexpr int day = 86400;
     Json settings = Json::Parse(springText);
