@@ -14,8 +14,8 @@ void RegisterSeasonPassTypes() {
         MakeTypeModule<SeasonPassInstanceCustomData, SeasonPassTypeCustomData, MapAttemptsProviderPersistableState>(
             "season pass"));
     TypeRegistry::Add(MakeTypeModule<SeasonPassMainView, SeasonPassTrack, SeasonPassMainViewColumnTemplate,
-                                     SeasonPassMainViewRewardElement, SeasonPassProgressionBar, SeasonPassRewardBubble, SeasonPassSpotlight,
-                                     SeasonPassRewardsWidget>("season pass track"));
+                                     SeasonPassMainViewRewardElement, SeasonPassProgressionBar, SeasonPassRewardBubble,
+                                     SeasonPassSpotlight, SeasonPassRewardsWidget>("season pass track"));
     TypeRegistry::Add(
         MakeTypeModule<SeasonPassDialog, SeasonPassOfferView, SeasonPassEndedView, SeasonPassPurchaseRewardView,
                        SeasonPassPointsInfoView, SeasonPassMapButton, SeasonPassQuitConsequencesDisplay>(

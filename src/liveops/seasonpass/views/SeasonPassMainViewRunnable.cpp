@@ -9,13 +9,13 @@ namespace {
 
 using enum SeasonPassRewardsCategoryEnum;
 
-// Whether the track opens by itself: for the first time in a season, when a level has reached a new stage, and once after
-// the start of the game where the season's settings want that.
+// Whether the track opens by itself: for the first time in a season, when a level has reached a new stage, and once
+// after the start of the game where the season's settings want that.
 class SeasonPassMainViewShowCondition final {
 public:
     SeasonPassMainViewShowCondition(SeasonPassServices given, IPlayFlowEvents& playFlows) : services(std::move(given)) {
-        levelBegins = playFlows.PlayFlowCreated.Subscribe(
-            [this](auto&&...) { stageBefore = services.progression->GetStage(); });
+        levelBegins =
+            playFlows.PlayFlowCreated.Subscribe([this](auto&&...) { stageBefore = services.progression->GetStage(); });
         pointsAdded = services.progression->SeasonPassPointsAdded.Subscribe([this] {
             if (services.progression->GetStage() > stageBefore) hasReachedStage = true;
         });

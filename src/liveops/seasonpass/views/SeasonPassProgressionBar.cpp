@@ -32,7 +32,8 @@ void SeasonPassProgressionBar::UpdateProgressBar(SeasonPassStageProgress progres
     const auto show = [self, progress](float time) {
         if (!self) return;
         const float part = std::min(time, 1.0f);
-        self->progressBarFiller->SetFillAmount(std::lerp(self->coveredPart, 1 - self->coveredPart, progress.Part() * part));
+        self->progressBarFiller->SetFillAmount(
+            std::lerp(self->coveredPart, 1 - self->coveredPart, progress.Part() * part));
         if (progress.needed == 0) return;
         const auto counted = static_cast<int>(static_cast<float>(progress.points) * part);
         self->progressBarText->SetText(SeasonPassStageProgress{counted, progress.needed}.Text());

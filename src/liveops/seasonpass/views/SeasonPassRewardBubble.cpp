@@ -27,7 +27,8 @@ void SeasonPassRewardBubble::Show(const std::vector<ItemAmount>& rewards, vec3 p
     const vec3 target = Owner().Parent()->PointToLocal(pointAt);
     const float room = std::max(0.0f, (GetElementSize(*Owner().Parent()).x - body->Size().x) / 2 - margin);
     const bool pointsUp = target.y > Owner().LocalPosition().y;
-    Owner().SetLocalPosition({target.x, Owner().LocalPosition().y, Owner().LocalPosition().z});  // it grows out of its tip
+    Owner().SetLocalPosition(
+        {target.x, Owner().LocalPosition().y, Owner().LocalPosition().z});  // it grows out of its tip
     const float side = body->Size().x / 2 - tailMargin;
     const float shift = std::clamp(std::clamp(target.x, -room, room) - target.x, -side, side);
     body->SetLocalPosition({shift, 0});

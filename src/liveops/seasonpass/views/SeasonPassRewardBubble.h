@@ -3,7 +3,8 @@
 #include "inventory/SagaRewardGrid.h"
 #include "runtime/Fiber.h"
 
-// Says what is in a chest of the track. It stays within the screen, and points at the chest from the middle of the track.
+// Says what is in a chest of the track. It stays within the screen, and points at the chest from the middle of the
+// track.
 class SeasonPassRewardBubble final : public Component {
 public:
     static void Describe(Description<SeasonPassRewardBubble>& type);

@@ -6,7 +6,7 @@
 // The list of rewards that several dialogs show: coins and endless lives in its first row, all others three to a row. A
 // component beside the block List:
 //
-//   <Object name="Rewards"><UIElement mSize="480 400"/><UIInstantiator prefab="$UI/Blocks/List"/><SeasonPassRewardsWidget/></Object>
+//   <UIInstantiator prefab="$UI/Blocks/List"/><SeasonPassRewardsWidget/>
 class SeasonPassRewardsWidget final : public Component {
 public:
     static void Describe(Description<SeasonPassRewardsWidget>& type);

@@ -43,8 +43,8 @@ bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassServices& services) {
 void SeasonPassSpotlight::UpdateSpotlightVisuals(const SeasonPassRewardsConfig& stage,
                                                  const SeasonPassItemRewardData& reward, bool isLocked) {
     const int last = static_cast<int>(spotlightSizes.size()) - 1;
-    const float size =
-        spotlightSizes.at(static_cast<std::size_t>(std::clamp(static_cast<int>(reward.SpotlightDisplayMode) - 1, 0, last)));
+    const float size = spotlightSizes.at(
+        static_cast<std::size_t>(std::clamp(static_cast<int>(reward.SpotlightDisplayMode) - 1, 0, last)));
     auto& place = modelPresenter->Owner().Need<UIElement>();
     place.SetSizeAndDoLayout(vec2(size));
     place.SetLocalPosition({place.LocalPosition().x, size / 2});  // it stands there

@@ -19,7 +19,6 @@ constexpr int columnsOfScroll = 5;  // that pass by as the track opens
 void SeasonPassTrack::Describe(Description<SeasonPassTrack>& type) {
     type.Extends<Component>()
         .Field("list", &SeasonPassTrack::list)
-        .Field("parked", &SeasonPassTrack::parked)
         .Field("rewardBubble", &SeasonPassTrack::rewardBubble)
         .Field("claimedRewards", &SeasonPassTrack::claimedRewards);
 }
@@ -27,11 +26,9 @@ void SeasonPassTrack::Describe(Description<SeasonPassTrack>& type) {
 // ---- The columns
 
 void SeasonPassTrack::Initialize(SeasonPassServices given, bool isPassNew) {
-    Clear();
     services = std::move(given);
     season = services.handler->GetFeatureInstanceMetaData();
     areLocksClosed = isPassNew;
-    if (!season) return;
 
     cellVisibility = list->onCellVisibilityChanged.Subscribe([this](UIElement& cell, bool isVisible) {
         if (isVisible) CellAppears(cell.Owner());
@@ -51,16 +48,6 @@ void SeasonPassTrack::Initialize(SeasonPassServices given, bool isPassNew) {
     list->SetScrollToItem(std::max(0, target - columnsOfScroll));
     list->SetScrollAnimated(-vec2(list->ScrollRoot().Children()[static_cast<std::size_t>(target)]->LocalPosition()),
                             secondsOfScroll, CommonCurves::Instance().easeInOut);
-}
-
-void SeasonPassTrack::Clear() {
-    showing->Terminate();
-    cellVisibility.End();
-    rewardBubble->Owner().SetActive(false);
-    for (const auto& column : columns) column->Owner().SetParent(parked.Get());
-    list->DestroyAllContent();
-    season.reset();
-    services = {};
 }
 
 void SeasonPassTrack::Refresh() {
@@ -89,21 +76,16 @@ int SeasonPassTrack::FindStageToShow() const {
 void SeasonPassTrack::CellAppears(SceneObject& cell) {
     const SeasonPassRewardsConfig* stage = StageOf(cell);
     if (!stage) return;
-    SeasonPassMainViewColumnTemplate& column = TakeColumn();
-    column.Owner().SetParent(&cell);
-    column.Owner().SetLocalPosition(vec3(0));
-    column.Owner().SetLayerOfTree(cell.Layer());
-    Fill(column, *stage);
-}
-
-// One whose stage is out of sight.
-SeasonPassMainViewColumnTemplate& SeasonPassTrack::TakeColumn() {
-    const auto idle = std::ranges::find_if(
-        columns, [](const auto& column) { return !column->Owner().Parent()->IsActiveSelf(); });
-    if (idle != columns.end()) return **idle;
-    columns.emplace_back(&SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Column"), parked.Get())
-                              .Need<SeasonPassMainViewColumnTemplate>());
-    return *columns.back();
+    // That of a stage which is out of sight.
+    auto column = std::ranges::find_if(columns, [](const auto& one) { return !one->Owner().Parent()->IsActiveSelf(); });
+    if (column == columns.end()) {
+        SceneObject& made = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Column"), &cell);
+        made.SetLayerOfTree(cell.Layer());
+        column = columns.emplace(column, &made.Need<SeasonPassMainViewColumnTemplate>());
+    } else {
+        (*column)->Owner().SetParent(&cell);
+    }
+    Fill(**column, *stage);
 }
 
 void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const SeasonPassRewardsConfig& stage) {
@@ -138,7 +120,7 @@ void SeasonPassTrack::ClaimReward(SeasonPassMainViewRewardElement& element) {
     const auto given = services.rewards->TryClaimRewards(element.Category(), element.Stage());
     if (!given) return Refresh();  // another device was faster, or a purchase runs
     element.ShowAsClaimed();
-    showing->Start(ShowRewards(*given, element.Card().Position()));
+    if (!given->empty()) showing->Start(ShowRewards(*given, element.Card().Position()));
 }
 
 Routine SeasonPassTrack::ShowRewards(std::vector<ItemAmount> rewards, vec3 from) {
@@ -153,7 +135,8 @@ Routine SeasonPassTrack::ShowRewards(std::vector<ItemAmount> rewards, vec3 from)
     grid->Owner().SetLocalPosition({std::clamp(place.x, -room, room), place.y, grid->Owner().LocalPosition().z});
     if (rewards.size() > 1) {  // out of the chest
         co_yield FiberHelper::Wait(0.25f);
-        co_yield FiberAnimation::ScaleTransform(&grid->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0);
+        co_yield FiberAnimation::ScaleTransform(&grid->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn,
+                                                0);
     }
     co_yield grid->Animate(false, false);
 }
@@ -166,7 +149,7 @@ Routine SeasonPassTrack::AnimateGoldPassUnlock() {
             locks.push_back(column->Reward(SeasonPassRewardsCategoryEnum::Premium).AnimateGoldPassUnlock());
     }
     co_yield FiberHelper::RunParallel(std::move(locks));
-    if (!self || !season) co_return;
+    if (!self) co_return;
     areLocksClosed = false;
     Refresh();
 }

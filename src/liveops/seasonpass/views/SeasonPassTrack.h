@@ -5,16 +5,14 @@
 #include "liveops/seasonpass/views/SeasonPassRewardBubble.h"
 #include "ui/UIListPanels.h"
 
-// The shelf of a season: what the rows are, and then its stages side by side, the rewards of the pass above and the free
-// ones below. There are only as many columns as the screen shows: one that leaves it becomes the next that comes.
+// The shelf of a season: what the rows are, and then its stages side by side, the rewards of the pass above and the
+// free ones below. There are only as many columns as the screen shows: one that leaves it becomes the next that comes.
 class SeasonPassTrack final : public Component {
 public:
     static void Describe(Description<SeasonPassTrack>& type);
 
     // Opens where something waits to be claimed, the latest first. `isPassNew`: the locks are still closed.
     void Initialize(SeasonPassServices services, bool isPassNew);
-    void Clear();    // lets go of the season
-    void Refresh();  // from what is true now
     Routine AnimateGoldPassUnlock();
 
     // For the rewards on it.
@@ -29,7 +27,7 @@ private:
     const SeasonPassRewardsConfig* StageOf(const SceneObject& cell) const;  // null for the header
     int FindStageToShow() const;
     void CellAppears(SceneObject& cell);
-    SeasonPassMainViewColumnTemplate& TakeColumn();
+    void Refresh();  // from what is true now
     void Fill(SeasonPassMainViewColumnTemplate& column, const SeasonPassRewardsConfig& stage);
     SeasonPassMainViewRewardElement::State StateOf(SeasonPassRewardsCategoryEnum category,
                                                    const SeasonPassRewardsConfig& stage) const;
@@ -37,12 +35,11 @@ private:
     TooltipShown DescribeBubble(const SeasonPassMainViewRewardElement& element) const;
 
     Handle<UIListPanel> list;
-    Handle<SceneObject> parked;  // columns that no stage needs
     Handle<SeasonPassRewardBubble> rewardBubble;
     Handle<SagaRewardGrid> claimedRewards;  // they fly from here
 
     SeasonPassServices services;
-    std::shared_ptr<const SeasonPassMetadata> season;
+    std::shared_ptr<const SeasonPassMetadata> season;  // as it was when the track opened
     std::vector<Handle<SeasonPassMainViewColumnTemplate>> columns;
     bool areLocksClosed = false;
     Handle<const SeasonPassMainViewRewardElement> bubbleElement;
