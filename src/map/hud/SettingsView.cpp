@@ -89,11 +89,8 @@ void SettingsView::UpdateUI() {
     }
     const bool isLoggedIn = account && account->IsUserLoggedIn();
     accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
-    auto& face = *accountFace->GetInstance<FacebookPortraitWithProgress>();
-    if (isLoggedIn)
-        face.ShowPlayer(account->GetCloudUser()->externalId);
-    else
-        face.Reset();
+    accountFace->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(
+        isLoggedIn ? account->GetCloudUser()->externalId : std::string());
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     ShowDoors();

@@ -108,12 +108,15 @@ Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown) 
 
 // ---- Presents
 
-// Each time the letters come, and when the player asks for them. Not while he is writing.
+// Each time the letters come, and when the player asks for them. Not while he is writing, or looks at something else.
 Routine ConversationViewController::OfferGifts() {
     if (isOfferingGifts) co_return;
     co_yield OnExit{[self = shared_from_this()] { self->isOfferingGifts = false; }};
     isOfferingGifts = true;
-    while (view && view->IsWriting()) co_yield NextFrame{};
+    const auto isBusy = [this] {
+        return view->IsWriting() || UIViewManager::Instance().GetTopLayerView() != view.Get();
+    };
+    while (view && !view->IsClosing() && isBusy()) co_yield NextFrame{};
     if (!view || view->IsClosing() || services.conversations->GetMessagesWithGifts().empty()) co_return;
     const auto question = UIViewManager::Instance().ShowView<ClaimView>();
     co_yield question.WaitForClose();

@@ -5,6 +5,7 @@
 #include "platform/L.h"
 #include "runtime/Random.h"
 #include "support/views/ConversationViewController.h"
+#include "support/views/ViewControllers.h"
 #include "ui/Dialogs.h"
 
 namespace UserSupport {
@@ -55,6 +56,7 @@ Routine PictureViewController::Send() {
             "This is a message containing an image link.",
             {{.url = uploaded.value.url, .fileType = "image/png", .fileName = picture->name + "-" + MakeGuid()}},
             submitted);
+    if (!submitted.value.gifts.empty()) FiberCtrl::Pool().Run(Celebrate(submitted.value.gifts));
     if (!view) co_return;
     if (submitted.value.wasSubmitted) {
         view->Close(isConfirmed);
