@@ -59,7 +59,7 @@ Routine SeasonPassViews::ShowMainView(IViewPresenter* views, EnumeratorResult<bo
     const bool hasPass = services.progression->HasPurchasedSeasonPass();
     const Handle<SeasonPassMainView> view(
         &SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassMainView")).Need<SeasonPassMainView>());
-    view->Initialize(services, std::exchange(isPassNew, false));
+    view->Initialize(services, std::exchange(isPassNew, false) && hasPass);
 
     const auto above = std::make_shared<Fiber>();  // one dialog at a time
     const auto self = shared_from_this();

@@ -65,6 +65,7 @@ const SeasonPassRewardsConfig* SeasonPassTrack::StageOf(const SceneObject& cell)
 // The latest one with something to claim, else the last one that is reached.
 int SeasonPassTrack::FindStageToShow() const {
     using enum SeasonPassRewardsCategoryEnum;
+    if (!services.tutorial->HasSeenTutorial()) return 0;  // it begins with the first present
     for (std::size_t i = season->Rewards.size(); i-- > 0;) {
         const auto& stage = season->Rewards[i];
         if (services.progression->CanClaim(Free, stage) || services.progression->CanClaim(Premium, stage))
