@@ -63,7 +63,6 @@ void SeasonPassGallery::ViewDidAppear() {
                              .shop = std::make_shared<GenerousShop>(goods),
                              .products = shop->products,
                              .configuration = ManagerRepository::Get<IConfigurationManager>(),
-                             .inventory = ManagerRepository::Get<IInventoryManager>(),
                              .lives = ManagerRepository::Get<ILivesManager>(),
                              .account = ManagerRepository::Get<IAccount>(),
                              .tooltips = std::make_shared<AnalyticsTooltipListener>(analytics)},

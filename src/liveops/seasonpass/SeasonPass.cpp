@@ -26,7 +26,7 @@ private:
 }  // namespace
 
 SeasonPassSystem SeasonPassSystemBuilder::Build() {
-    const auto& [features, configuration, settings, levels, playFlows, inventory, lives, shopManager, shop, products,
+    const auto& [features, configuration, settings, levels, playFlows, lives, shopManager, shop, products,
                  supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
                  tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics] =
         needed;
@@ -37,7 +37,6 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
                         .shop = shop,
                         .products = products,
                         .configuration = configuration,
-                        .inventory = inventory,
                         .lives = lives,
                         .account = account,
                         .liveVersion = liveVersion,

@@ -32,13 +32,12 @@ struct SeasonPassSystem {
 };
 // Registers all of it: with the feature manager, the shop, levels, the map and its placements.
 class SeasonPassSystemBuilder final
-    : public SystemBuilder<SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IMainLevels,
-                           IPlayFlowEvents, IInventoryManager, ILivesManager, IShopManager, ShopItemPurchasing::IShop,
-                           InAppPurchase::IProducts, ISupportedGameItemsRegistry, IPlacementRunnableRegistry,
-                           ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
-                           IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
-                           ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
-                           ITooltipListener, IAnalytics> {
+    : public SystemBuilder<
+          SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IMainLevels, IPlayFlowEvents,
+          ILivesManager, IShopManager, ShopItemPurchasing::IShop, InAppPurchase::IProducts, ISupportedGameItemsRegistry,
+          IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
+          IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory, ITutorialConditionRegistry,
+          ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier, ITooltipListener, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     SeasonPassSystem Build() override;

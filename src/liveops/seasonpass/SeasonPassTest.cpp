@@ -188,7 +188,6 @@ struct SeasonPassTest : ShopFixture {
                                  .shop = purchasing.shop,
                                  .products = store->products,
                                  .configuration = configuration,
-                                 .inventory = inventory,
                                  .lives = lives},
                                 playFlows);
         tickets = std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression);

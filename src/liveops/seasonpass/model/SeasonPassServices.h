@@ -30,7 +30,6 @@ struct SeasonPassServices {
     std::shared_ptr<ShopItemPurchasing::IShop> shop;
     std::shared_ptr<InAppPurchase::IProducts> products;
     std::shared_ptr<IConfigurationManager> configuration;  // SeasonPassConfig, LivesConfig
-    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<ILivesManager> lives;
     // These may be null: screens do without them in samples and tests.
     std::shared_ptr<IAccount> account;
