@@ -260,7 +260,7 @@ void Boot::RegisterManagers() {
     results.Get<AnalyticsContext>()->Follow(*results.Get<IFlowStack>());
     results.Get<TargetingParametersHandler>()->RegisterTargetingParametersProvider(
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>(),
-                                  results.Get<InAppPurchase::IUser>()});
+                                  results.Get<InAppPurchase::IUser>(), results.Get<IInterstitialPresenter>()});
     repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
     TellLives(results.Get<ILivesManager>(), *results.Get<IAccount>());
     RegisterFriends();

@@ -2,7 +2,8 @@
 
 JsonTable PuzzleTargetingParameters::operator()() const {
     JsonTable parameters{{"levelId", progression->GetFarthestUnlockedLevelHumanNumber()},
-                         {"isPayingUser", user->IsPayingUser()}};
+                         {"isPayingUser", user->IsPayingUser()},
+                         {"totalInterstitialsShown", interstitials->TotalInterstitialsShown()}};
     const PersistableAttribution& origin = attribution->GetAttribution();
     if (!origin.adgroup && !origin.campaign && !origin.creative && !origin.clickLabel) return parameters;
     const auto orNull = [](const std::optional<std::string>& text) { return text ? Json(*text) : Json(); };

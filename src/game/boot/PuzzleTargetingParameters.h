@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "ads/IInterstitialPresenter.h"
 #include "analytics/MeasurementPartners.h"
 #include "levels/IMainProgression.h"
 #include "runtime/Json.h"
@@ -12,6 +13,7 @@ struct PuzzleTargetingParameters {
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IPersistableAttributionCache> attribution;
     std::shared_ptr<InAppPurchase::IUser> user;
+    std::shared_ptr<IInterstitialPresenter> interstitials;
 
     JsonTable operator()() const;
 };
