@@ -23,6 +23,7 @@
 #include "game/samples/TestAnimations.h"
 #include "game/samples/TourGallery.h"
 #include "game/views/NoInternetErrorView.h"
+#include "liveops/endless/EndlessChallenge.h"
 #include "liveops/eventmaps/EventMapTypes.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/leveldash/LevelDash.h"
@@ -46,6 +47,7 @@ void RegisterGameTypes() {
     RegisterOfferTypes();
     RegisterStarTournamentTypes();
     RegisterLevelDashTypes();
+    RegisterEndlessChallengeTypes();
     RegisterMapEventTypes();
     RegisterEventMapTypes();
     RegisterSeasonPassTypes();

@@ -54,7 +54,7 @@ TEST_F(GiftLinksTest, AreForTheFirstDeviceThatAsks) {
         EXPECT_EQ(Take(phone), "present message ");
         EXPECT_EQ(phone.Coins(), before + 100);
     }
-    QuietGame tablet = Start("tablet", "Ole Berg");
+    QuietGame tablet = Start("tablet", "Ole Petersen");
     Open(tablet, "/summer");
     EXPECT_EQ(Take(tablet), "present message ");
     EXPECT_EQ(tablet.Coins(), before);

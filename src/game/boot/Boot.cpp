@@ -46,6 +46,7 @@
 #include "levels/IComebackReward.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/endless/EndlessChallenge.h"
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/features/IFeatureManager.h"
@@ -237,7 +238,7 @@ void Boot::RegisterManagers() {
     Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
     Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
           IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager,
-          EventEntrances, DailyQuest, IDailyQuest, SlidesAndLaddersHandler, LevelDashManager>(repository, results);
+          EventEntrances, DailyQuest, IDailyQuest, SlidesAndLaddersHandler, LevelDashManager, EndlessChallengeHandler>(repository, results);
     Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
                                                                                                             results);
     Share<Tournament, ITournament, ITournamentCloud>(repository, results);

@@ -56,6 +56,7 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseSystemBuilder.h"
+#include "liveops/endless/EndlessChallenge.h"
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/OneLifeChallenge.h"
 #include "liveops/eventmaps/SlidesAndLadders.h"
@@ -224,6 +225,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         BonusDropSystemBuilder,
         HotStreakSystemBuilder,
         LevelDashSystemBuilder,
+        EndlessChallengeSystemBuilder,
         LevelRushSystemBuilder,
         VipSystemBuilder,
         SurveySystemBuilder,

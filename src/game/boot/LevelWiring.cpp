@@ -11,6 +11,7 @@
 #include "levelplay/session/SeagullManager.h"
 #include "levels/IComebackReward.h"
 #include "levels/LevelDatabase.h"
+#include "liveops/endless/EndlessChallenge.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/PiggyBankManager.h"
@@ -65,6 +66,10 @@ LevelServices MakeLevelServices(const BuildResults& results) {
                 [bank = results.Get<PiggyBankManager>()] {
                     return bank->IsActive() ? std::optional(bank->Progress()) : std::nullopt;
                 },
+            .makeBoard = [](LevelSession& session) -> std::unique_ptr<GameBoard> {
+                const auto endless = ManagerRepository::Find<EndlessChallengeHandler>();  // it leads to levels itself
+                return endless ? endless->MakeBoard(session) : nullptr;
+            },
             .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
             .steps = steps};
 }

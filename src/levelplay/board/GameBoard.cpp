@@ -94,9 +94,18 @@ void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& t
     trimmedTopIndex = topology.GetIndexFromCoord({0, trimmedTopRow});
     for (Piece* piece : GetAllPiecesOnBoard()) {
         piece->AlignToTile();
-        piece->AfterBoardSetup(*this);
+        if (piece->TileIndex() < std::ssize(tiles)) piece->AfterBoardSetup(*this);  // on a board that grows, others are older
     }
     totalRows += 2 * (static_cast<int>(tiles.size()) / topology.NumTilesInTwoRows());
+}
+
+void GameBoard::MovePiecesDown(int rows) {
+    auto pieces = GetAllPiecesOnBoard();
+    std::ranges::reverse(pieces);  // each to where nothing lies any more
+    for (Piece* piece : pieces) piece->SetTileIndex(piece->TileIndex() + rows / 2 * topology.NumTilesInTwoRows());
+    const float way = TileSize * static_cast<float>(rows) * BubbleTopology::LINE_DIST_FACTOR;
+    if (!pieces.empty()) Root().SetLocalPosition(Root().LocalPosition() + vec3(0, way * Root().LocalScale().y, 0));
+    MovedDown.Raise(way);
 }
 
 // Groups whose bubbles fill a cat get a colour that a cat has, as far as there are any.

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "base/Event.h"
 #include "levelplay/board/Board.h"
 #include "levelplay/session/ILevelSession.h"
 #include "levels/LevelAsset.h"
@@ -25,6 +26,7 @@ public:
 
     vec2 Size() const { return boardSize; }
     const std::vector<MatchFlag>& ColorGroups() const { return colorGroups; }
+    Event<float> MovedDown;  // in its own space by so much, though not on the screen: rows came on top
 
     // On the screen. The root hangs from the upper edge of the element, and is lifted as far as the lowest bubble needs
     // it.
@@ -57,6 +59,8 @@ public:
 
 protected:
     virtual bool ShouldSpawnNormalLevelTiles() const { return true; }
+    // Makes room for so many rows, an even number, above the others.
+    void MovePiecesDown(int rows);
 
 private:
     void ChooseColorGroups(const std::vector<MatchFlag>& usedByFillPower);

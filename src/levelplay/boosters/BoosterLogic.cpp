@@ -23,13 +23,15 @@ Routine BoosterLogic::ResolveBooster(InventoryItem booster, Handle<GameView> scr
     return ResolveBooster(Resources::LoadTemplate(metaData->logicPrefab), screen);
 }
 
-Routine BoosterLogic::ResolveBooster(const SceneObject* original, Handle<GameView> screen) {
+Routine BoosterLogic::ResolveBooster(const SceneObject* original, Handle<GameView> screen,
+                                     std::function<void(BoosterLogic& copy)> prepare) {
     if (!original || !screen || !screen->SharedSession()) co_return;
     SceneObject& copy = SceneObject::Clone(*original, &screen->Owner());
     copy.Need<UIElement>().SetSizeAndDoLayout(screen->Element().Size());
     copy.SetPosition({screen->Owner().Position().x, screen->Owner().Position().y, -50});
     copy.SetLayerOfTree(screen->Owner().Layer());
     const Handle<BoosterLogic> logic(&copy.Need<BoosterLogic>());
+    if (prepare) prepare(*logic);
     logic->PlayActivateSound();
     logic->logicFiber->Start(logic->RunAndDestroy(screen->SharedSession()));
     while (logic) co_yield NextFrame{};

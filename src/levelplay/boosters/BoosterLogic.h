@@ -23,7 +23,8 @@ public:
 
     // They end with the booster. Without a screen nothing happens.
     static Routine ResolveBooster(InventoryItem booster, Handle<GameView> screen);
-    static Routine ResolveBooster(const SceneObject* original, Handle<GameView> screen);
+    static Routine ResolveBooster(const SceneObject* original, Handle<GameView> screen,
+                                  std::function<void(BoosterLogic& copy)> prepare = {});
 
 protected:
     virtual Routine Logic(std::shared_ptr<LevelSession> session) = 0;
@@ -59,6 +60,8 @@ public:
             .Field("variableExtraMoves", &VariableExtraMovesLogic::variableExtraMoves)
             .Field("movesAmount", &VariableExtraMovesLogic::movesAmount);
     }
+
+    void SetAmount(int balls) { variableExtraMoves = balls; }
 
 protected:
     Routine Logic(std::shared_ptr<LevelSession> session) override;

@@ -37,8 +37,9 @@ bool IsTakenAlong(const LevelVisuals::FreebieEntry& entry, const LevelSession& s
 
 std::string FreebieLogic::Choose(const LevelSession& session, int used) {
     const LevelVisuals& visuals = LevelVisuals::Instance();
-    std::vector<LevelVisuals::FreebieEntry> entries =
-        session.IsHard() ? visuals.hardModeFreebeeBoosters : visuals.freebeeBoosters;
+    std::vector<LevelVisuals::FreebieEntry> entries = session.IsEndlessLevel() ? visuals.endlessChallengeFreebeeBoosters
+                                                      : session.IsHard()       ? visuals.hardModeFreebeeBoosters
+                                                                               : visuals.freebeeBoosters;
     const auto next = static_cast<std::size_t>(std::max(used, 0));
     if (session.Services().Config<ExperienceConfig>().FixedFirstFreebies && next < entries.size() &&
         IsUseful(entries[next], session))

@@ -109,8 +109,8 @@ Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didConti
 }
 
 Routine PlayLevelImplementation::ShowLoss(bool hasCostLife) {
-    if (!gameView) co_return;
     const auto session = Session();
+    if (!gameView || session->IsEndlessLevel()) co_return;  // nobody wins there, and so nobody loses
     const auto& inventory = session->Services().inventory;
     LevelLostView::Loss loss{.catsLeft = session->GetGoalPiecesRemaining()};
     if (hasCostLife && inventory) loss.heartsLeft = inventory->GetAmount(InventoryItem::Life);

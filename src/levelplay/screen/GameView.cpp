@@ -70,12 +70,14 @@ void GameView::Describe(Description<GameView>& type) {
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
 
-// The whole board always fits; what is left over goes to the sky.
+// The whole board always fits; what is left over goes to the sky. An endless one has checkpoints on its walls.
 vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
-    const vec2 design(OriginalSize().x, leastHeight);
+    vec2 design(OriginalSize().x, leastHeight);
     if (screen.x <= 0 || screen.y <= 0) return design;
     const float aspect = screen.x / screen.y;
-    for (const auto& bar : sideBars) bar->SetActive(aspect > design.x / design.y + 0.01f);
+    const bool isEndless = session && session->IsEndlessLevel();
+    if (isEndless) design *= std::min(850.0f, design.x + 180 * aspect) / design.x;
+    for (const auto& bar : sideBars) bar->SetActive(isEndless || aspect > design.x / design.y + 0.01f);
     return aspect > design.x / design.y ? vec2(design.y * aspect, design.y) : vec2(design.x, design.x / aspect);
 }
 
@@ -110,7 +112,8 @@ void GameView::ViewWillAppear() {
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     shotFeedback = std::make_unique<ShotFeedback>(*this);
     ListenToLevel();
-    if (IsLedByOthers())
+    if (session->IsEndlessLevel()) savedKittens->Disable();
+    if (BeginsBelow())
         SetPanningPosToTargetPosition();
     else
         SetPanningPosToLevelTop();
@@ -141,6 +144,10 @@ void GameView::HangBoard() {
 
 void GameView::ListenToLevel() {
     const auto on = [this](auto& event, auto handler) { subscriptions.push_back(event.Subscribe(std::move(handler))); };
+    on(board->MovedDown, [this](float way) {
+        if (effectsPanningRoot)
+            effectsPanningRoot->SetLocalPosition(effectsPanningRoot->LocalPosition() - vec3(0, way, 0));
+    });
     on(session->InGameBoostersUsed, [this] {
         if (piggyBankCollectorBooster) piggyBankCollectorBooster->Activate(session->Services());
     });
@@ -168,7 +175,7 @@ void GameView::SetPanningPosToLevelTop() {
 void GameView::SetPanningPosToTargetPosition() { panningRoot->SetLocalPosition(vec3(0)); }
 
 void GameView::ViewDidAppear() {
-    if (!IsLedByOthers()) fiber->Start(StartupSequence(true));
+    if (!IsLedByOthers()) fiber->Start(StartupSequence(!BeginsBelow()));
 }
 void GameView::StartStartupSequence() { fiber->Start(StartupSequence(false)); }
 

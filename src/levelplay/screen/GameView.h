@@ -93,6 +93,7 @@ private:
     void SetPanningPosToLevelTop();
     void SetPanningPosToTargetPosition();
     bool IsLedByOthers() const { return Parameter<LedByOthers>(1) != nullptr; }
+    bool BeginsBelow() const { return IsLedByOthers() || session->IsEndlessLevel(); }  // without a look at its top
     Color TracerColor(float distance) const;
 
     Routine StartupSequence(bool isPanned);

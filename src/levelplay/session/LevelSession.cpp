@@ -5,6 +5,7 @@
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "inventory/BoosterMetaData.h"
+#include "levelplay/board/EndlessBoard.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/AfterMath.h"
 #include "runtime/Random.h"
@@ -74,6 +75,7 @@ std::vector<InventoryItem> LevelSession::StreakBoosters() const {
 
 std::unique_ptr<GameBoard> LevelSession::MakeBoard() {
     auto board = services.makeBoard ? services.makeBoard(*this) : nullptr;
+    if (!board && dynamic_cast<const EndlessLevel*>(asset.get())) board = std::make_unique<EndlessBoard>(*this);
     return board ? std::move(board) : std::make_unique<GameBoard>(*this);
 }
 

@@ -67,6 +67,7 @@ void LevelVisuals::Describe(Description<LevelVisuals>& type) {
         .Field("pinkAim", &LevelVisuals::pinkAim)
         .Field("freebeeBoosters", &LevelVisuals::freebeeBoosters)
         .Field("hardModeFreebeeBoosters", &LevelVisuals::hardModeFreebeeBoosters)
+        .Field("endlessChallengeFreebeeBoosters", &LevelVisuals::endlessChallengeFreebeeBoosters)
         .Field("catPowerPurchaseBoosterLogic", &LevelVisuals::catPowerPurchaseBoosterLogic)
         .Field("levelResultVisuals", &LevelVisuals::levelResultVisuals)
         .Field("GameUITintColor", &LevelVisuals::GameUITintColor)

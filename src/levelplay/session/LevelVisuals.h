@@ -59,7 +59,7 @@ public:
     std::string redCollectSprite, blueCollectSprite, yellowCollectSprite, greenCollectSprite;
 
     // Gifts, boosters and results.
-    std::vector<FreebieEntry> freebeeBoosters, hardModeFreebeeBoosters;
+    std::vector<FreebieEntry> freebeeBoosters, hardModeFreebeeBoosters, endlessChallengeFreebeeBoosters;
     std::string catPowerPurchaseBoosterLogic;  // the path of what feeds a cat that was paid for
     LevelResultVisuals levelResultVisuals;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Text.h"
 #include "inventory/CurrencyOverlay.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/LevelEffects.h"
@@ -23,6 +24,13 @@ void GameHud::Describe(Description<GameHud>& type) {
 
 void GameHud::LevelBegins() {
     kittensOnTheirWay = 0;
+    const bool isEndless = session->IsEndlessLevel();
+    savedKittenEffectTarget->SetActive(!isEndless);
+    if (m_StarMeter) m_StarMeter->Owner().SetActive(!isEndless);
+    if (isEndless) {
+        On(session->Turn().TurnCompleted, [this] { ShowRows(); });
+        return ShowRows();
+    }
     On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) { HandlePieceCleared(piece); });
     ShowScore();
     ShowGoals(0);
@@ -33,7 +41,7 @@ void GameHud::Update() {
     LevelComponent::Update();
     if (std::exchange(uiIsDirty, false)) ShowScore();
     // The bar of coins takes their place while something is for sale.
-    if (m_StarMeter)
+    if (m_StarMeter && session && !session->IsEndlessLevel())
         m_StarMeter->Owner().SetActive(!UIViewManager::Exists() ||
                                        !UIViewManager::Instance().FindOverlay<CurrencyOverlay>());
 }
@@ -42,6 +50,11 @@ void GameHud::ShowScore() { scoreLabel->SetText(L::FormatNumber(session->Points(
 
 void GameHud::ShowGoals(int collected) {
     goalLabel->SetText(fmt::format("{}/{}", collected, session->TotalGoalAmount()));
+}
+
+void GameHud::ShowRows() {
+    const int rows = session->Turn().Board().GetNumberOfRowsClearedByPlayer();
+    goalLabel->SetText(Text::Fill(L::Get("{0} rows"), {std::to_string(rows)}));
 }
 
 void GameHud::HandlePieceCleared(TWPiece& piece) {

@@ -23,6 +23,7 @@ private:
     void KittenArrived();
     void ShowScore();
     void ShowGoals(int collected);
+    void ShowRows();
 
     int kittensOnTheirWay = 0;
     bool uiIsDirty = false;

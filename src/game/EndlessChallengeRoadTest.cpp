@@ -1,0 +1,79 @@
+// The endless challenge with the peer: runs that count though the game is closed, and a ranking that who begins offline
+// joins later.
+#include "cloud/sync/CloudSynchronizable.h"
+#include "game/OnlineTest.h"
+#include "liveops/endless/EndlessChallenge.h"
+#include "liveops/endless/climb/Views.h"
+#include "liveops/features/IFeatureManager.h"
+#include "levels/IMainProgression.h"
+
+namespace {
+
+struct EndlessChallengeRoadTest : OnlineTest {
+    EndlessChallengeRoadTest() {
+        Files::Write(folder / "peer/features.json", R"([{"id": "climb-1", "type": "endless-challenge", "startsIn": -60,
+            "endsIn": 172800, "metaVersion": 1, "meta": {"EndlessChallengeCheckpoints": [
+                {"PositionAtRow": 20, "InventoryBonuses": [{"Type": "Coin", "Amount": -5}]}, {"PositionAtRow": 10},
+                {"PositionAtRow": 10}, {"PositionAtRow": -4}]}}])");
+    }
+    static std::shared_ptr<EndlessChallengeHandler> Begin(QuietGame& game) {
+        game.Get<IMainProgression>()->Developer_CompleteLevels(40, 1, false);
+        const auto challenge = game.Get<EndlessChallengeHandler>();
+        EXPECT_TRUE(game.Await([&] {
+            game.Get<ICloudSynchronizableDataDistributor>()->Deliver();  // as the map does
+            return challenge->ShouldActivateEndlessChallenge();
+        }));
+        challenge->ActivateEndlessChallenge();
+        return challenge;
+    }
+    // The player's own place, and how many there are.
+    static std::pair<int, int> Standing(QuietGame& game) {
+        std::pair<int, int> standing;
+        const auto fiber = Fiber::Run(game.Get<EndlessChallengeHandler>()->TryShowLeaderboard(false, {}));
+        EXPECT_TRUE(game.Await([&] {
+            auto* view = UIViewManager::Instance().FindView<EndlessChallengeLeaderboardView>();
+            if (view && !view->IsClosing()) {
+                const auto standings = view->NeedParameter<EndlessChallengeStandings>(0);
+                standing.second = static_cast<int>(standings.all.size());
+                for (int i = 0; i < standing.second; ++i) {
+                    if (standings.all[static_cast<std::size_t>(i)].isOwn) standing.first = i + 1;
+                }
+                view->Close(0);
+            }
+            return fiber->IsTerminated();
+        }));
+        return standing;
+    }
+};
+
+}  // namespace
+
+TEST_F(EndlessChallengeRoadTest, KeepsTheBestRowOfWhoClosesTheGame) {
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        const auto challenge = Begin(phone);
+        challenge->TrySetHighestRow(2000);
+        challenge->TrySetHighestRow(7);
+        phone.Synchronize();
+        phone.Kill();
+    }
+    QuietGame tablet = Start("tablet", "Ida Holm");
+    tablet.SignIn();
+    tablet.Synchronize();
+    const auto challenge = tablet.Get<EndlessChallengeHandler>();
+    EXPECT_TRUE(challenge->IsEndlessChallengeActive());
+    EXPECT_EQ(challenge->HighestRow(), 2000);
+    EXPECT_EQ(challenge->AllTimeHighestRow(), 2000);
+    const auto [own, all] = Standing(tablet);
+    EXPECT_EQ(own, 1);
+    EXPECT_GT(all, 1);
+}
+
+TEST_F(EndlessChallengeRoadTest, JoinsLaterWhenThereWasNoConnection) {
+    QuietGame phone = Start("phone", "Ida Holm");
+    peer->Provoke(Trouble::Refusal("/game/v1/generic-tournament/join", -1));
+    Begin(phone);
+    phone.Frames(30);
+    EXPECT_GT(Standing(phone).first, 0);
+}

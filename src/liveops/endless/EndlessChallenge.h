@@ -1,0 +1,175 @@
+// The endless challenge: a live event around one level without an end. Whoever climbs farthest in a single run leads the
+// ranking; checkpoints on the way give items, and what saves the run.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "levelplay/session/LevelSession.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/FeatureTypeHandler.h"
+#include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "ui/Dialogs.h"
+
+struct EndlessChallengeConfig {
+    bool IsActive = false;
+    int LevelRequiredForEndlessChallenge = 0;  // the farthest main level that is open
+    FeatureNotificationSettings NotificationSettings;
+
+    static void Describe(auto& type) {
+        type.With(ConfigProvider{"EndlessChallengeConfig"})
+            .Json("IsActive", &EndlessChallengeConfig::IsActive)
+            .Json("LevelRequiredForEndlessChallenge", &EndlessChallengeConfig::LevelRequiredForEndlessChallenge)
+            .Json("FeatureNotificationSettings", &EndlessChallengeConfig::NotificationSettings);
+    }
+};
+
+// What helps at once, in the level.
+enum class EndlessChallengeBonusType : int { VariableExtraMoves = 0, CookieJarSmall = 1, CookieJarFillUp = 2 };
+struct EndlessChallengeBonus {
+    EndlessChallengeBonusType Type = EndlessChallengeBonusType::VariableExtraMoves;
+    int Amount = 0;
+    static void Describe(auto& type) {
+        type.Json("Type", &EndlessChallengeBonus::Type).Json("Amount", &EndlessChallengeBonus::Amount);
+    }
+};
+struct EndlessChallengeCheckpointData {
+    int PositionAtRow = 0;
+    std::vector<EndlessChallengeBonus> EndlessChallengeBonuses;
+    std::vector<ItemAmount> InventoryBonuses;
+    static void Describe(auto& type) {
+        type.Json("PositionAtRow", &EndlessChallengeCheckpointData::PositionAtRow)
+            .Json("EndlessChallengeBonuses", &EndlessChallengeCheckpointData::EndlessChallengeBonuses)
+            .Json("InventoryBonuses", &EndlessChallengeCheckpointData::InventoryBonuses);
+    }
+};
+struct EndlessChallengeMetaData final : FeatureMetaData {
+    std::vector<EndlessChallengeCheckpointData> EndlessChallengeCheckpoints;  // after the last one they begin anew
+
+    static void Describe(auto& type) {
+        type.Json("EndlessChallengeCheckpoints", &EndlessChallengeMetaData::EndlessChallengeCheckpoints);
+    }
+};
+struct EndlessChallengeInstanceCustomData final : FeatureInstanceCustomData {
+    int HighestRow = 0;
+    static void Describe(auto& type) {
+        type.template Extends<FeatureInstanceCustomData>().Json("echr",
+                                                                &EndlessChallengeInstanceCustomData::HighestRow);
+    }
+};
+struct EndlessChallengeCustomData final : FeatureTypeCustomData {
+    int AllTimeHighestRow = 0;
+    static void Describe(auto& type) {
+        type.template Extends<FeatureTypeCustomData>().Json("ahr", &EndlessChallengeCustomData::AllTimeHighestRow);
+    }
+};
+
+// One run, from its first row on. Board and flow share it: the board goes with the screen.
+struct EndlessRun {
+    std::vector<EndlessChallengeCheckpointData> checkpoints;
+    int rows = 0;  // that are cleared
+    int checkpointsReached = 0, smallJars = 0, fullJars = 0, rainbows = 0, finalPowers = 0, coins = 0, extraMoves = 0;
+    int goodMoves = 0, movesUsed = 0, ballsLeft = 0, pregameBoosters = 0, ingameBoosters = 0, secondsPlayed = 0;
+};
+
+struct EndlessChallengeParticipant {
+    std::string userId, deviceId, name, externalId;
+    int rows = 0;
+    bool isOwn = false;
+};
+struct EndlessChallengeStandings {
+    int returnCode = ReturnCode::UnexpectedError;
+    std::vector<EndlessChallengeParticipant> all;  // the best first
+};
+
+class EndlessChallengeHandler final
+    : public FeatureTypeHandler<EndlessChallengeInstanceCustomData, EndlessChallengeMetaData, EndlessChallengeCustomData>,
+      public IFeatureNotifications,
+      public std::enable_shared_from_this<EndlessChallengeHandler> {
+public:
+    struct Services {
+        std::weak_ptr<IFeatureManager> features;
+        std::shared_ptr<IMainProgression> progression;
+        std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<RequestFactory> requests;
+        std::shared_ptr<IAccount> account;
+        std::shared_ptr<IAnalytics> analytics;
+        std::shared_ptr<MapFacade> maps;
+        std::shared_ptr<ISpinnerViewController> spinners;
+    };
+    explicit EndlessChallengeHandler(Services given)
+        : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
+
+    bool IsEndlessChallengeActive() const { return config.Get()->IsActive && Manager().HasActiveFeature(*this); }
+    bool ShouldActivateEndlessChallenge() const;
+    void ActivateEndlessChallenge();  // and joins the ranking
+    bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }
+    Routine TellOfEnd();  // if it is over
+    std::string GetTimeRemainingForEndlessChallengeAsString() const;
+
+    int HighestRow() const;  // in this event
+    int AllTimeHighestRow() const;
+    // Stored as soon as it is reached, so that who closes the game keeps it.
+    void TrySetHighestRow(int row);
+
+    // Of the level that is played, if it is the endless one.
+    std::unique_ptr<GameBoard> MakeBoard(LevelSession& session);
+    std::shared_ptr<const EndlessRun> LastRun() const { return run; }
+    Routine StartFlow();  // one run after another, until the player has enough
+
+    // Tells the backend of the best row, and asks how the others stand. Who only reminds of it is silent without a
+    // connection.
+    Routine TryShowLeaderboard(bool isReminder, EnumeratorResult<bool> wantsToPlay);
+    void LogRun(const EndlessRun& played) const;
+
+    // ---- As a live event
+    std::string_view FeatureType() const override { return "endless-challenge"; }
+    int MetaDataVersion() const override { return 1; }
+    std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return {}; }
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+    std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
+        return config.Get()->NotificationSettings;
+    }
+    std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
+
+private:
+    std::vector<EndlessChallengeCheckpointData> GetCheckPointsData() const;
+    std::string FeatureId() const;
+    Routine Join();
+    Routine Refresh(EnumeratorResult<EndlessChallengeStandings> standings);
+    void MergeFeatureInstanceStates(EndlessChallengeInstanceCustomData& merged,
+                                    const EndlessChallengeInstanceCustomData& current,
+                                    const EndlessChallengeInstanceCustomData& cloud) override;
+    void MergeFeatureTypeState(EndlessChallengeCustomData& merged, const EndlessChallengeCustomData& current,
+                               const EndlessChallengeCustomData& cloud) override;
+
+    Services services;
+    ConfigGetter<EndlessChallengeConfig> config;
+    std::shared_ptr<EndlessRun> run;
+};
+
+void RegisterEndlessChallengeTypes();
+
+struct EndlessChallengeSystem {
+    std::shared_ptr<EndlessChallengeHandler> endlessChallengeHandler;
+};
+class EndlessChallengeSystemBuilder final
+    : public SystemBuilder<EndlessChallengeSystem, IFeatureManager, IMainProgression, IConfigurationManager,
+                           IInventoryManager, RequestFactory, IAccount, IAnalytics, MapFacade, IMapPopupManager,
+                           ISideMapButtonControllerProviderRegistry, ISpinnerViewController,
+                           TargetingParametersHandler> {
+public:
+    using SystemBuilder::SystemBuilder;
+    EndlessChallengeSystem Build() override;
+};

@@ -1,0 +1,92 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "inventory/SagaRewardGrid.h"
+#include "levelplay/board/EndlessBoard.h"
+#include "levelplay/screen/GameView.h"
+#include "liveops/endless/EndlessChallenge.h"
+#include "runtime/SingletonAsset.h"
+
+// What each bonus looks like, and does: Resources/EndlessChallengeSetup.xml.
+class EndlessChallengeSetup final : public SingletonAsset<EndlessChallengeSetup> {
+public:
+    static constexpr std::string_view resourcePath = "EndlessChallengeSetup";
+
+    struct EndlessChallengeBonusInfo {
+        static void Describe(auto& type) {
+            type.Field("type", &EndlessChallengeBonusInfo::type)
+                .Field("logicPrefab", &EndlessChallengeBonusInfo::logicPrefab)
+                .Field("checkpointSprite", &EndlessChallengeBonusInfo::checkpointSprite);
+        }
+        EndlessChallengeBonusType type = EndlessChallengeBonusType::VariableExtraMoves;
+        std::string logicPrefab;       // the path of a BoosterLogic
+        std::string checkpointSprite;  // in the atlas of the checkpoint's bonus
+    };
+    static void Describe(auto& type) {
+        type.template Extends<Asset>()
+            .Field("endlessCheckpoint", &EndlessChallengeSetup::endlessCheckpoint)
+            .Field("endlessChallengeBonusInfos", &EndlessChallengeSetup::endlessChallengeBonusInfos);
+    }
+    const EndlessChallengeBonusInfo* InfoOf(EndlessChallengeBonusType type) const;  // null when there is none
+
+    Handle<SceneObject> endlessCheckpoint;
+    std::vector<EndlessChallengeBonusInfo> endlessChallengeBonusInfos;
+};
+
+// A line over the board, with its row's number at one wall and its rewards at the other.
+class EndlessCheckpoint final : public Component {
+public:
+    static void Describe(Description<EndlessCheckpoint>& type);
+    void Show(int row, const EndlessChallengeCheckpointData& data, Handle<GameView> screen);
+    int Row() const { return row; }
+
+    Routine Collect(std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<EndlessRun> run);
+
+protected:
+    void Update() override;
+
+private:
+    Routine GiveBonus(EndlessChallengeBonus bonus, std::shared_ptr<EndlessRun> run);
+
+    Handle<UILabel> rowLabel;
+    Handle<SceneObject> number, rewards;  // at the walls
+    Handle<RewardItem> bonusTemplate;
+    Handle<SagaRewardGrid> rewardGrid;
+    float cardHeight = 66;
+
+    Handle<GameView> screen;  // null in tools and tests
+    int row = 0;
+    EndlessChallengeCheckpointData data;
+    std::vector<Handle<SceneObject>> bonuses;
+};
+
+class EndlessChallengeGameBoard final : public EndlessBoard {
+public:
+    EndlessChallengeGameBoard(LevelSession& session, std::shared_ptr<EndlessChallengeHandler> handler,
+                              std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<EndlessRun> run)
+        : EndlessBoard(session),
+          session(session),
+          handler(std::move(handler)),
+          inventory(std::move(inventory)),
+          run(std::move(run)) {}
+
+    // Those of the list, and after its last one the same again.
+    static int RowOfCheckpoint(const std::vector<EndlessChallengeCheckpointData>& checkpoints, int number);
+    std::vector<int> CheckpointRows() const;  // that are still to be reached
+
+private:
+    void RowsCameOnTop() override;
+    Routine TurnEnded() override;
+    Routine CollectAllCheckPoints();
+    void SpawnEndlessCheckpoint(int row, const EndlessChallengeCheckpointData& data);
+    void AlignToRow(EndlessCheckpoint& checkpoint) const;
+
+    LevelSession& session;
+    std::shared_ptr<EndlessChallengeHandler> handler;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<EndlessRun> run;
+    std::vector<Handle<EndlessCheckpoint>> endlessCheckPoints;
+    int positionIntervalCounter = 0;
+};

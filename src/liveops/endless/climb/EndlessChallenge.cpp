@@ -1,0 +1,342 @@
+#include "liveops/endless/EndlessChallenge.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "analytics/BasicEvent.h"
+#include "base/Text.h"
+#include "base/TypeRegistry.h"
+#include "cloud/client/TournamentRecords.h"
+#include "liveops/endless/climb/Checkpoints.h"
+#include "liveops/endless/climb/PlayFlow.h"
+#include "liveops/endless/climb/Views.h"
+#include "map/EventMapButton.h"
+#include "platform/L.h"
+#include "runtime/FiberCtrl.h"
+
+namespace {
+
+constexpr const char* endlessMap = "EndlessChallenge";
+
+struct EndlessChallengePlayedEvent : BasicEvent {
+    int rowReached = 0, leaderboardRowBest = 0, rowBest = 0, leaderboardRank = 0, checkpointsReached = 0;
+    int cookieJarSmall = 0, cookieJarFillUp = 0, boosterRainbow = 0, boosterFinalPower = 0, coins = 0, extraMoves = 0;
+    int missionPops = 0, movesTotal = 0, movesUsed = 0, secondsPlayed = 0, pregameBoosters = 0, ingameBoosters = 0;
+
+    static void Describe(auto& type) {
+        using Event = EndlessChallengePlayedEvent;
+        constexpr int required = requiredParameter;
+        type.With(AnalyticsEvent{"endlessChallengePlayed"}).template Extends<BasicEvent>();
+        type.Parameter("RowReached", &Event::rowReached, required)
+            .Parameter("LeaderboardRowBest", &Event::leaderboardRowBest, required)
+            .Parameter("RowBest", &Event::rowBest, required)
+            .Parameter("LeaderboardRank", &Event::leaderboardRank, required)
+            .Parameter("CheckpointsReached", &Event::checkpointsReached, required);
+        type.Parameter("CookieJarSmall", &Event::cookieJarSmall, required)
+            .Parameter("CookieJarFillUp", &Event::cookieJarFillUp, required)
+            .Parameter("BoosterRainbow", &Event::boosterRainbow, required)
+            .Parameter("BoosterFinalPower", &Event::boosterFinalPower, required)
+            .Parameter("Coins", &Event::coins, required)
+            .Parameter("ExtraMoves", &Event::extraMoves, required);
+        type.Parameter("MissionPops", &Event::missionPops, required)
+            .Parameter("MovesTotal", &Event::movesTotal, required)
+            .Parameter("MovesUsed", &Event::movesUsed, required)
+            .Parameter("Levelsecondsplayed", &Event::secondsPlayed)
+            .Parameter("PregameBoostersUsed", &Event::pregameBoosters)
+            .Parameter("IngameBoostersUsed", &Event::ingameBoosters);
+    }
+};
+
+// A number of rows, whatever the backend says.
+int RowsOf(const Json& score) {
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
+    return static_cast<int>(std::clamp<std::int64_t>(score["maxRows"].AsInteger().value_or(0), 0, most));
+}
+
+}  // namespace
+
+// ---- Beginning and end
+
+bool EndlessChallengeHandler::ShouldActivateEndlessChallenge() const {
+    return config.Get()->IsActive &&
+           services.progression->GetFarthestUnlockedLevelHumanNumber() >=
+               config.Get()->LevelRequiredForEndlessChallenge &&
+           Manager().CanActivateFeature(*this);
+}
+
+void EndlessChallengeHandler::ActivateEndlessChallenge() {
+    if (!Manager().CanActivateFeature(*this)) return;
+    Manager().ActivateFeature(*this);
+    FiberCtrl::Pool().Run(Join());
+}
+
+Routine EndlessChallengeHandler::TellOfEnd() {
+    if (!ShouldDeactivateFeature()) co_return;
+    co_yield UIViewManager::Instance().ShowView<EndlessChallengeEndPopupView>(HighestRow()).WaitForClose();
+    if (ShouldDeactivateFeature()) Manager().DeactivateFeature(*this);
+}
+
+std::string EndlessChallengeHandler::GetTimeRemainingForEndlessChallengeAsString() const {
+    return L::FormatSecondsAsColumnSeparated(Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this),
+                                             L::Get("Ended"));
+}
+
+// Its time is over now: the popup ends it.
+void EndlessChallengeHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
+    instance->Activation.ActivationServerTimeStamp = -1;
+    Manager().Save();
+}
+
+std::string EndlessChallengeHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
+    return Text::Fill(L::Get("You only have {0} hours left to play the endless challenge!"),
+                      {fmt::format("{}", left.TotalHours())});
+}
+
+// ---- What is reached
+
+int EndlessChallengeHandler::HighestRow() const {
+    const auto* record = GetFeatureInstanceCustomData();
+    return record ? record->HighestRow : 0;
+}
+int EndlessChallengeHandler::AllTimeHighestRow() const {
+    const auto* record = GetFeatureTypeCustomData();
+    return record ? record->AllTimeHighestRow : 0;
+}
+
+void EndlessChallengeHandler::TrySetHighestRow(int row) {
+    bool isBetter = false;
+    if (auto* record = GetFeatureInstanceCustomData(); record && row > record->HighestRow) {
+        record->HighestRow = row;
+        isBetter = true;
+    }
+    if (auto* record = GetFeatureTypeCustomData(); record && row > record->AllTimeHighestRow) {
+        record->AllTimeHighestRow = row;
+        isBetter = true;
+    }
+    if (isBetter) Manager().Save();
+}
+
+void EndlessChallengeHandler::MergeFeatureInstanceStates(EndlessChallengeInstanceCustomData& merged,
+                                                         const EndlessChallengeInstanceCustomData& current,
+                                                         const EndlessChallengeInstanceCustomData& cloud) {
+    merged.HighestRow = std::max(current.HighestRow, cloud.HighestRow);
+}
+void EndlessChallengeHandler::MergeFeatureTypeState(EndlessChallengeCustomData& merged,
+                                                    const EndlessChallengeCustomData& current,
+                                                    const EndlessChallengeCustomData& cloud) {
+    merged.AllTimeHighestRow = std::max(current.AllTimeHighestRow, cloud.AllTimeHighestRow);
+}
+
+// ---- A run
+
+// They come from outside: their rows have to rise, and nothing may be taken away.
+std::vector<EndlessChallengeCheckpointData> EndlessChallengeHandler::GetCheckPointsData() const {
+    const auto metaData = GetFeatureInstanceMetaData();
+    if (!metaData) return {};
+    auto checkpoints = metaData->EndlessChallengeCheckpoints;
+    std::ranges::stable_sort(checkpoints, {}, &EndlessChallengeCheckpointData::PositionAtRow);
+    int last = 0;
+    std::erase_if(checkpoints, [&](const auto& checkpoint) {
+        return checkpoint.PositionAtRow <= std::exchange(last, std::max(last, checkpoint.PositionAtRow));
+    });
+    constexpr int mostBonuses = 99;
+    for (auto& checkpoint : checkpoints) {
+        std::erase_if(checkpoint.EndlessChallengeBonuses,
+                      [](const auto& bonus) { return bonus.Amount < 1 || bonus.Amount > mostBonuses; });
+        std::erase_if(checkpoint.InventoryBonuses, [](const ItemAmount& item) { return item.Amount < 1; });
+    }
+    return checkpoints;
+}
+
+std::unique_ptr<GameBoard> EndlessChallengeHandler::MakeBoard(LevelSession& session) {
+    if (!session.IsEndlessLevel()) return nullptr;
+    run = std::make_shared<EndlessRun>(EndlessRun{.checkpoints = GetCheckPointsData()});
+    return std::make_unique<EndlessChallengeGameBoard>(session, shared_from_this(), services.inventory, run);
+}
+
+Routine EndlessChallengeHandler::StartFlow() {
+    if (services.maps->flowStack->Find<EndlessChallengePlayFlow>()) co_return;
+    co_yield services.maps->flowStack->PushAndWait(std::make_shared<EndlessChallengePlayFlow>(
+        shared_from_this(), LevelProxy(endlessMap, {0})));
+}
+
+void EndlessChallengeHandler::LogRun(const EndlessRun& played) const {
+    EndlessChallengePlayedEvent event;
+    event.rowReached = played.rows;
+    event.leaderboardRowBest = HighestRow();
+    event.rowBest = AllTimeHighestRow();
+    event.checkpointsReached = played.checkpointsReached;
+    event.cookieJarSmall = played.smallJars;
+    event.cookieJarFillUp = played.fullJars;
+    event.boosterRainbow = played.rainbows;
+    event.boosterFinalPower = played.finalPowers;
+    event.coins = played.coins;
+    event.extraMoves = played.extraMoves;
+    event.missionPops = played.goodMoves;
+    event.movesTotal = played.movesUsed + played.ballsLeft;
+    event.movesUsed = played.movesUsed;
+    event.secondsPlayed = played.secondsPlayed;
+    event.pregameBoosters = played.pregameBoosters;
+    event.ingameBoosters = played.ingameBoosters;
+    services.analytics->LogEvent(event);
+}
+
+// ---- The ranking
+
+std::string EndlessChallengeHandler::FeatureId() const {
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    return instance ? instance->Id() : "";
+}
+
+Routine EndlessChallengeHandler::Join() {
+    co_yield services.requests
+        ->CreateGenericTournamentJoinRequest(
+            {.featureId = FeatureId(),
+             .joinparams = JsonTable{{"level", services.progression->GetFarthestUnlockedLevelHumanNumber()}}},
+            RequestPriority::Interactive)
+        ->Execute();
+}
+
+// Who couldn't join when the event began, does so now.
+Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandings> standings) {
+    const std::string id = FeatureId();
+    for (const bool isFirstTry : {true, false}) {
+        const auto submit = services.requests->CreateGenericTournamentSubmitRequest(
+            {id, JsonTable{{"maxRows", HighestRow()}}}, RequestPriority::Interactive);
+        co_yield submit->Execute();
+        standings.value.returnCode = submit->GetResponse().GetReturnCode();
+        if (standings.value.returnCode != ReturnCode::NotFound || !isFirstTry) break;
+        co_yield Join();
+    }
+    if (standings.value.returnCode < 0) co_return;
+    const auto status =
+        services.requests->CreateGenericTournamentStatusRequest({id}, RequestPriority::Interactive);
+    co_yield status->Execute();
+    standings.value.returnCode = status->GetResponse().GetReturnCode();
+    const auto& competitors = status->GetResponse().GetResult().competitors;
+    if (!competitors) co_return;
+
+    const std::string userId = services.account->HasValidCloudUser() ? services.account->GetCloudUser()->cloudId : "",
+                      deviceId =
+                          services.account->HasValidCloudDevice() ? services.account->GetCloudDevice()->cloudId : "";
+    for (const auto& entry : competitors->entries) {
+        EndlessChallengeParticipant participant{.userId = entry.id, .deviceId = entry.device, .rows = RowsOf(entry.score)};
+        participant.isOwn = (!userId.empty() && entry.id == userId) || (!deviceId.empty() && entry.device == deviceId);
+        const auto user = std::ranges::find(competitors->users, entry.id, &BasicCloudUserDTO::id);
+        if (user != competitors->users.end()) {
+            participant.name = user->displayName;
+            participant.externalId = user->externalId;
+        }
+        standings.value.all.push_back(std::move(participant));
+    }
+    std::ranges::stable_sort(standings.value.all, std::greater(), &EndlessChallengeParticipant::rows);
+}
+
+Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorResult<bool> wantsToPlay) {
+    if (ShouldDeactivateFeature()) {
+        co_yield TellOfEnd();
+        co_return;
+    }
+    if (!IsEndlessChallengeActive()) co_return;
+    const EnumeratorResult<EndlessChallengeStandings> standings;
+    const Handle<UIView> progress(isReminder ? nullptr : services.spinners->ShowSpinnerView(L::Get("Loading...")));
+    const auto close = [progress] {
+        if (progress) progress->Close();
+    };
+    co_yield OnExit{close};
+    co_yield Refresh(standings);
+    close();
+    if (isReminder && standings.value.returnCode < 0) co_return;
+    const auto view = UIViewManager::Instance().ShowView<EndlessChallengeLeaderboardView>(standings.value,
+                                                                                          AllTimeHighestRow());
+    co_yield view.WaitForClose();
+    wantsToPlay.value = view.ClosingNumber() == 1;
+}
+
+// ---- On the map
+
+namespace {
+
+class EndlessChallengePopup : public IMapPopup {
+public:
+    explicit EndlessChallengePopup(std::shared_ptr<EndlessChallengeHandler> handler) : handler(std::move(handler)) {}
+
+protected:
+    const std::shared_ptr<EndlessChallengeHandler> handler;
+};
+
+class EndlessChallengeStartPopup final : public EndlessChallengePopup {
+public:
+    using EndlessChallengePopup::EndlessChallengePopup;
+    std::string_view Name() const override { return "EndlessChallengeStartPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (handler->ShouldActivateEndlessChallenge()) flow.AddPopup(Begin(handler));
+    }
+
+private:
+    static Routine Begin(std::shared_ptr<EndlessChallengeHandler> handler) {
+        if (!handler->ShouldActivateEndlessChallenge()) co_return;
+        handler->ActivateEndlessChallenge();
+        const auto view = UIViewManager::Instance().ShowView<EndlessChallengeStartPopupView>();
+        co_yield view.WaitForClose();
+        if (view.ClosingNumber() == 1) co_yield handler->StartFlow();
+    }
+};
+
+Routine OpenLeaderboard(std::shared_ptr<EndlessChallengeHandler> handler, bool isReminder) {
+    const EnumeratorResult<bool> wantsToPlay;
+    co_yield handler->TryShowLeaderboard(isReminder, wantsToPlay);
+    if (wantsToPlay) co_yield handler->StartFlow();
+}
+
+class EndlessChallengeReminderPopup final : public EndlessChallengePopup {
+public:
+    using EndlessChallengePopup::EndlessChallengePopup;
+    std::string_view Name() const override { return "EndlessChallengeReminderPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (handler->IsEndlessChallengeActive() && !handler->ShouldDeactivateFeature())
+            flow.AddPopup(OpenLeaderboard(handler, true));
+    }
+};
+
+class EndlessChallengeEndPopup final : public EndlessChallengePopup {
+public:
+    using EndlessChallengePopup::EndlessChallengePopup;
+    std::string_view Name() const override { return "EndlessChallengeEndPopup"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (handler->ShouldDeactivateFeature()) flow.AddPopup(handler->TellOfEnd());
+    }
+};
+
+}  // namespace
+
+void RegisterEndlessChallengeTypes() {
+    TypeRegistry::Add(MakeTypeModule<EndlessChallengeInstanceCustomData, EndlessChallengeCustomData,
+                                     EndlessChallengeSetup, EndlessCheckpoint, EndlessChallengeStartPopupView,
+                                     EndlessChallengeLeaderboardItem, EndlessChallengeLeaderboardView,
+                                     EndlessChallengeEndView, EndlessChallengeEndPopupView>("endless challenge"));
+}
+
+EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
+    const auto& [features, progression, configuration, inventory, requests, account, analytics, maps, popups,
+                 sideButtons, spinners, targeting] = needed;
+    const auto handler = std::make_shared<EndlessChallengeHandler>(EndlessChallengeHandler::Services{
+        features, progression, configuration, inventory, requests, account, analytics, maps, spinners});
+    features->RegisterFeatureHandler(handler);
+    targeting->RegisterTargetingParametersProvider([known = std::weak_ptr(progression)] {
+        const auto levels = known.lock();  // whose results are sent by who asks here
+        const int left =
+            levels ? levels->MaxAvailableLevelHumanNumber() - levels->GetFarthestUnlockedLevelHumanNumber() : 0;
+        return JsonTable{{"levelsLeftInMainProgression", left}};
+    });
+    popups->RegisterPopupObject(std::make_shared<EndlessChallengeStartPopup>(handler));
+    popups->RegisterPopupObject(std::make_shared<EndlessChallengeReminderPopup>(handler));
+    popups->RegisterPopupObject(std::make_shared<EndlessChallengeEndPopup>(handler));
+    sideButtons->Register(MakeEventMapButton({.path = "EndlessChallenge/EndlessChallengeMapButton",
+                                              .timeLeft = [handler]() -> std::optional<std::string> {
+                                                  if (!handler->IsEndlessChallengeActive()) return {};
+                                                  return handler->GetTimeRemainingForEndlessChallengeAsString();
+                                              },
+                                              .open = [handler] { return OpenLeaderboard(handler, false); }}));
+    return {handler};
+}

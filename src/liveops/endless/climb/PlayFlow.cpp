@@ -1,0 +1,31 @@
+#include "liveops/endless/climb/PlayFlow.h"
+
+#include "liveops/endless/climb/Views.h"
+#include "platform/L.h"
+#include "ui/UIViewManager.h"
+
+std::string EndlessChallengePlayFlow::GetLevelDescriptionForEndUser() const { return L::Get("Endless Challenge"); }
+
+Routine EndlessChallengePlayFlow::Run() {
+    const EnumeratorResult<bool> again;
+    do {
+        again.value = hasPlayed = false;
+        co_yield EventPlayFlow::Run();
+        // When it has ended meanwhile, the map tells that.
+        if (hasPlayed && !handler->ShouldDeactivateFeature()) co_yield handler->TryShowLeaderboard(false, again);
+    } while (again);
+}
+
+Routine EndlessChallengePlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
+    const auto run = handler->LastRun();
+    if (!last || !run) co_return;
+    hasPlayed = true;
+    EndlessRun played = *run;
+    played.secondsPlayed = static_cast<int>(last->SecondsPlayed());
+    // Who leaves at once needs no picture of it.
+    if (played.movesUsed > 0)
+        co_yield UIViewManager::Instance()
+            .ShowView<EndlessChallengeEndView>(played.rows, handler->AllTimeHighestRow())
+            .WaitForClose();
+    handler->LogRun(played);
+}

@@ -1,0 +1,88 @@
+#include "liveops/endless/climb/Views.h"
+
+#include "accounts/Portraits.h"
+#include "base/StableHash.h"
+#include "base/Text.h"
+#include "levelplay/screen/GameView.h"
+#include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+
+void EndlessChallengeStartPopupView::Describe(Description<EndlessChallengeStartPopupView>& type) {
+    type.Extends<UIView>().Message("PlayClicked", &EndlessChallengeStartPopupView::PlayClicked);
+}
+
+// ---- The ranking
+
+void EndlessChallengeLeaderboardItem::Describe(Description<EndlessChallengeLeaderboardItem>& type) {
+    using Item = EndlessChallengeLeaderboardItem;
+    type.Extends<Component>().Field("positionNumber", &Item::positionNumber).Field("firstName", &Item::firstName);
+    type.Field("bestRow", &Item::bestRow).Field("allTimeBestRow", &Item::allTimeBestRow);
+    type.Field("portrait", &Item::portrait).Field("backgroundSpriteIsMe", &Item::backgroundSpriteIsMe);
+    type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
+}
+
+void EndlessChallengeLeaderboardItem::Show(int position, const EndlessChallengeParticipant& participant,
+                                           int allTimeBest) {
+    const bool isLeader = position <= std::ssize(leaderSpriteNames);
+    leaderIcon->Owner().SetActive(isLeader);
+    if (isLeader) leaderIcon->SetSpriteName(leaderSpriteNames[static_cast<std::size_t>(position) - 1]);
+    positionNumber->SetText(isLeader ? "" : std::to_string(position));
+    const std::string& id = participant.deviceId.empty() ? participant.userId : participant.deviceId;
+    std::string name = CloudUser{.displayName = participant.name}.GetFirstName(20);
+    if (name.empty())
+        name = participant.isOwn ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(StableHash(id));
+    firstName->SetText(name);
+    bestRow->SetText(std::to_string(participant.rows));
+    backgroundSpriteIsMe->SetActive(participant.isOwn);
+    allTimeBestRow->Owner().SetActive(participant.isOwn);
+    allTimeBestRow->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(allTimeBest)}));
+    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
+    face.SetFrame(participant.isOwn ? "portrait-own" : position == 1 ? "portrait-first" : "portrait");
+    face.ShowPlayer(participant.externalId, participant.userId.empty() ? participant.deviceId : participant.userId);
+}
+
+void EndlessChallengeLeaderboardView::Describe(Description<EndlessChallengeLeaderboardView>& type) {
+    type.Extends<UIView>()
+        .Field("ranking", &EndlessChallengeLeaderboardView::ranking)
+        .Field("notConnectedPivot", &EndlessChallengeLeaderboardView::notConnectedPivot)
+        .Field("notConnectedLabel", &EndlessChallengeLeaderboardView::notConnectedLabel)
+        .Message("PlayClicked", &EndlessChallengeLeaderboardView::PlayClicked);
+}
+
+void EndlessChallengeLeaderboardView::ViewLoad(const ViewParameters&) {
+    const auto standings = NeedParameter<EndlessChallengeStandings>(0);
+    const int allTimeBest = NeedParameter<int>(1);
+    notConnectedPivot->SetActive(standings.returnCode < 0);
+    notConnectedLabel->SetText(
+        L::Get(standings.returnCode == ReturnCode::NotLatestVersion ? "Not latest version" : "No internet connection"));
+    std::vector<RankingList::Player> players;
+    for (const auto& one : standings.all) players.push_back({one.userId + " " + one.deviceId, one.isOwn});
+    ranking->Show(players, [&](SceneObject& row, std::size_t i) {
+        row.Need<EndlessChallengeLeaderboardItem>().Show(static_cast<int>(i) + 1, standings.all[i], allTimeBest);
+    });
+    ranking->ScrollToOwnRow();
+}
+
+// ---- Ends
+
+void EndlessChallengeEndView::Describe(Description<EndlessChallengeEndView>& type) {
+    type.Extends<UIView>()
+        .Field("descriptionRoundScore", &EndlessChallengeEndView::descriptionRoundScore)
+        .Field("descriptionBestScore", &EndlessChallengeEndView::descriptionBestScore);
+}
+
+void EndlessChallengeEndView::ViewLoad(const ViewParameters&) {
+    GameView::SetMusic(nullptr);
+    SoundDatabase::Instance().levelFailed.Play();
+    descriptionRoundScore->SetText(
+        Text::Fill(L::Get("You reached row {0}"), {std::to_string(NeedParameter<int>(0))}));
+    descriptionBestScore->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(NeedParameter<int>(1))}));
+}
+
+void EndlessChallengeEndPopupView::Describe(Description<EndlessChallengeEndPopupView>& type) {
+    type.Extends<UIView>().Field("yourBestLabel", &EndlessChallengeEndPopupView::yourBestLabel);
+}
+
+void EndlessChallengeEndPopupView::ViewLoad(const ViewParameters&) {
+    yourBestLabel->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(NeedParameter<int>(0))}));
+}

@@ -1,0 +1,77 @@
+// The screens of the endless challenge.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "liveops/endless/EndlessChallenge.h"
+#include "map/RankingList.h"
+#include "ui/Instantiator.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
+#include "ui/UIView.h"
+
+struct UIEvent;
+
+// There is one. Closes with 1 for who wants to play.
+class EndlessChallengeStartPopupView final : public UIView {
+public:
+    static void Describe(Description<EndlessChallengeStartPopupView>& type);
+
+private:
+    void PlayClicked(UIEvent&) { Close(1); }
+};
+
+class EndlessChallengeLeaderboardItem final : public Component {
+public:
+    static void Describe(Description<EndlessChallengeLeaderboardItem>& type);
+    void Show(int position, const EndlessChallengeParticipant& participant, int allTimeBest);
+
+private:
+    Handle<UILabel> positionNumber, firstName, bestRow, allTimeBestRow;
+    Handle<UIInstantiator> portrait;
+    Handle<SceneObject> backgroundSpriteIsMe;
+    Handle<UISprite> leaderIcon;
+    std::vector<std::string> leaderSpriteNames;  // from the first place on
+};
+
+// How far all have come: (EndlessChallengeStandings, the player's best of all times). Closes with 1 for who wants to
+// play, also without a connection.
+class EndlessChallengeLeaderboardView final : public UIView {
+public:
+    static void Describe(Description<EndlessChallengeLeaderboardView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void PlayClicked(UIEvent&) { Close(1); }
+
+    Handle<RankingList> ranking;
+    Handle<SceneObject> notConnectedPivot;
+    Handle<UILabel> notConnectedLabel;
+};
+
+// The end of a run: (its rows, the best of all times).
+class EndlessChallengeEndView final : public UIView {
+public:
+    static void Describe(Description<EndlessChallengeEndView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    Handle<UILabel> descriptionRoundScore, descriptionBestScore;
+};
+
+// The event is over: (the best row in it).
+class EndlessChallengeEndPopupView final : public UIView {
+public:
+    static void Describe(Description<EndlessChallengeEndPopupView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    Handle<UILabel> yourBestLabel;
+};
