@@ -107,6 +107,15 @@ std::optional<std::filesystem::path> FileOf(std::string_view address) {
     return path.empty() || path.contains('\0') ? std::nullopt : std::optional<std::filesystem::path>(path);
 }
 
+// It has ended with the dialog still open, or has crashed: nobody will answer.
+bool TellsThatThePortalIsGone(DBusMessage* message) {
+    const char *name = "", *before = "", *now = "";
+    return dbus_message_is_signal(message, DBUS_INTERFACE_DBUS, "NameOwnerChanged") &&
+           dbus_message_get_args(message, nullptr, DBUS_TYPE_STRING, &name, DBUS_TYPE_STRING, &before, DBUS_TYPE_STRING,
+                                 &now, DBUS_TYPE_INVALID) &&
+           std::string_view(name) == portal && !*now;
+}
+
 // The first file of an answer (u response, a{sv} results); none when the player has cancelled.
 std::optional<std::filesystem::path> ReadAnswer(DBusMessage* message) {
     DBusMessageIter place, entries;
@@ -154,6 +163,11 @@ public:
                                        portal, request, folder)
                                .c_str(),
                            nullptr);
+        dbus_bus_add_match(
+            bus.get(),
+            fmt::format("type='signal',sender='{}',member='NameOwnerChanged',arg0='{}'", DBUS_SERVICE_DBUS, portal)
+                .c_str(),
+            nullptr);
         dbus_connection_send(bus.get(), AskForPicture(title).get(), &question);
     }
 
@@ -170,6 +184,7 @@ protected:
                 return End(std::nullopt);
             }
             if (dbus_message_is_signal(message.get(), request, "Response")) return End(ReadAnswer(message.get()));
+            if (TellsThatThePortalIsGone(message.get())) return End(std::nullopt);
         }
     }
 

@@ -144,7 +144,16 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     Answer(question, 0, "file:///b.png");
     EXPECT_EQ(Answers(1), Texts{"/b.png"});
 
+    // The portal ends while its dialog is open.
+    Choose();
+    question = Question();
+    ASSERT_TRUE(question);
+    dbus_message_unref(question);
+    dbus_bus_release_name(portal, portalName, nullptr);
+    EXPECT_EQ(Answers(1), Texts{"nothing"});
+
     // The desktop's session ends.
+    dbus_bus_request_name(portal, portalName, 0, nullptr);
     Choose();
     kill(process, SIGTERM);
     EXPECT_EQ(Answers(1), Texts{"nothing"});
