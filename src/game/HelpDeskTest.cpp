@@ -153,6 +153,60 @@ TEST_F(HelpDeskTest, GivesAGiftToOneOfTwoDevices) {
     EXPECT_EQ(phone.Coins(), before + 100);
 }
 
+// Who taps in vain has asked for nothing: the gift isn't his when another device gets it.
+TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        Desk desk(phone);
+        phone.SignIn();
+        Tell(aGift);
+        desk.Load();
+        for (const char* const path : {"get-all", "claim-attachments"})
+            peer->Provoke({.path = endpoints + path, .isServed = false, .ending = Trouble::Ending::Cut});
+        EXPECT_FALSE(desk.Claim().wasSuccessful);
+        phone.Synchronize();
+        // Whatever trouble is left.
+        phone.Run(phone.Get<RequestFactory>()
+                      ->CreateUserSupportConversationsClaimAttachmentsRequest({}, RequestPriority::Default)
+                      ->Execute());
+    }
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        Desk desk(tablet);
+        tablet.SignIn();
+        desk.Load();
+        EXPECT_EQ(desk.Claim().gifts.size(), 1);
+    }
+    QuietGame phone = Start("phone", "Ida Holm");
+    Desk desk(phone);
+    EXPECT_THAT(desk.Load().gifts, testing::IsEmpty());
+}
+
+TEST_F(HelpDeskTest, KnowsALetterWhoseAnswerWasLost) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    desk.Write("Hello");
+    peer->Provoke({.path = endpoints + "submit", .ending = Trouble::Ending::Cut});
+    EXPECT_TRUE(desk.Write("Hello").wasSubmitted);
+    EXPECT_THAT(desk.Texts(), ElementsAre("user: Hello", "user: Hello"));
+    peer->Provoke({.path = endpoints + "submit", .isServed = false, .ending = Trouble::Ending::Cut});
+    EXPECT_FALSE(desk.Write("Hello").wasSubmitted);
+}
+
+TEST_F(HelpDeskTest, ShowsNobodyAnAnswerToThePlayerBeforeHim) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    desk.Write("For your eyes only");
+    peer->ForgetRequests();
+    peer->Provoke({.path = endpoints + "get-all", .ending = Trouble::Ending::Held});
+    const auto loading = Fiber::Run(desk.services.requests->LoadMessages({}));
+    EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), endpoints + "get-all"); }));
+    game.Get<IAccount>()->userChanged.Raise(std::nullopt);
+    peer->Release();
+    EXPECT_TRUE(game.Await([&] { return loading->IsTerminated(); }));
+    EXPECT_THAT(desk.Texts(), testing::IsEmpty());
+}
+
 TEST_F(HelpDeskTest, ShowsNothingToThePlayerWhoComesNext) {
     QuietGame game = Start("phone", "Ida Holm");
     Desk desk(game);
@@ -320,7 +374,10 @@ TEST_F(HelpDeskTest, SendsAPictureAndShowsItAgain) {
     const EnumeratorResult<bool> isCached;
     game.Run(desk.services.pictures->Cache(uploaded.value.url, isCached));
     EXPECT_TRUE(isCached);
-    EXPECT_EQ(desk.services.pictures->LoadTextureFromCache(uploaded.value.url)->Height(), 512);
+    const EnumeratorResult<std::shared_ptr<Texture>> received;
+    game.Run(ReadTexture(desk.services.pictures->GetCachePath(uploaded.value.url), received));
+    ASSERT_TRUE(received.value);
+    EXPECT_EQ(received.value->Height(), 512);
 
     peer->SetClockOffset(0);
     auto broken = *picture.value;

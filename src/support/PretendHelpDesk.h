@@ -28,7 +28,10 @@ public:
     std::vector<std::string> heard;   // what it was asked for
     std::optional<Message> restored;  // the game that the player has chosen
     bool canRestore = true;
-    std::shared_ptr<Texture> picture;  // behind every address
+    std::filesystem::path picture;  // behind every address
+
+    // When they are claimed: another device was faster, or they wait for a season.
+    enum class Gifts { AreThere, AreTaken, AreKept } gifts = Gifts::AreThere;
 
     static SupportServices MakeServices(const std::shared_ptr<PretendHelpDesk>& desk) {
         return {desk, desk, desk, desk, desk, desk, desk, desk};
@@ -64,8 +67,12 @@ public:
 
     Routine LoadMessages(EnumeratorResult<RequestResult> result) override { return Do("load", result); }
     Routine SetRead(EnumeratorResult<RequestResult> result) override {
-        co_yield Do("read", result);
-        if (isReachable) unread.clear();
+        heard.emplace_back("read");
+        co_yield FiberHelper::Wait(delay);
+        result.value.wasSuccessful = isReachable;
+        if (!isReachable) co_return;
+        for (Message& letter : letters) letter.read = true;
+        unread.clear();
     }
     Routine BackupDismissed(Message, EnumeratorResult<RequestResult> result) override { return Do("dismiss", result); }
     Routine SubmitMessage(std::string text, std::vector<UserSupportFileAttachmentDTO> files,
@@ -78,8 +85,9 @@ public:
         co_yield Do("submit " + text, result);
     }
     Routine Claim(std::vector<Message> claimed, EnumeratorResult<RequestResult> result) override {
+        result.value.areSomeKept = gifts == Gifts::AreKept;
         if (isReachable) {
-            for (const Message& letter : claimed)
+            for (const Message& letter : gifts == Gifts::AreThere ? claimed : std::vector<Message>())
                 for (const Attachment& gift : letter.GetUnclaimedAttachments())
                     result.value.gifts.push_back(ToItemAmount(gift));
             for (auto* const list : {&letters, &unread})
@@ -103,13 +111,13 @@ public:
     }
     Routine Cache(std::string, EnumeratorResult<bool> isThere) override {
         co_yield FiberHelper::Wait(delay);
-        isThere.value = picture != nullptr;
+        isThere.value = !picture.empty();
     }
     bool IsCached(const std::string&) const override { return false; }
-    std::filesystem::path GetCachePath(const std::string&) const override { return {}; }
+    std::filesystem::path GetCachePath(const std::string&) const override { return picture; }
     std::vector<std::filesystem::path> GetAllCached() const override { return {}; }
     void Delete(const std::filesystem::path&) override {}
-    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) const override { return picture; }
+    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) const override { return nullptr; }
 
 private:
     Routine Do(std::string what, EnumeratorResult<RequestResult> result) {

@@ -48,7 +48,7 @@ void HelpDeskGallery::Describe(Description<HelpDeskGallery>& type) {
 
 void HelpDeskGallery::Open() {
     desk->delay = 0.5f;
-    desk->picture = Resources::Load<Texture>("Puzzles/Harbour");
+    desk->picture = Resources::FindFile("Puzzles/Harbour.png").value_or("");
     MakeViewControllerFactory(PretendHelpDesk::MakeServices(desk))->CreateConversationViewController()->ShowView();
 }
 

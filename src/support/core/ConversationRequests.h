@@ -11,6 +11,7 @@ struct RequestResult {
     bool wasSubmitted = false;   // a letter has arrived, whatever came of the rest
     // What the player has got by it. He owns it already: show it with Celebrate (support/views/ViewControllers.h).
     std::vector<ItemAmount> gifts;
+    bool areSomeKept = false;  // others are his as well, but he can't have them yet
 };
 
 // What the screens ask of the backend. Each asks for all letters afterwards, also when the first part has failed: so
@@ -24,7 +25,7 @@ public:
                                   EnumeratorResult<RequestResult> result) = 0;
     // Marks everything as read; asks what is unread in place of all letters.
     virtual Routine SetRead(EnumeratorResult<RequestResult> result) = 0;
-    // All gifts of these letters. Some may have been claimed elsewhere, so look what came of it.
+    // All gifts of these letters that are still there: some may have been claimed elsewhere.
     virtual Routine Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) = 0;
     // For a letter whose backup isn't whole.
     virtual Routine BackupDismissed(Message message, EnumeratorResult<RequestResult> result) = 0;

@@ -1,5 +1,7 @@
 #include "support/core/Requests.h"
 
+#include <algorithm>
+
 #include "runtime/FiberCtrl.h"
 
 namespace UserSupport {
@@ -35,12 +37,26 @@ Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSu
         .body = std::move(text), .fileAttachments = std::move(files), .meta = services.createMetaData()};
     if (letter.fileAttachments.empty()) letter.senderEmail = "";
     if (auto name = services.user->Name(); !name.empty()) letter.senderName = std::move(name);
+    const auto before = CountLetters(letter);
     const auto request =
-        services.factory->CreateUserSupportConversationsSubmitRequest({std::move(letter)}, RequestPriority::Default);
+        services.factory->CreateUserSupportConversationsSubmitRequest({letter}, RequestPriority::Default);
     co_yield request->Execute();
     result.value.wasSubmitted = Note(result, request->GetResponse());
     co_yield Load(result);
+    // Only the answer was lost.
+    if (!result.value.wasSubmitted && CountLetters(letter) > before)
+        result.value.wasSubmitted = result.value.wasSuccessful = true;
     AddGifts(result);
+}
+
+// How many the player has sent that say the same.
+std::ptrdiff_t ConversationRequests::CountLetters(const UserSupportMessageCreateDTO& like) const {
+    const auto fileOf = [](const auto& letter) {
+        return letter.fileAttachments.empty() ? std::string() : letter.fileAttachments.front().url;
+    };
+    return std::ranges::count_if(services.conversations->GetMessages(), [&](const Message& message) {
+        return message.IsFromPlayer() && message.body == like.body && fileOf(message) == fileOf(like);
+    });
 }
 
 Routine ConversationRequests::SetRead(EnumeratorResult<RequestResult> result) {
@@ -67,21 +83,26 @@ Routine ConversationRequests::BackupDismissed(Message message, EnumeratorResult<
 // Letter by letter, so that none is taken that this device hasn't seen, and couldn't look up again.
 Routine ConversationRequests::Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) {
     result.value = {.wasSuccessful = true};
-    // What was asked for before, and never answered, may be among them.
-    if (services.gifts->WaitsForAnswer()) co_yield Load(result);
-    for (const Message& message : messages) co_yield ClaimMessage(message, result);
+    // The letters may be old: another device has claimed these gifts meanwhile, or this one has, and wasn't answered.
+    // Whoever asks for them once more, and isn't answered either, would take them for his own.
+    co_yield Load(result);
+    if (!result.value.wasSuccessful) co_return;
+    for (const Message& message : services.conversations->GetMessagesWithGifts())
+        if (std::ranges::count(messages, message.id, &Message::id) > 0) co_yield ClaimMessage(message, result);
     co_yield Load(result);
     if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0) co_yield CheckUnread(result);
     AddGifts(result);
+    result.value.areSomeKept = services.gifts->AreSomeKept();
 }
 
 Routine ConversationRequests::ClaimMessage(Message message, EnumeratorResult<RequestResult> result) {
-    std::vector<Attachment> wanted = message.GetUnclaimedAttachments();
-    std::erase_if(wanted, [this](const Attachment& attachment) { return !services.gifts->IsSupported(attachment); });
-    if (wanted.empty()) co_return;
+    const std::vector<Attachment> wanted = message.GetUnclaimedAttachments();
     co_yield OnExit{[self = shared_from_this()] { --self->claims; }};
     ++claims;
-    services.gifts->WriteDown(message.id, wanted);
+    if (!services.gifts->WriteDown(message.id, wanted)) {
+        result.value.wasSuccessful = false;
+        co_return;
+    }
     UserSupportConversationsClaimAttachmentsParameters parameters{.messageId = message.id};
     for (const Attachment& attachment : wanted) parameters.attachmentNames.push_back(attachment.name);
     const auto request = services.factory->CreateUserSupportConversationsClaimAttachmentsRequest(
@@ -93,7 +114,9 @@ Routine ConversationRequests::ClaimMessage(Message message, EnumeratorResult<Req
 }
 
 void ConversationRequests::AddGifts(EnumeratorResult<RequestResult> result) {
-    for (const ItemAmount& gift : services.gifts->Give()) result.value.gifts.push_back(gift);
+    std::vector<ItemAmount>& gifts = result.value.gifts;
+    for (const ItemAmount& gift : services.gifts->Give()) gifts.push_back(gift);
+    gifts = ItemPackageExtensions::GetMergedItems(gifts);
 }
 
 // Nobody waits for it, and as long as the backend hasn't heard of it, each load does the same again.
@@ -109,8 +132,9 @@ Routine ConversationRequests::ClaimAdsOff(std::string messageId) {
 
 Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
     const auto request = services.factory->CreateUserSupportConversationsGetAllRequest({}, RequestPriority::Default);
+    const int asked = players;
     co_yield request->Execute();
-    if (!Note(result, request->GetResponse())) co_return;
+    if (!Note(result, request->GetResponse()) || asked != players) co_return;
     std::vector<Message> messages = ToMessages(request->GetResponse().GetResult().messages);
     // One that is being claimed right now may have been so after this answer was written.
     if (claims == 0) services.gifts->LookUp(messages);
@@ -123,8 +147,9 @@ Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
 Routine ConversationRequests::CheckUnread(EnumeratorResult<RequestResult> result) {
     const auto request =
         services.factory->CreateUserSupportConversationCheckUnreadRequest({}, RequestPriority::Default);
+    const int asked = players;
     co_yield request->Execute();
-    if (!Note(result, request->GetResponse())) co_return;
+    if (!Note(result, request->GetResponse()) || asked != players) co_return;
     std::vector<Message> messages = ToMessages(request->GetResponse().GetResult().messages);
     KeepSupported(messages);
     services.unreadMessages->SetNewMessagesAvailable(std::move(messages));
@@ -143,6 +168,7 @@ Routine ConversationRequests::CheckNews() {
 }
 
 void ConversationRequests::Forget() {
+    ++players;
     services.conversations->Set({});
     services.unreadMessages->SetNewMessagesAvailable({});
     FiberCtrl::Pool().Run(CheckNews());

@@ -50,8 +50,11 @@ private:
     void AddGifts(EnumeratorResult<RequestResult> result);
     void KeepSupported(std::vector<Message>& messages) const;
 
+    std::ptrdiff_t CountLetters(const UserSupportMessageCreateDTO& like) const;
+
     Services services;
-    int claims = 0;  // that are under way
+    int claims = 0;   // that are under way
+    int players = 0;  // how many have come since the start: answers to another one are nobody's business
     Subscription userChanged;
 };
 

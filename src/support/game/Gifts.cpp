@@ -30,18 +30,23 @@ std::string Gifts::WhoAsks() const {
 // While somebody signs in, the game on this device is still that of the player before him.
 bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Id(); }
 
-void Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
+bool Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
     for (const Attachment& attachment : attachments)
         book->entries.push_back({WhoAsks(), messageId, ToItemAmount(attachment)});
     book.Save();
     VantrelPlayerPrefs::Save();
+    return VantrelPlayerPrefs::CanSave();
 }
 
 void Gifts::TakeAnswer(const std::string& messageId, const std::vector<Attachment>& claimed) {
-    std::erase_if(book->entries, [&](const Entry& entry) { return !entry.isClaimed && entry.messageId == messageId; });
+    const auto wasAsked = [&](const Entry& entry) { return !entry.isClaimed && entry.messageId == messageId; };
+    const auto asked = std::ranges::find_if(book->entries, wasAsked);
+    if (asked == book->entries.end()) return;
+    const std::string asker = asked->player;  // somebody else may play by now
+    std::erase_if(book->entries, wasAsked);
     for (const Attachment& attachment : claimed)
         if (attachment.claimed && IsGift(attachment))
-            book->entries.push_back({WhoAsks(), messageId, ToItemAmount(attachment), true});
+            book->entries.push_back({asker, messageId, ToItemAmount(attachment), true});
     book.Save();
 }
 
@@ -64,6 +69,10 @@ void Gifts::LookUp(const std::vector<Message>& messages) {
         return attachment && !attachment->claimed;
     });
     book.Save();
+}
+
+bool Gifts::AreSomeKept() const {
+    return std::ranges::any_of(book->entries, [this](const Entry& entry) { return entry.isClaimed && IsHere(entry); });
 }
 
 std::vector<ItemAmount> Gifts::Give() {

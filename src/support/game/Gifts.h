@@ -26,8 +26,8 @@ public:
     // Only what can be given is shown, or asked for.
     bool IsSupported(const Attachment& attachment) const;
 
-    // Before the backend is asked for these of a letter.
-    void WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments);
+    // Before the backend is asked for these of a letter. False when they can't be saved: then don't ask.
+    bool WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments);
     // It has answered: this is what it gave away just now, and nothing else of this letter.
     void TakeAnswer(const std::string& messageId, const std::vector<Attachment>& claimed);
     // Without an answer, the letters tell later what became of it.
@@ -36,6 +36,7 @@ public:
 
     // Gives the player all that is his and can be had now, and returns what he should be shown of it.
     std::vector<ItemAmount> Give();
+    bool AreSomeKept() const;  // his, but not to be had yet
 
 private:
     struct Entry {

@@ -17,11 +17,6 @@ namespace {
 constexpr int longestSide = 1024;
 constexpr std::uintmax_t largestFile = 64 << 20;
 
-struct Prepared {
-    DecodedPicture picture;
-    std::string png;
-};
-
 // Why the storage has refused a picture, in its own words; empty when it has taken it.
 std::string ReadRefusal(const HttpExchange& exchange) {
     pugi::xml_document answer;
@@ -34,23 +29,28 @@ std::string ReadRefusal(const HttpExchange& exchange) {
 
 }  // namespace
 
-Routine ReadPicture(std::filesystem::path file, EnumeratorResult<std::optional<ChosenPicture>> result) {
-    result.value.reset();
+Routine ReadTexture(std::filesystem::path file, EnumeratorResult<std::shared_ptr<Texture>> result) {
+    result.value = nullptr;
     std::error_code error;
     if (const auto size = std::filesystem::file_size(file, error); error || size > largestFile) co_return;
     const auto reading = PictureReader::Read(file);
     while (!reading->isDone) co_yield NextFrame{};
     if (!reading->picture) co_return;
-    const auto prepared = std::make_shared<Prepared>(Prepared{std::move(*reading->picture), {}});
-    co_yield RunOnThread([prepared] {
-        prepared->picture = ShrinkPicture(std::move(prepared->picture), longestSide);
-        prepared->png = EncodePng(prepared->picture);
-    });
-    auto& [width, height, pixels] = prepared->picture;
-    const auto texture = std::make_shared<Texture>();
-    texture->SetPixels(width, height, std::move(pixels));
-    result.value =
-        ChosenPicture{file.stem().string(), texture, std::make_shared<const std::string>(std::move(prepared->png))};
+    co_yield RunOnThread([reading] { reading->picture = ShrinkPicture(std::move(*reading->picture), longestSide); });
+    auto& [width, height, pixels] = *reading->picture;
+    result.value = std::make_shared<Texture>();
+    result.value->SetPixels(width, height, std::move(pixels));
+}
+
+Routine ReadPicture(std::filesystem::path file, EnumeratorResult<std::optional<ChosenPicture>> result) {
+    result.value.reset();
+    const EnumeratorResult<std::shared_ptr<Texture>> texture;
+    co_yield ReadTexture(file, texture);
+    if (!texture.value) co_return;
+    const auto png = std::make_shared<std::string>();
+    co_yield RunOnThread([png, picture = DecodedPicture{texture.value->Width(), texture.value->Height(),
+                                                        texture.value->Pixels()}] { *png = EncodePng(picture); });
+    result.value = ChosenPicture{file.stem().string(), texture.value, png};
 }
 
 Routine ImageUploader::Upload(ChosenPicture picture, EnumeratorResult<UploadResult> result) {

@@ -17,8 +17,9 @@ struct ChosenPicture {
     std::shared_ptr<const std::string> png;
 };
 
-// Reads a PNG or JPEG file, and makes it smaller where one side is longer than 1024 pixels. Nothing when it is no
-// picture, or far too large.
+// Reads a PNG or JPEG file beside the game, and makes it smaller where one side is longer than 1024 pixels. Nothing
+// when it is no picture, or far too large.
+Routine ReadTexture(std::filesystem::path file, EnumeratorResult<std::shared_ptr<Texture>> result);
 Routine ReadPicture(std::filesystem::path file, EnumeratorResult<std::optional<ChosenPicture>> result);
 
 struct UploadResult {

@@ -71,15 +71,15 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                                                                                    .exit = exit});
     lifeCycle->bootCompleted.SubscribeForever([backups] { backups->SubmitStatus(); });
 
-    const auto services =
-        std::make_shared<SupportServices>(SupportServices{.user = user,
-                                                          .conversations = conversations,
-                                                          .unreadMessages = unreadMessages,
-                                                          .requests = requests,
-                                                          .pushNotifications = notifications,
-                                                          .backups = backups,
-                                                          .imageUploader = std::make_shared<ImageUploader>(factory),
-                                                          .pictures = urlCachers->Create("UserSupportUrlCaching")});
+    const auto services = std::make_shared<SupportServices>(
+        SupportServices{.user = user,
+                        .conversations = conversations,
+                        .unreadMessages = unreadMessages,
+                        .requests = requests,
+                        .pushNotifications = notifications,
+                        .backups = backups,
+                        .imageUploader = std::make_shared<ImageUploader>(factory),
+                        .pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20)});
     const auto controllers = MakeViewControllerFactory(*services);
     popups->RegisterPopupObject(std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers));
     return {controllers, conversations, unreadMessages, user, gifts, services};

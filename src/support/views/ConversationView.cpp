@@ -7,6 +7,7 @@
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
+#include "support/game/Pictures.h"
 #include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 
@@ -221,10 +222,11 @@ Routine ConversationView::LoadPicture(Handle<ConversationView> self, std::string
     const EnumeratorResult<bool> isThere;
     co_yield cacher->Cache(url, isThere);
     if (!isThere.value || !self || !entry) co_return;
-    const auto picture = cacher->LoadTextureFromCache(url);
-    if (picture->Width() <= 1 && picture->Height() <= 1) co_return;  // it is none
-    self->shownPictures[url] = picture;
-    entry->SetTexture(picture);
+    const EnumeratorResult<std::shared_ptr<Texture>> picture;
+    co_yield ReadTexture(cacher->GetCachePath(url), picture);
+    if (!picture.value || !self || !entry) co_return;
+    self->shownPictures[url] = picture.value;
+    entry->SetTexture(picture.value);
 }
 
 void ConversationView::AddFile(const FileAttachment& file) {

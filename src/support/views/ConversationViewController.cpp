@@ -26,8 +26,11 @@ Routine ConversationViewController::Run() {
     const Subscription subscriptions[]{
         services.conversations->Loaded.Subscribe([this, start] {
             if (!view) return;
-            view->RenderMessages(services.conversations->GetMessages());
+            const std::vector<Message>& letters = services.conversations->GetMessages();
+            view->RenderMessages(letters);
             start(OfferGifts());
+            // An answer that came together with something else.
+            if (!isLoading && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
         }),
         services.pushNotifications->NotificationReceived.Subscribe([this, start] { start(Load()); }),
         services.unreadMessages->NewMessagesAvailable.Subscribe([this, start] {
@@ -44,13 +47,22 @@ Routine ConversationViewController::Run() {
 
 // ---- Requests
 
-// One at a time: it asks itself what is unread, too.
+// One at a time. Who hears of another letter meanwhile has it loaded afterwards.
 Routine ConversationViewController::Load() {
+    hasNews = true;
     if (isLoading || !view) co_return;
     co_yield OnExit{[self = shared_from_this()] { self->isLoading = false; }};
     isLoading = true;
     const EnumeratorResult<RequestResult> result;
-    co_yield Ask(services.requests->LoadMessages(result), result);
+    do {
+        hasNews = false;
+        co_yield Ask(services.requests->LoadMessages(result), result);
+        co_yield SetRead();
+    } while (hasNews && result.value.wasSuccessful && view);
+}
+
+Routine ConversationViewController::SetRead() {
+    const EnumeratorResult<RequestResult> result;
     co_yield Ask(services.requests->SetRead(result), result);
 }
 
@@ -133,14 +145,19 @@ Routine ClaimGifts(std::shared_ptr<IConversationRequests> requests, std::vector<
     co_yield requests->Claim(std::move(letters), result);
     if (waiting.View()) waiting.View()->Close(0);
     co_yield waiting.WaitForClose();
-    if (!result.value.gifts.empty())
+    if (!result.value.gifts.empty()) {
         co_yield Celebrate(result.value.gifts);
+        co_return;
+    }
+    const auto tell = [](std::string title, std::string text) {
+        return DialogViewProvider().ShowMessageBox(std::move(title), std::move(text), L::Get("OK"), {}).WaitForClose();
+    };
+    if (!result.value.wasSuccessful)
+        co_yield tell(L::Get("Oh no!"), GetNetworkErrorText());
+    else if (result.value.areSomeKept)
+        co_yield tell(L::Get("Your present"), L::Get("It is yours! We keep it for you until you can use it."));
     else
-        co_yield DialogViewProvider()
-            .ShowMessageBox(L::Get("Oh no!"),
-                            result.value.wasSuccessful ? L::Get("Something went wrong") : GetNetworkErrorText(),
-                            L::Get("OK"), {})
-            .WaitForClose();
+        co_yield tell(L::Get("Your present"), L::Get("You have it already"));  // claimed on another device
 }
 
 // ---- A saved game

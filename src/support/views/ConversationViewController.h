@@ -15,6 +15,7 @@ public:
 
 private:
     Routine Load();
+    Routine SetRead();
     Routine Send(std::string letter);
     Routine OfferGifts();
     Routine OfferBackup();
@@ -26,7 +27,7 @@ private:
 
     SupportServices services;
     Handle<ConversationView> view;
-    bool isLoading = false, isTellingOfFailure = false, isOfferingGifts = false;
+    bool isLoading = false, hasNews = false, isTellingOfFailure = false, isOfferingGifts = false;
 };
 
 // Asks who writes, unless that is known.

@@ -138,6 +138,37 @@ TEST_F(HelpDeskScreensTest, OfferPresentsOnceAtATimeAndNotWhileThePlayerWrites) 
     EXPECT_TRUE(desk->GetMessagesWithGifts().empty());
 }
 
+TEST_F(HelpDeskScreensTest, TellWhatHasBecomeOfAPresentThatIsNoneNow) {
+    for (const auto& [gifts, text] :
+         {std::pair(PretendHelpDesk::Gifts::AreKept, "It is yours! We keep it for you until you can use it."),
+          {PretendHelpDesk::Gifts::AreTaken, "You have it already"}}) {
+        desk->letters = {WithGift("season-pass-points")};
+        desk->gifts = gifts;
+        ConversationView& view = Open();
+        ASSERT_TRUE(IsShown<ClaimView>());
+        Tap("Claim");
+        ASSERT_TRUE(IsShown<MessageBoxView>());
+        EXPECT_EQ(views.GetTopLayerView()->Owner().Find("Message")->GetInTree<UILabel>()->Text(), text);
+        Tap("Button0");
+        view.Close(0);
+        Frames(40);
+    }
+}
+
+TEST_F(HelpDeskScreensTest, LoadALetterThatComesWhileOthersAreLoaded) {
+    desk->delay = 0.2f;
+    Open();
+    desk->letters = {PretendHelpDesk::FromStaff("First")};
+    Frames(60);
+    desk->heard.clear();
+    desk->Answer(PretendHelpDesk::FromStaff("Second"));
+    Frames(15);  // these are loaded, and are being marked as read
+    desk->Answer(PretendHelpDesk::FromStaff("Third"));
+    Frames(60);
+    EXPECT_EQ(desk->GetMessages().size(), 3);
+    EXPECT_THAT(desk->heard, ElementsAre("load", "read", "load", "read"));
+}
+
 TEST_F(HelpDeskScreensTest, KeepWhatIsBeingReadInPlaceUntilSomethingNewComes) {
     for (int i = 0; i < 30; ++i) {
         desk->letters.push_back(PretendHelpDesk::FromStaff("Text"));
@@ -230,8 +261,16 @@ TEST_F(HelpDeskScreensTest, TellOnTheMapOfRewardsFirstAndOfNoneThatIsTaken) {
     };
     EXPECT_TRUE(run()->IsTerminated());
 
-    desk->unread = {WithGift("Coin", MessageContext::FACEBOOK), PretendHelpDesk::FromStaff("Ahoy!")};
+    // Not this time, thank you.
+    desk->unread = {WithGift("Coin", MessageContext::FACEBOOK)};
     auto popup = run();
+    views.CloseAll();
+    Frames(40);
+    EXPECT_TRUE(popup->IsTerminated());
+    EXPECT_FALSE(desk->unread.empty()) << "it has to be offered again";
+
+    desk->unread.push_back(PretendHelpDesk::FromStaff("Ahoy!"));
+    popup = run();
     ASSERT_TRUE(IsShown<ClaimEngagementRewardsView>());
     views.CloseAll();
     Frames(40);

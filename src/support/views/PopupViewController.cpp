@@ -6,15 +6,18 @@
 namespace UserSupport {
 
 Routine PopupViewController::Run() {
-    const IUnreadMessages& unread = *services.unreadMessages;
-    if (unread.GetNumberOfUnreadMessagesAvailableOnServer() == 0) co_return;
-    std::vector<Message> rewards = unread.GetMessagesWithContext(MessageContext::FACEBOOK);
-    std::erase_if(rewards, [](const Message& letter) { return letter.GetUnclaimedAttachments().empty(); });
-    if (!rewards.empty()) co_yield GiveRewards(std::move(rewards));
-    if (unread.HasMessageWithDifferentContext(MessageContext::FACEBOOK))
+    if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() == 0) co_return;
+    if (auto rewards = GetRewards(); !rewards.empty()) co_yield GiveRewards(std::move(rewards));
+    if (services.unreadMessages->HasMessageWithDifferentContext(MessageContext::FACEBOOK))
         co_yield TellOfLetters();
-    else
+    else if (GetRewards().empty())  // one that he didn't take, or couldn't, is offered again
         FiberCtrl::Pool().Run(services.requests->SetRead({}));
+}
+
+std::vector<Message> PopupViewController::GetRewards() const {
+    std::vector<Message> rewards = services.unreadMessages->GetMessagesWithContext(MessageContext::FACEBOOK);
+    std::erase_if(rewards, [](const Message& letter) { return letter.GetUnclaimedAttachments().empty(); });
+    return rewards;
 }
 
 Routine PopupViewController::GiveRewards(std::vector<Message> letters) {

@@ -12,6 +12,7 @@ public:
     Routine Run() override;
 
 private:
+    std::vector<Message> GetRewards() const;
     Routine GiveRewards(std::vector<Message> letters);
     Routine TellOfLetters();
 

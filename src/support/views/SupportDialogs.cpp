@@ -64,6 +64,9 @@ void UserInformationInputView::ViewWillAppear() {
     submitted = form->submit.Subscribe([this](const std::string&) { Submit(); });
 }
 
+// The player was writing, so he goes on.
+void UserInformationInputView::ViewDidAppear() { form->Owner().GetInTree<InputField>()->OnSelected(); }
+
 void UserInformationInputView::Submit() {
     if (form->IsInputValid())
         Close(std::string(Text::Trim(form->GetValues()["Name"])));

@@ -86,6 +86,7 @@ public:
 
 protected:
     void ViewWillAppear() override;
+    void ViewDidAppear() override;
 
 private:
     void Submit();
