@@ -31,6 +31,9 @@ struct LevelDashEnded : BasicEvent {
     }
 };
 
+// Nobody knows the race any more, or not this player: asking again doesn't help.
+bool IsGone(int returnCode) { return returnCode == ReturnCode::NotFound; }
+
 bool IsSame(const LevelDashEntryDTO& a, const LevelDashEntryDTO& b) {
     return (!a.userId.empty() && a.userId == b.userId) || (!a.deviceId.empty() && a.deviceId == b.deviceId);
 }
@@ -69,11 +72,12 @@ LevelDashStandings LevelDashManager::Merge(const LevelDashResult& answer, LevelD
         merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());  // without secrets
     }
     const auto own = std::ranges::find_if(merged.Entries, [&](const auto& entry) { return IsSame(entry, me); });
-    if (answer.entry)
+    const bool isTold = answer.entry && IsSame(*answer.entry, *answer.entry);  // some know nobody
+    if (isTold)
         merged.Entry = *answer.entry;
     else if (own != merged.Entries.end())
         merged.Entry = *own;
-    if (merged.GetMyRank() < 0 && answer.entry) merged.Entries.push_back(*answer.entry);
+    if (merged.GetMyRank() < 0 && isTold) merged.Entries.push_back(merged.Entry);
     // Among equals the player stands first, and the others as the backend has them.
     std::ranges::stable_sort(merged.Entries, [&](const auto& a, const auto& b) {
         return a.maxLevel != b.maxLevel ? a.maxLevel > b.maxLevel : merged.IsOwn(a) && !merged.IsOwn(b);
@@ -169,7 +173,7 @@ Routine LevelDashManager::Update() {
         const bool isOver = ShouldEnd();
         const EnumeratorResult<int> code;
         co_yield RefreshStandings(code);
-        if (!isOver || code.value < 0 || !Runs(id)) co_return;
+        if (!isOver || (code.value < 0 && !IsGone(code.value)) || !Runs(id)) co_return;
         GetFeatureInstanceCustomData()->HasReceivedFinalStatus = true;
         Manager().Save();
     }
@@ -247,6 +251,10 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
         co_yield Manager().WaitForFeatureListUpdate();
         code.value = *isUpdated ? ReturnCode::NoError : ReturnCode::ClientConnectionError;
     }
+    if (IsGone(code.value)) {  // he began on another device
+        code.value = ReturnCode::NoError;
+        co_yield Join(instance->GetFeatureData());
+    }
     if (code.value >= 0) co_yield RefreshStandings(code);
 }
 
@@ -264,6 +272,11 @@ Routine LevelDashManager::AskForPrize(std::string featureId, EnumeratorResult<Le
     const auto request = requests->CreateLevelDashRewardStatusRequest({featureId}, RequestPriority::Interactive);
     co_yield request->Execute();
     results.value.returnCode = request->GetResponse().GetReturnCode();
+    if (IsGone(results.value.returnCode)) {
+        results.value.returnCode = ReturnCode::NoError;
+        results.value.status = RewardStatusEnum::NoValidEntry;
+        co_return;
+    }
     if (!request->GetResponse().WasSuccessful()) co_return;
     const LevelDashResult& answer = request->GetResponse().GetResult();
     results.value.status = answer.rewardStatus == RewardStatusEnum::PreviouslyPresented && hasAskedBefore
@@ -311,9 +324,11 @@ Routine LevelDashManager::AskForPrevious() {
     const std::string id = prizes->Previous;
     const EnumeratorResult<LevelDashResults> results;
     co_yield AskForPrize(id, results);
-    if (ReturnCode::WasUnheard(results.value.returnCode) || prizes->Previous != id) co_return;
-    prizes->Previous.clear();
-    prizes->PreviousRank = results.value.rewards.empty() ? 0 : results.value.rank;
+    if (results.value.returnCode < 0 || prizes->Previous != id) co_return;
+    if (results.value.status != RewardStatusEnum::TournamentActive) {  // else it is asked for again
+        prizes->Previous.clear();
+        prizes->PreviousRank = results.value.rewards.empty() ? 0 : results.value.rank;
+    }
     GivePrize(id, results.value);
 }
 

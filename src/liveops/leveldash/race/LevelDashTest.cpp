@@ -17,7 +17,8 @@ namespace {
 // One group of five. It says by itself that a prize is taken as soon as somebody has asked for it.
 struct Backend final : ICloudRequestRunner {
     std::string heard;
-    int level = 0, presented = 0, refusal = 0;
+    int level = 0, presented = 0;
+    std::map<std::string, int> refusals;  // return codes by the last part of the path
     bool isCut = false;  // the requests arrive, the answers don't
     bool isOver = false;
 
@@ -36,7 +37,7 @@ struct Backend final : ICloudRequestRunner {
             R"({{"returnCode": {6}, "rewardStatus": {0}, "entry": {1}, "competitors": {{"entries": [{2}, {1}, {3}, {4}, {5}],
                 "users": [{{"_id": "U7", "displayName": "Rosa Marino", "authSecret": "hush"}}]}}}})",
             status, Entry("", "phone", level), Entry("U7", "", 22), Entry("", "D1", 22), Entry("", "D2", 19),
-            Entry("", "D3", 18), path == "submit-score" ? std::exchange(refusal, 0) : 0);
+            Entry("", "D3", 18), refusals[path]);
         co_yield NextFrame{};
         if (!isCut) request->Answer(answer);
     }
@@ -215,6 +216,21 @@ TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
     EXPECT_FALSE(manager->IsActiveOnClient());
 }
 
+// Whoever comes back after months finds that nobody remembers it. It must not stand in the way of the next one.
+TEST_F(LevelDashTest, EndsWhenTheBackendHasForgottenIt) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    backend->refusals = {{"status", -404}, {"reward-status", -404}};
+    ComeToMap();
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_FALSE(manager->IsActiveOnClient());
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    EXPECT_EQ(Close(0), "");
+    EXPECT_EQ(inventory->Coins(), 0);
+}
+
 TEST_F(LevelDashTest, EndsWithItsStandingsForWhoHasWonNothing) {
     ComeToMap();
     Close(0);
@@ -247,6 +263,10 @@ TEST_F(LevelDashTest, TwoDevicesShareOneRace) {
     Frames(10);
     EXPECT_EQ(Heard(), "join 18 ");
     EXPECT_EQ(manager->GetFeatureInstanceCustomData()->JoinedInstanceId, "dash-1");
+
+    backend->refusals = {{"submit-score", -404}};  // it knows only the other device
+    Win(19);
+    EXPECT_EQ(Heard(), "submit-score 19 join 19 status ");
 }
 
 TEST_F(LevelDashTest, PrizeOfOneThatMadeRoomIsPaidOnce) {
@@ -255,6 +275,8 @@ TEST_F(LevelDashTest, PrizeOfOneThatMadeRoomIsPaidOnce) {
     Win(23);
     manager->EndPreviousInstanceOfFeature(features->GetActivatedFeature(*manager));
     features->DeactivateFeature(*manager);
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 0) << "the others still run";
     backend->isOver = true;
     ComeToMap();
     EXPECT_EQ(inventory->Coins(), 500);

@@ -89,10 +89,13 @@ public:
         : manager(std::move(manager)), flows(std::move(flows)) {}
     std::string_view Name() const override { return "LevelDashStartSessionPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->IsActive() && manager->HasPresentedStartView()) flow.AddPopup(flows->ShowStart(true));
+        if (manager->IsActive() && manager->HasPresentedStartView()) flow.AddPopup(Remind(manager, flows));
     }
 
 private:
+    static Routine Remind(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows) {
+        if (manager->IsActive()) co_yield flows->ShowStart(true);
+    }
     std::shared_ptr<LevelDashManager> manager;
     std::shared_ptr<Flows> flows;
 };
