@@ -52,7 +52,6 @@
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/leveldash/LevelDash.h"
 #include "liveops/mapevents/EngagementRewards.h"
-#include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/HotStreakManager.h"
@@ -246,7 +245,7 @@ void Boot::RegisterManagers() {
         repository, results);
     // For commands of developers.
     Share<RequestFactory, IRewardedVideoPresenter, IInterstitialPresenter, ApplicationExit>(repository, results);
-    Share<HardLevels, FindTheDifferenceManager, IComebackReward, IHubGames, EngagementRewards>(repository, results);
+    Share<HardLevels, IComebackReward, IHubGames, EngagementRewards>(repository, results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());

@@ -12,6 +12,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 
@@ -129,7 +130,8 @@ struct FindTheDifferenceSystem {
 };
 class FindTheDifferenceSystemBuilder final
     : public SystemBuilder<FindTheDifferenceSystem, IFeatureManager, IMainProgression, IInventoryManager,
-                           IConfigurationManager, MapFacade, IMapPopupManager> {
+                           IConfigurationManager, MapFacade, IMapPopupManager,
+                           ISideMapButtonControllerProviderRegistry> {
 public:
     using SystemBuilder::SystemBuilder;
     FindTheDifferenceSystem Build() override;

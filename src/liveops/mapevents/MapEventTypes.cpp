@@ -18,7 +18,7 @@ void RegisterMapEventTypes() {
     TypeRegistry::Add(
         MakeTypeModule<FindTheDifferenceInstanceCustomData, FindTheDifferenceCustomData, FindTheDifferenceItem,
                        FindTheDifferencePuzzle, FindTheDifferenceGameView, FindTheDifferenceStartView,
-                       FindTheDifferenceFailedView, FindTheDifferenceMapButton>("find the difference"));
+                       FindTheDifferenceFailedView>("find the difference"));
     TypeRegistry::Add(MakeTypeModule<ReengagementRewardManager::PersistableState, ReengagementRewardsView,
                                      ReengagementRewardsGateView>("comeback"));
     TypeRegistry::Add(MakeTypeModule<FacebookEngagementRewardsClaimView>("links"));

@@ -6,7 +6,9 @@
 #include "engine/assets/Resources.h"
 #include "liveops/mapevents/difference/Flow.h"
 #include "liveops/mapevents/difference/Views.h"
+#include "map/EventMapButton.h"
 #include "map/EventRewardView.h"
+#include "platform/L.h"
 #include "ui/UIViewManager.h"
 
 // ---- The player's instance
@@ -193,10 +195,17 @@ void FindTheDifferenceManager::MergeFeatureTypeState(FindTheDifferenceCustomData
 }
 
 FindTheDifferenceSystem FindTheDifferenceSystemBuilder::Build() {
-    const auto& [features, progression, inventory, configuration, maps, popups] = needed;
+    const auto& [features, progression, inventory, configuration, maps, popups, sideButtons] = needed;
     const auto manager = std::make_shared<FindTheDifferenceManager>(
         FindTheDifferenceManager::Services{features, progression, inventory, configuration, maps});
     features->RegisterFeatureHandler(manager);
     for (const auto& popup : MakeFindTheDifferencePopups(manager)) popups->RegisterPopupObject(popup);
+    sideButtons->Register(
+        MakeEventMapButton({.path = "FindTheDifference/Views/FindTheDifferenceMapButton",
+                            .timeLeft = [manager]() -> std::optional<std::string> {
+                                if (!manager->IsShown()) return {};
+                                return L::FormatSecondsAsColumnSeparated(manager->SecondsLeft(), L::Get("Ended"));
+                            },
+                            .open = [manager] { return manager->Invite(); }}));
     return {manager};
 }

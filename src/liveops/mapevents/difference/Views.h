@@ -1,6 +1,5 @@
 #pragma once
 
-#include "map/SideMapButtons.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
@@ -31,20 +30,4 @@ private:
 class FindTheDifferenceFailedView final : public FindTheDifferenceDialog {
 public:
     static void Describe(auto& type) { type.template Extends<FindTheDifferenceDialog>(); }
-};
-
-// Beside the map, while there is something to find.
-class FindTheDifferenceMapButton final : public SideMapButton {
-public:
-    static void Describe(Description<FindTheDifferenceMapButton>& type);
-    bool VisibilityChecker(const std::any& data) override;
-    AreaSide Side() const override { return AreaSide::Left; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
-
-protected:
-    void UpdateOncePerSecond() override;
-
-private:
-    void FindTheDifferenceButtonClicked(UIEvent&);
-    Handle<UILabel> timerLabel;
 };
