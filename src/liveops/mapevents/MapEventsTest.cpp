@@ -1,79 +1,47 @@
-#include "cloud/client/TimeTracking.h"
-#include "levels/LevelDatabaseCollection.h"
-#include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/EventFixture.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/ReengagementReward.h"
-#include "map/MapTypes.h"
-#include "runtime/SettableClock.h"
-#include "shop/ShopFixture.h"
 
 namespace {
 
+constexpr const char* configurationText = R"({"DifficultyConfig": {"ShowLevelDifficulty": true},
+    "LevelRushConfig": {"Enabled": true, "MaxPlayTimeDuration": 600, "UseTriggerLevels": true,
+        "TriggerLevels": [10, 12], "Rewards": [
+        {"LevelIndex": 1, "Items": [{"Type": "Coin", "Amount": 10}]},
+        {"LevelIndex": 3, "Items": [{"Type": "Coin", "Amount": 20}]},
+        {"LevelIndex": 30, "Items": [{"Type": "Coin", "Amount": 40}]}]},
+    "ReengagementRewardsConfig": {"DaysAwayRequired": 3, "Items": [{"Type": "Coin", "Amount": 50}]}})";
+
 // A map of thirty levels with a gate after the tenth.
-struct MapEventsTest : ShopFixture {
-    explicit MapEventsTest(int won = 11) {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
+struct MapEventsTest : EventFixture {
+    explicit MapEventsTest(int won = 11) : EventFixture(configurationText, 30, 10) {
         RegisterMapEventTypes();
-        const auto database = std::make_shared<MainLevelDatabase>();
-        for (int i = 0; i <= 30; ++i) {
-            LevelStub& stub = database->levelStubs.emplace_back();
-            stub.starThresholds = {100, 200, 300};
-            stub.humanNumber = i < 10 ? i + 1 : i;
-            if (i == 10) {
-                stub.metaClassType = "GateMetaData";
-                stub.metaDataAsJson = R"({"gateIndex":0})";
-            }
-        }
-        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 30;
-        LevelDatabaseCollection::Instance().Add(database);
-        Start({}, configuration);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
-        progression =
-            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
-                .Build()
-                .mainProgression;
+        StartGame();
         gates = std::make_shared<GateManager>(progression, configuration, settings, inventory, clock);
         Win(won);
         hardLevels = std::make_shared<HardLevels>(features, progression);
         rush = std::make_shared<LevelRush>(
             LevelRush::Services{features, progression, inventory, configuration, nullptr});
-        features->RegisterFeatureHandlers({hardLevels, rush});
-        features->ServerTimeUpdated(1000);
+        Register({hardLevels, rush});
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
             progression, inventory, gates, settings, configuration, nullptr, clock});
     }
 
     void Win(int levels) { progression->Developer_CompleteLevels(levels, 3, false); }
-    void Plan(std::vector<std::pair<int, int>> stretches, bool isTold = true) {
-        std::vector<FeatureData> planned;
+    void PlanStretches(const std::vector<std::pair<int, int>>& stretches, bool isTold = true) {
+        std::vector<FeatureData> events;
         for (const auto& [from, to] : stretches)
-            planned.push_back(
-                {.Id = fmt::format("{}-{}", from, to),
-                 .Type = "hard-levels",
-                 .StartUnixTime = 900,
-                 .EndUnixTime = 5000,
-                 .MetaData = Json::Parse(fmt::format(
-                     R"({{"LevelDatabaseContext": "main", "ShowInfoViews": {}, "LevelRange": {{"FromHumanNumber": {}, "ToHumanNumber": {}}}}})",
-                     isTold, from, to)),
-                 .MetaVersion = 3});
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = std::move(planned)});
+            events.push_back(MakeEvent(
+                fmt::format("{}-{}", from, to), "hard-levels", 3,
+                fmt::format(
+                    R"({{"LevelDatabaseContext": "main", "ShowInfoViews": {}, "LevelRange": {{"FromHumanNumber": {}, "ToHumanNumber": {}}}}})",
+                    isTold, from, to)));
+        Plan(std::move(events));
     }
-    // Which ones want to show something; what is done unseen is done.
     std::string Popups() {
-        std::string names;
-        for (const auto& popup : MakeHardLevelsPopups(hardLevels, progression, configuration)) {
-            MapPopupFlow flow;
-            popup->TryShowPopup(-1, flow);
-            for (const Callback& action : flow.silentActions) action();
-            if (!flow.popups.empty())
-                names += std::string(popup->Name().substr(std::string_view("MainMapHardLevels").size())) + " ";
-        }
-        return names;
+        return Ask(MakeHardLevelsPopups(hardLevels, progression, configuration), "MainMapHardLevels");
     }
     std::string Hard() const {
         std::string numbers;
@@ -84,20 +52,6 @@ struct MapEventsTest : ShopFixture {
         return numbers;
     }
 
-    std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
-        R"({"DifficultyConfig": {"ShowLevelDifficulty": true},
-            "LevelRushConfig": {"Enabled": true, "MaxPlayTimeDuration": 600, "UseTriggerLevels": true,
-                "TriggerLevels": [10, 12], "Rewards": [
-                {"LevelIndex": 1, "Items": [{"Type": "Coin", "Amount": 10}]},
-                {"LevelIndex": 3, "Items": [{"Type": "Coin", "Amount": 20}]},
-                {"LevelIndex": 30, "Items": [{"Type": "Coin", "Amount": 40}]}]},
-            "ReengagementRewardsConfig": {"DaysAwayRequired": 3, "Items": [{"Type": "Coin", "Amount": 50}]}})");
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
-    std::shared_ptr<FeatureManager> features;
-    std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<GateManager> gates;
     std::shared_ptr<HardLevels> hardLevels;
     std::shared_ptr<LevelRush> rush;
@@ -113,7 +67,7 @@ constexpr double day = 86400;
 
 // The player stands at level 12.
 TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
-    Plan({{12, 14}, {20, 21}, {3, 5}});
+    PlanStretches({{12, 14}, {20, 21}, {3, 5}});
     EXPECT_EQ(Hard(), "");
     EXPECT_EQ(Popups(), "ReachedPopup ");
     EXPECT_EQ(Hard(), "12 13 14 20 21 ") << "what lies behind him stays as it is";
@@ -130,7 +84,7 @@ TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
 }
 
 TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
-    Plan({{12, 14}, {11, 13}}, false);
+    PlanStretches({{12, 14}, {11, 13}}, false);
     EXPECT_EQ(Popups(), "");
     EXPECT_EQ(Hard(), "11 12 13 14 ");
     Win(13);

@@ -1,14 +1,8 @@
 #include "liveops/leveldash/LevelDash.h"
 
 #include "boot/GameEventsSystemBuilder.h"
-#include "cloud/client/TimeTracking.h"
-#include "levels/LevelDatabaseCollection.h"
-#include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/EventFixture.h"
 #include "liveops/leveldash/race/Map.h"
-#include "map/MapTypes.h"
-#include "runtime/SettableClock.h"
-#include "shop/ShopFixture.h"
 
 using namespace LevelDash;
 
@@ -52,19 +46,15 @@ struct Sessions final : IGameSessionManager {
     void ConsumeSessionForRecipient(const void*) override {}
 };
 
-struct LevelDashTest : ShopFixture {
-    LevelDashTest() {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
+constexpr const char* configurationText = R"({"LevelDashConfig": {
+    "Enabled": true, "LevelRequired": 15, "MinimumRequiredLevels": 5, "Rewards": [
+        {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]},
+        {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}, {"Type": "Coin", "Amount": -90}]}]}})";
+
+struct LevelDashTest : EventFixture {
+    LevelDashTest() : EventFixture(configurationText) {
         RegisterLevelDashTypes();
-        const auto database = std::make_shared<MainLevelDatabase>();
-        for (int i = 0; i < 40; ++i) {
-            LevelStub& stub = database->levelStubs.emplace_back();
-            stub.starThresholds = {100, 200, 300};
-            stub.humanNumber = i + 1;
-        }
-        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 40;
-        LevelDatabaseCollection::Instance().Add(database);
+        planned = {MakeEvent("dash-1", "level-dash")};
         Open();
     }
 
@@ -72,23 +62,13 @@ struct LevelDashTest : ShopFixture {
     void Open() {
         fiber->Terminate();
         popups.clear();
-        flows.reset(), manager.reset(), features.reset();
-        Start(file, configuration);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
-        progression =
-            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
-                .Build()
-                .mainProgression;
+        flows.reset(), manager.reset();
+        StartGame();
         progression->Developer_CompleteLevels(won - 1, 1, false);
         manager = std::make_shared<LevelDashManager>(LevelDashManager::Services{
             features, progression, inventory, configuration, std::make_shared<RequestFactory>(backend), account, player,
             gameEvents, analytics});
-        features->RegisterFeatureHandlers({manager});
-        features->ServerTimeUpdated(serverTime);
-        features->OnReceiveFeaturesFromServer(
-            {.cloudAvailableFeatures = {
-                 {.Id = "dash-1", .Type = "level-dash", .StartUnixTime = 900, .EndUnixTime = 5000}}});
+        Register({manager});
         flows = std::make_shared<Flows>(manager, std::make_shared<DialogViewProvider>());
         popups = MakePopups(manager, flows, sessions);
     }
@@ -99,8 +79,7 @@ struct LevelDashTest : ShopFixture {
         Frames(10);
     }
     void LetItEnd() {
-        clock->Move(4001);
-        serverTime += 4001;
+        LetEventsEnd();
         backend->isOver = true;
     }
     void ComeToMap() {
@@ -113,30 +92,12 @@ struct LevelDashTest : ShopFixture {
         if (!flow.popups.empty()) fiber->Start(flow.popups.front());
         Frames(60);
     }
-    // Closes what lies on top, and tells its name.
-    std::string Close(int result) {
-        UIView* const view = views.GetTopLayerView();
-        if (!view) return "";
-        std::string name = view->Owner().Name();
-        view->Close(result);
-        Frames(60);
-        return name;
-    }
     std::string Heard() { return std::exchange(backend->heard, {}); }
 
-    std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
-        R"({"LevelDashConfig": {"Enabled": true, "LevelRequired": 15, "MinimumRequiredLevels": 5, "Rewards": [
-            {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}, {"Type": "Coin", "Amount": -90}]}]}})");
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    int serverTime = 1000, won = 18;
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    int won = 18;
     std::shared_ptr<IGameEventManager> gameEvents = GameEventsSystemBuilder().Build().gameEventManager;
     std::shared_ptr<Sessions> sessions = std::make_shared<Sessions>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
-    std::shared_ptr<FeatureManager> features;
-    std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<LevelDashManager> manager;
     std::shared_ptr<Flows> flows;
     std::vector<std::shared_ptr<IMapPopup>> popups;
@@ -296,6 +257,5 @@ TEST_F(LevelDashTest, RivalsStandOnTheMapWhileItRuns) {
     EXPECT_EQ(rivals[0].first.cloudId, "U7");
     EXPECT_EQ(rivals[0].second, 21) << "the dot of level 22";
     LetItEnd();
-    features->ServerTimeUpdated(serverTime);
     EXPECT_TRUE(plugin.GetRivals().empty());
 }

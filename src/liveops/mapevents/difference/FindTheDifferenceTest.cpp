@@ -1,87 +1,34 @@
-#include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
-#include "levels/LevelDatabaseCollection.h"
-#include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/EventFixture.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/difference/GameView.h"
-#include "map/MapTypes.h"
-#include "runtime/SettableClock.h"
-#include "shop/ShopFixture.h"
 
 namespace {
 
-// A player at level 10 whose files are kept. Start() again, and the game was closed and opened.
-struct FindTheDifferenceTest : ShopFixture {
-    FindTheDifferenceTest() {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
+// A player at level 10.
+struct FindTheDifferenceTest : EventFixture {
+    FindTheDifferenceTest() : EventFixture(R"({"FindTheDifferenceConfig": {"Enabled": true}})") {
         RegisterMapEventTypes();
-        const auto database = std::make_shared<MainLevelDatabase>();
-        for (int i = 0; i < 20; ++i) {
-            LevelStub& stub = database->levelStubs.emplace_back();
-            stub.starThresholds = {100, 200, 300};
-            stub.humanNumber = i + 1;
-        }
-        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 20;
-        LevelDatabaseCollection::Instance().Add(database);
         Open();
         progression->Developer_CompleteLevels(8, 3, false);
     }
 
+    // The game was closed, and opened.
     void Open() {
         VantrelPlayerPrefs::Save();
         manager.reset();
-        features.reset();
-        Start(file, configuration);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      std::make_shared<AnalyticsMemory>());
-        progression = MainLevelsSystemBuilder(settings, nullptr, std::make_shared<AnalyticsMemory>(),
-                                              std::make_shared<DefaultLevelAmountProvider>())
-                          .Build()
-                          .mainProgression;
+        StartGame();
         manager = std::make_shared<FindTheDifferenceManager>(
             FindTheDifferenceManager::Services{features, progression, inventory, configuration, nullptr});
-        features->RegisterFeatureHandlers({manager});
-        features->ServerTimeUpdated(serverTime);
-        if (!planned.empty()) features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
+        Register({manager});
     }
-    void LetItEnd() {
-        clock->Move(4001);
-        features->ServerTimeUpdated(serverTime += 4001);
+    void PlanPuzzles(const std::string& puzzles, int level = 10, int coins = 50) {
+        Plan({MakeEvent("look", "find-the-difference", 2,
+                        fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
+                                    level, coins, puzzles))});
     }
+    std::string Popups() { return Ask(MakeFindTheDifferencePopups(manager), "FindTheDifference"); }
 
-    void Plan(const std::string& puzzles, int level = 10, int coins = 50) {
-        FeatureData look{.Id = "look", .Type = "find-the-difference", .StartUnixTime = 900, .EndUnixTime = 5000};
-        look.MetaData = Json::Parse(
-            fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
-                        level, coins, puzzles));
-        look.MetaVersion = 2;
-        planned = {look};
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
-    }
-    // Which popups want to show something; what is done unseen is done.
-    std::string Popups() {
-        std::string names;
-        for (const auto& popup : MakeFindTheDifferencePopups(manager)) {
-            MapPopupFlow flow;
-            popup->TryShowPopup(-1, flow);
-            for (const Callback& action : flow.silentActions) action();
-            if (!flow.popups.empty())
-                names += std::string(popup->Name().substr(std::string_view("FindTheDifference").size())) + " ";
-        }
-        return names;
-    }
-
-    std::shared_ptr<ConfigurationRepository> configuration =
-        std::make_shared<ConfigurationRepository>(R"({"FindTheDifferenceConfig": {"Enabled": true}})");
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    int serverTime = 1000;
-    std::vector<FeatureData> planned;
-    std::shared_ptr<FeatureManager> features;
-    std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<FindTheDifferenceManager> manager;
 };
 
@@ -94,14 +41,14 @@ TEST_F(FindTheDifferenceTest, ComesOnlyWhereItCanBePlayed) {
          {"", R"({"PuzzleID": "Nowhere", "TimeLimitSeconds": 10})", R"({"PuzzleID": "Harbour", "TimeLimitSeconds": 0})",
           R"({"PuzzleID": "../FindTheDifference/Harbour", "TimeLimitSeconds": 10})",
           R"({"PuzzleID": "Views/Tick", "TimeLimitSeconds": 10})"}) {
-        Plan(puzzles);
+        PlanPuzzles(puzzles);
         EXPECT_EQ(Popups(), "") << puzzles;
     }
-    Plan(harbour, 11);
+    PlanPuzzles(harbour, 11);
     EXPECT_EQ(Popups(), "") << "the player is at level 10";
-    Plan(harbour, 10, -5);
+    PlanPuzzles(harbour, 10, -5);
     EXPECT_EQ(Popups(), "");
-    Plan(harbour);
+    PlanPuzzles(harbour);
     EXPECT_EQ(Popups(), "StartPopup ");
     ASSERT_TRUE(manager->Start());
     EXPECT_FALSE(manager->Start()) << "another one had its turn";
@@ -109,13 +56,13 @@ TEST_F(FindTheDifferenceTest, ComesOnlyWhereItCanBePlayed) {
 }
 
 TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
-    Plan(harbour);
+    PlanPuzzles(harbour);
     ASSERT_TRUE(manager->Start());
     manager->Complete("another");
     EXPECT_FALSE(manager->HasPrize());
     manager->Complete("look");
     Open();  // the game was closed before the prize
-    LetItEnd();
+    LetEventsEnd();
     EXPECT_EQ(Popups(), "RewardPopup ") << "its time is over, and the prize waits";
     int saved = 0;
     const auto given = inventory->inventoryChanged.Subscribe([&](const ItemChangeInfo&) {
@@ -133,9 +80,9 @@ TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
 }
 
 TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
-    Plan(harbour);
+    PlanPuzzles(harbour);
     ASSERT_TRUE(manager->Start());
-    LetItEnd();
+    LetEventsEnd();
     EXPECT_FALSE(manager->IsShown());
     EXPECT_EQ(Popups(), "");
     EXPECT_EQ(manager->RunningId(), "");

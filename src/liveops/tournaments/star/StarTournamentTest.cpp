@@ -1,15 +1,9 @@
 #include "liveops/tournaments/StarTournament.h"
 
-#include "cloud/client/TimeTracking.h"
-#include "levels/LevelDatabaseCollection.h"
-#include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/EventFixture.h"
 #include "liveops/tournaments/star/Flows.h"
 #include "liveops/tournaments/star/PlayFlowListener.h"
 #include "liveops/tournaments/star/Views.h"
-#include "map/MapTypes.h"
-#include "runtime/SettableClock.h"
-#include "shop/ShopFixture.h"
 
 using namespace StarTournament;
 
@@ -46,51 +40,31 @@ struct Backend final : ICloudRequestRunner {
     }
 };
 
-struct StarTournamentTest : ShopFixture {
-    StarTournamentTest() {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
+constexpr const char* configurationText = R"({"StarTournamentConfig": {"Enabled": true, "LevelRequired": 20, "Rewards": [
+    {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}]}]}})";
+
+struct StarTournamentTest : EventFixture {
+    StarTournamentTest() : EventFixture(configurationText) {
         RegisterStarTournamentTypes();
         account->user = CloudUser{.cloudId = "me", .displayName = "Kim Lee"};
-        const auto database = std::make_shared<MainLevelDatabase>();
-        for (int i = 0; i < 30; ++i) {
-            LevelStub& stub = database->levelStubs.emplace_back();
-            stub.starThresholds = {100, 200, 300};
-            stub.humanNumber = i + 1;
-        }
-        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 30;
-        LevelDatabaseCollection::Instance().Add(database);
+        planned = {MakeEvent("this-week", "star-tournament")};
         Open();
     }
 
     // The game starts with what is stored.
     void Open() {
         fiber->Terminate();
-        flows.reset(), synchronizer.reset(), submitter.reset(), handler.reset(), features.reset();
-        Start(file, configuration);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
-        progression =
-            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
-                .Build()
-                .mainProgression;
+        flows.reset(), synchronizer.reset(), submitter.reset(), handler.reset();
+        StartGame();
         progression->Developer_CompleteLevels(19, 1, false);
         handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
-        features->RegisterFeatureHandlers({handler});
-        features->ServerTimeUpdated(serverTime);
-        features->OnReceiveFeaturesFromServer(
-            {.cloudAvailableFeatures = {
-                 {.Id = "this-week", .Type = "star-tournament", .StartUnixTime = 900, .EndUnixTime = 5000}}});
+        Register({handler});
         const auto requests =
             std::make_shared<CloudRequests>(std::make_shared<RequestFactory>(backend), progression, analytics);
         submitter = std::make_shared<StarSubmitter>(handler, requests, player);
         synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, account, player);
         flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, inventory,
                                                         progression, account, std::make_shared<DialogViewProvider>()});
-    }
-    void LetItEnd() {
-        clock->Move(4001);
-        serverTime += 4001;
     }
     void Synchronize() {
         synchronizer->Synchronize(false);
@@ -101,28 +75,9 @@ struct StarTournamentTest : ShopFixture {
         fiber->Start(flows->RunByItself(&views));
         Frames(60);
     }
-    // Closes what lies on top, and tells its name.
-    std::string Close(int result) {
-        UIView* const view = views.GetTopLayerView();
-        if (!view) return "";
-        std::string name = view->Owner().Name();
-        view->Close(result);
-        Frames(60);
-        return name;
-    }
     std::string Heard() { return std::exchange(backend->heard, {}); }
 
-    std::shared_ptr<IConfigurationManager> configuration = std::make_shared<ConfigurationRepository>(
-        R"({"StarTournamentConfig": {"Enabled": true, "LevelRequired": 20, "Rewards": [
-            {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}]}]}})");
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    int serverTime = 1000;
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
-    std::shared_ptr<FeatureManager> features;
-    std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<StarTournamentFeatureHandler> handler;
     std::shared_ptr<StarSubmitter> submitter;
     std::shared_ptr<Synchronizer> synchronizer;
@@ -140,7 +95,7 @@ TEST_F(StarTournamentTest, LeadsFromItsNewsToThePrize) {
     ComeToMap();
     EXPECT_EQ(Close(0), "") << "he knows";
 
-    LetItEnd();
+    LetEventsEnd();
     ComeToMap();
     EXPECT_EQ(synchronizer->Ended().Rank(), 1) << "before who has as many stars";
     EXPECT_EQ(synchronizer->Ended().Participants()[2].FirstName, "Rosa");
@@ -159,7 +114,7 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     backend->ownStars = 10;
     ComeToMap();
     Close(0);
-    LetItEnd();
+    LetEventsEnd();
     ComeToMap();
     EXPECT_EQ(synchronizer->Ended().Rank(), 3);
     EXPECT_EQ(backend->presented, 1) << "also when he closes the game now";
@@ -172,7 +127,7 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
 TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     ComeToMap();
     Close(0);
-    LetItEnd();
+    LetEventsEnd();
     ComeToMap();
     backend->isCut = true;
     EXPECT_EQ(Close(1), "StarTournamentEndedView");
@@ -204,7 +159,7 @@ TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
 // He has joined here without a look at it, and played elsewhere.
 TEST_F(StarTournamentTest, PrizeWonOnAnotherDeviceIsPaid) {
     Synchronize();
-    LetItEnd();
+    LetEventsEnd();
     ComeToMap();
     EXPECT_EQ(Close(0), "");
     EXPECT_FALSE(handler->HasActiveFeature());

@@ -1,0 +1,99 @@
+// For tests of live events on the main map: a player who has won some of its levels, and what runs events, with a clock
+// of its own. Whoever starts the game anew finds what was stored.
+#pragma once
+
+#include "cloud/client/TimeTracking.h"
+#include "levels/IMainProgression.h"
+#include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypes.h"
+#include "liveops/features/NoFeatureAssets.h"
+#include "map/MapTypes.h"
+#include "platform/MapPopups.h"
+#include "runtime/SettableClock.h"
+#include "shop/ShopFixture.h"
+
+struct EventFixture : ShopFixture {
+    static constexpr int noGate = -1;
+
+    explicit EventFixture(const std::string& settingsOfEvents, int levels = 40, int gate = noGate)
+        : configuration(std::make_shared<ConfigurationRepository>(settingsOfEvents)) {
+        RegisterMapTypes();
+        RegisterFeatureTypes();
+        const auto database = std::make_shared<MainLevelDatabase>();
+        for (int number = 0; number < levels;) {
+            const bool isGate = std::ssize(database->levelStubs) == gate;
+            LevelStub& stub = database->levelStubs.emplace_back();
+            stub.starThresholds = {100, 200, 300};
+            stub.humanNumber = isGate ? number : ++number;
+            if (!isGate) continue;
+            stub.metaClassType = "GateMetaData";
+            stub.metaDataAsJson = R"({"gateIndex":0})";
+        }
+        database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = levels;
+        LevelDatabaseCollection::Instance().Add(database);
+    }
+
+    void StartGame() {
+        features.reset();
+        Start(file, configuration);
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+                                      analytics);
+        progression =
+            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
+                .Build()
+                .mainProgression;
+    }
+    // Once the game has started: its events hear the time, and what is planned.
+    void Register(const std::vector<std::shared_ptr<IFeatureTypeHandler>>& handlers) {
+        features->RegisterFeatureHandlers(handlers);
+        features->ServerTimeUpdated(serverTime);
+        if (!planned.empty()) Plan(planned);
+    }
+    void Plan(std::vector<FeatureData> events) {
+        planned = std::move(events);
+        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
+    }
+    // From 900 to 5000; the time is 1000.
+    static FeatureData MakeEvent(std::string id, std::string type, int metaVersion = 0, const std::string& meta = "{}") {
+        return {.Id = std::move(id),
+                .Type = std::move(type),
+                .StartUnixTime = 900,
+                .EndUnixTime = 5000,
+                .MetaData = Json::Parse(meta),
+                .MetaVersion = metaVersion};
+    }
+    void LetEventsEnd() {
+        clock->Move(4001);
+        features->ServerTimeUpdated(serverTime += 4001);
+    }
+    // Closes what lies on top, and tells its name.
+    std::string Close(int result) {
+        UIView* const view = views.GetTopLayerView();
+        if (!view) return "";
+        std::string name = view->Owner().Name();
+        view->Close(result);
+        Frames(60);
+        return name;
+    }
+    // Which ones want to show something, without the part that all names share; what is done unseen is done.
+    static std::string Ask(const std::vector<std::shared_ptr<IMapPopup>>& popups, std::string_view shared) {
+        std::string names;
+        for (const auto& popup : popups) {
+            MapPopupFlow flow;
+            popup->TryShowPopup(-1, flow);
+            for (const Callback& action : flow.silentActions) action();
+            if (!flow.popups.empty()) names += std::string(popup->Name().substr(shared.size())) + " ";
+        }
+        return names;
+    }
+
+    std::shared_ptr<ConfigurationRepository> configuration;
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    int serverTime = 1000;
+    Event<> resumed;
+    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::vector<FeatureData> planned;
+    std::shared_ptr<FeatureManager> features;
+    std::shared_ptr<IMainProgression> progression;
+};
