@@ -8,6 +8,7 @@
 #include "engine/assets/ProjectFolders.h"
 #include "engine/assets/Resources.h"
 #include "engine/assets/XmlReader.h"
+#include "engine/scene/Scene.h"
 #include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceDatabase.h"
 #include "levelplay/session/LevelVisuals.h"
@@ -66,6 +67,28 @@ std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
         return nullptr;
     }
     return level;
+}
+
+std::unique_ptr<LevelRun> LevelTool::Begin(std::shared_ptr<LevelAsset> level, bool isHard) {
+    const auto session = std::make_shared<LevelSession*>();
+    LevelServices services;
+    services.steps.useBooster = [session](const std::string& item, Handle<GameView>) -> Routine {
+        if (item == "BoosterShield") (*session)->ActivateShield();
+        if (item == "BoosterSuperAim") (*session)->Cannon()->ActivateSuperAim();
+        if (item == "BoosterSuperQueue") (*session)->BallQueue().ActivateTripleQueue();
+        return {};
+    };
+    auto run = std::make_unique<LevelRun>(std::move(level), std::move(services),
+                                          isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
+    *session = &run->Session();
+    run->HangAsOnAPhone();
+    return run;
+}
+
+bool LevelTool::Shoot(LevelRun& run, float degrees) {
+    if (!run.Shoot(degrees)) return false;
+    for (int i = 0; i < 3; ++i) Scene::Current().Frame(run.frameTime);  // in which it is given
+    return true;
 }
 
 bool LevelTool::Parse(const std::string& text, int& number) { return ParseWhole(text, number); }

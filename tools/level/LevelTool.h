@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "levelplay/session/LevelRun.h"
 #include "levels/LevelAsset.h"
 
 // What the programs for level authors share.
@@ -14,6 +15,10 @@ namespace LevelTool {
 int Run(bool isUnderstood, const char* usage, const std::function<int()>& program);
 // Any file. What is wrong with it is written to the error output, with its place; then it is null.
 std::shared_ptr<LevelAsset> Load(const std::string& file);
+
+// A game, with the room of a phone. What a bubble gives for a turn, as the umbrella, is on when the next one begins.
+std::unique_ptr<LevelRun> Begin(std::shared_ptr<LevelAsset> level, bool isHard);
+bool Shoot(LevelRun& run, float degrees);
 
 // A number that is the whole text.
 bool Parse(const std::string& text, int& number);

@@ -9,7 +9,6 @@
 #include "LevelTool.h"
 #include "base/Log.h"
 #include "levelplay/session/LevelBot.h"
-#include "levelplay/session/LevelRun.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -94,9 +93,9 @@ float Miss(LevelRun& run, float degrees, float shakiness) {
 }
 
 void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, Results& results) {
-    LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
+    const auto game = LevelTool::Begin(level, options.isHard);
+    LevelRun& run = *game;
     run.frameTime = 0.5f;
-    run.HangAsOnAPhone();
     LevelSession& session = run.Session();
     const auto bot = options.isCareless ? std::make_unique<CarelessLevelBot>(session, run.Board(), options.habits)
                                         : std::make_unique<LevelBot>(session, run.Board(), options.habits);
@@ -109,7 +108,8 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
         const auto degrees = bot->ChooseShot();
         const int catsBefore = session.GetGoalPiecesRemaining();
         gone = 0;
-        if (!degrees || !run.Shoot(options.shakiness > 0 ? Miss(run, *degrees, options.shakiness) : *degrees)) break;
+        if (!degrees || !LevelTool::Shoot(run, options.shakiness > 0 ? Miss(run, *degrees, options.shakiness) : *degrees))
+            break;
         ++results.shots;
         results.shotsInVain += gone == 0;
         results.gone += gone;

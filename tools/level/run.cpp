@@ -9,7 +9,6 @@
 #include "base/Enumeration.h"
 #include "base/Log.h"
 #include "base/Text.h"
-#include "levelplay/session/LevelRun.h"
 #include "runtime/Json.h"
 #include "runtime/Random.h"
 
@@ -125,15 +124,15 @@ int Play(const Options& options) {
     const auto level = LevelTool::Load(options.files[0]);
     if (!level) return 1;
     GlobalRandom::Seed(static_cast<unsigned>(options.seed));
-    LevelRun run(level, {}, options.isHard ? LevelDifficulty::Hard : LevelDifficulty::Normal);
-    run.HangAsOnAPhone();
+    const auto game = LevelTool::Begin(level, options.isHard);
+    LevelRun& run = *game;
     Reporter reporter(run, *level, options.tellsBoard);
     for (const std::string& shot : options.shots) {
         if (run.Session().SessionState() != LevelSessionState::Playing) break;
         float degrees = 0;
         if (shot == "s") {
             run.Session().BallQueue().SwapQueuedPieces();
-        } else if (!LevelTool::Parse(shot, degrees) || !run.Shoot(degrees)) {
+        } else if (!LevelTool::Parse(shot, degrees) || !LevelTool::Shoot(run, degrees)) {
             Log::Error("'{}' is no shot: it takes degrees between 11.6 and 168.4, or s", shot);
             return 2;
         } else {

@@ -54,8 +54,9 @@ def stars(level, *options):
         step = 100 if points < 3000 else 500
         return round(points / step) * step
 
-    two, three = rounded(quarter), rounded((middle + 2 * most) / 3)
-    return f"{rounded(two / 3)} {two} {max(three, two + 100)}"
+    three = rounded((middle + 2 * most) / 3)
+    two = rounded(min(quarter, 0.85 * three))  # also where all games are alike, one shot more has to cost a star
+    return f"{rounded(two / 3)} {two} {three}"
 
 
 def write(level, change):
