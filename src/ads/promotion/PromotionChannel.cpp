@@ -187,7 +187,8 @@ public:
         fiber->Start(Request());
     }
 
-    // A server that had nothing to give is left alone for as long as an advertisement lasts.
+    // A server that had nothing to give is left alone for as long as an advertisement lasts. One that didn't answer is
+    // asked again at once.
     void UpdateCrossPromotionAd() override {
         const bool isTooEarly = SecondsSince(lastSuccess->timestamp, services->clock->UtcNow()) <
                                 services->generalData->GetClientConfiguration().maxAdAge;
@@ -203,7 +204,7 @@ private:
         co_yield services->server->CrossPromotionAd(type, services->generalData->GetAllInstalledGames(),
                                                     services->userProgress->GetUserProgress(), response);
         const DateTime now = services->clock->UtcNow();
-        if (response.value.isSuccessful) lastSuccess.Set({now});
+        lastSuccess.Set(response.value.isSuccessful ? RequestState{now} : RequestState());
         auto received = services->server->Read<CrossPromotionAdMetaData>(response);
         if (!received || (type == AdType::Rewarded && !received->video.Chosen())) co_return;
         stored.Set({std::move(received), now});

@@ -197,6 +197,18 @@ TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsN
     clock->Pass(100);
     EXPECT_EQ(Update(channel), 1);
     EXPECT_EQ(Events(), "");
+
+    // Also when it has given one a moment ago, which was shown since then.
+    answer = picture;
+    clock->Pass(100);
+    EXPECT_EQ(Update(channel), 1);
+    answer = "";
+    channel.retriever->RequestNewPromotion();
+    Frames(8);
+    web->requests.clear();
+    answer = picture;
+    EXPECT_EQ(Update(channel), 1);
+    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
 }
 
 TEST_F(PromotionTest, WhatIsNoAdvertisementIsReportedAndNotShown) {
