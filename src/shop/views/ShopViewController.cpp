@@ -4,6 +4,7 @@
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
+#include "runtime/FiberHelper.h"
 #include "ui/Dialogs.h"
 
 using namespace InAppPurchase;
@@ -111,16 +112,14 @@ const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
     return rewards.empty() ? nullptr : &rewards.front();
 }
 
+// One may come while the player looks around, or may be over its time of rest.
 Routine ShopViewController::RequestVideo() {
-    const auto update = [this] {
-        if (!view) return;
+    shop->videos->RequestVideo();
+    while (view) {
         view->UpdateVideoButton(shop->videos->CanShowRewardedVideo(videoPlacement),
                                 shop->videos->IsRequestingVideo() && !shop->videos->IsInCooldown(videoPlacement));
-    };
-    shop->videos->RequestVideo();
-    update();
-    while (shop->videos->IsRequestingVideo()) co_yield NextFrame{};
-    update();
+        co_yield FiberHelper::Wait(0.1f);
+    }
 }
 
 Routine ShopViewController::WatchVideo() {

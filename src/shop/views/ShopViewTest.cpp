@@ -34,6 +34,11 @@ struct LongVideos final : PretendVideos {
     }
 };
 
+struct LateVideos final : PretendVideos {
+    bool isThere = false;
+    bool CanShowRewardedVideo(AdGroupContext) const override { return isThere; }
+};
+
 struct LatePurchases final : IPersistedCompletedDeferredPurchases {
     std::vector<CompletedDeferredPurchase> kept;
     std::vector<CompletedDeferredPurchase> GetCompletedDeferredPurchases() const override { return kept; }
@@ -95,7 +100,7 @@ TEST_F(ShopViewTest, SellsCoinsToWhoLacksThemAndGoesOnWithWhatHeWanted) {
     inventory->SetAmount(InventoryItem::Coin, 10, {});
     WantARefill();
     ASSERT_TRUE(Find<ShopView>());
-    Find<ShopView>()->Owner().GetInTree<ShopViewWatchVideoButton>(true)->OnClick.Raise();
+    Find<ShopView>()->Owner().Find("Video/Floor/Banner")->Need<UIButton>().FireEvent();
     Frames(60);
     EXPECT_EQ(inventory->Coins(), 35);
     ASSERT_TRUE(Find<ShopView>()) << "these aren't enough";
@@ -158,6 +163,19 @@ TEST_F(ShopViewTest, GivesWhatAVideoBringsAfterTheViewHasGone) {
     EXPECT_EQ(log.Text(), "") << "nothing touches the view any more";
     EXPECT_EQ(inventory->Coins(), 25);
     EXPECT_EQ(watched, 1);
+}
+
+TEST_F(ShopViewTest, OffersAVideoAsSoonAsThereIsOne) {
+    const auto videos = std::make_shared<LateVideos>();
+    system->videos = videos;
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    const auto& button = *Find<ShopView>()->Owner().GetInTree<ShopViewWatchVideoButton>(true);
+    for (const bool isThere : {false, true, false, true}) {
+        videos->isThere = isThere;
+        Frames(30);
+        EXPECT_EQ(button.IsDisabled(), !isThere);
+    }
 }
 
 TEST_F(ShopViewTest, SaysWhyNothingWasBought) {
