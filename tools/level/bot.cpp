@@ -108,7 +108,8 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
         const auto degrees = bot->ChooseShot();
         const int catsBefore = session.GetGoalPiecesRemaining();
         gone = 0;
-        if (!degrees || !LevelTool::Shoot(run, options.shakiness > 0 ? Miss(run, *degrees, options.shakiness) : *degrees))
+        if (!degrees ||
+            !LevelTool::Shoot(run, options.shakiness > 0 ? Miss(run, *degrees, options.shakiness) : *degrees))
             break;
         ++results.shots;
         results.shotsInVain += gone == 0;
