@@ -26,7 +26,9 @@ struct SeasonPassRoad : OnlineTest {
         const auto first = game.Get<IPlacementRunnableRegistry>()
                                ->GetRunnables(PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable)
                                .at(0);
-        game.Run(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
+        const auto fiber = std::make_shared<Fiber>();  // it may say thanks, and wait for the player
+        fiber->Start(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
+        EXPECT_TRUE(game.Await([&] { return game.Get<SeasonPassActivation>()->IsSeasonRunning(); }));
     }
 };
 
@@ -52,4 +54,26 @@ TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
     EXPECT_EQ(season->GetPoints(), 300);
     EXPECT_TRUE(season->HasPurchasedSeasonPass());
     EXPECT_EQ(tablet.Get<ILivesManager>()->LifeRegenerationMaxCount(), 8);
+}
+
+// As they come to a game that was installed anew: it knows the product, and nothing else.
+TEST_F(SeasonPassRoad, GivesWhatEachPaymentIsWorth) {
+    const Log::Capture log;
+    Plan("spring-1");
+    QuietGame game = Start("phone", "Ida Holm");
+    ComeToMap(game);
+    const auto season = game.Get<SeasonPassProgression>();
+    const int stages = game.Get<SeasonPassFeatureHandler>()
+                           ->GetFeatureInstanceMetaData()
+                           ->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
+    ASSERT_GT(stages, 0);
+    game.Buy("seasonpassplus");
+    EXPECT_TRUE(season->HasPurchasedSeasonPass());
+    EXPECT_EQ(season->GetStage(), stages);
+    game.Buy("seasonpass");
+    game.Get<SeasonPassActivation>()->DeactivateFeature();
+    Plan("summer-1");
+    ComeToMap(game);
+    ASSERT_EQ(game.Get<SeasonPassActivation>()->FeatureID(), "summer-1");
+    EXPECT_TRUE(season->HasPurchasedSeasonPass()) << "it was paid twice";
 }

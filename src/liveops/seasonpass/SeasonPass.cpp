@@ -3,6 +3,7 @@
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
+#include "runtime/Random.h"
 
 namespace {
 
@@ -48,13 +49,15 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
     const auto tickets =
         std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression);
     supportedGameItems->RegisterSupportedGameItems(tickets);
-    // A payment whose bundle nobody remembers, since the game was installed anew, is sold by the catalogue.
+    // A payment whose bundle nobody remembers, since the game was installed anew, is sold by the catalogue, once.
     // The shop must not keep them alive: events with maps keep the shop.
-    shopManager->ShopItemBought.SubscribeForever([known = std::weak_ptr(tickets)](const ShopItem& item) {
-        const auto tickets = known.lock();
-        if (tickets && item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
-            tickets->GiveItems({{std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), item.Type, 1}}, {});
-    });
+    shopManager->ShopItemBought.SubscribeForever(
+        [known = std::weak_ptr(tickets), products = std::weak_ptr(season.gameItems)](const ShopItem& item) {
+            const auto tickets = known.lock();
+            if (tickets && item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
+                tickets->GiveItems(products.lock()->ItemsOf(item.FullIAPIdentifier()),
+                                   PurchaseInfoDto{.Transaction = TransactionData{.Id = MakeGuid()}});
+        });
     const auto forgetAttempts = [attempts = season.attempts](const FeatureInstance&) { attempts->Clear(); };
     season.activation->FeatureActivated.SubscribeForever(forgetAttempts);
     season.activation->FeatureDeactivated.SubscribeForever(forgetAttempts);

@@ -47,9 +47,7 @@ public:
 
 private:
     int LocalFeatureDuration() const override { return 0; }
-    bool ShouldActivateFeatureInternal(const SeasonPassMetadata& season) const override {
-        return AreRequirementsMet() && season.IsSound();
-    }
+    bool ShouldActivateFeatureInternal(const SeasonPassMetadata& season) const override;
     bool ShouldActivateLocalFeatureInternal(int) const override { return false; }
     void SetupFeatureInstance(const FeatureInstance&) override {}
 

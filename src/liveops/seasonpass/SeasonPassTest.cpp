@@ -10,6 +10,7 @@
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
 #include "liveops/seasonpass/views/SeasonPassDialog.h"
+#include "liveops/seasonpass/views/SeasonPassMainView.h"
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "map/MapTypes.h"
@@ -428,6 +429,17 @@ TEST_F(SeasonPassTest, PaidTwiceItOpensTwoSeasons) {
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
 }
 
+TEST_F(SeasonPassTest, PaidBeforeItsLastViewItOpensTheSeasonThatIsOver) {
+    Begin();
+    PassTime(100000);
+    Plan({Season("summer", 900000)});
+    tickets->GiveItems({{"season-pass", "pass", 1}}, PurchaseInfoDto{.Transaction = TransactionData{.Id = "late"}});
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass()) << "for what the player has reached in it";
+    EXPECT_EQ(Come(), "ended ") << "the next one has no pass to give thanks for";
+    EXPECT_EQ(season.activation->FeatureID(), "summer-1");
+    EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
+}
+
 // ---- Beginning and end
 
 TEST_F(SeasonPassTest, EndsWhenItsRewardsHaveReachedThePlayer) {
@@ -550,6 +562,29 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "intro track bought") << "in the same run of the game";
 }
 
+TEST_F(SeasonPassTest, WhoLeftTheTourIsLedBackToIt) {
+    struct NoTours final : ITutorialPersistence {
+        bool HasCompletedTutorial(const std::string&) const override { return false; }
+        void AddCompletedTutorial(const std::string&) override {}
+        void RemoveCompletedTutorial(const std::string&) override {}
+    };
+    Begin();
+    season.handler->GetFeatureInstanceCustomData()->MainViewShownForCurrentFeatureInstance = true;
+    season.tutorial = std::make_shared<SeasonPassTutorialStatusQuerier>(
+        season.handler, season.activation, season.progression,
+        std::make_shared<ConfigurationRepository>(R"({"SeasonPassConfig": {"TutorialEnabled": true}})"),
+        std::make_shared<NoTours>());
+    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
+        MakeSeasonPassMainViewRunnable(season, screens, playFlows));
+    screens->shown.clear();
+    Fiber::Run(runnable->Run(nullptr, {}));
+    EXPECT_EQ(screens->shown, "track reminder ") << "levels give nothing before it";
+    ASSERT_TRUE(season.rewards->TryClaimRewards(Free, 1));
+    screens->shown.clear();
+    Fiber::Run(runnable->Run(nullptr, {}));
+    EXPECT_EQ(screens->shown, "reminder ");
+}
+
 TEST_F(SeasonPassTest, WhoCannotBeShownAroundKnowsTheTrack) {
     Begin();
     EXPECT_TRUE(season.tutorial->HasSeenTutorial()) << "the tour is switched off";
@@ -601,6 +636,14 @@ TEST_F(SeasonPassDialogTest, EachEndsWithItsView) {
         Frames(40);
         EXPECT_TRUE(fiber->IsTerminated()) << name;
     }
+}
+
+TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
+    Json settings = Json::Parse(springText);
+    settings.Set("rewards", Json(Json::List()));
+    Plan({Season("spring", 90000, settings)});
+    Show(dialogs->ShowMainView(nullptr, {}));
+    EXPECT_TRUE(views.FindView<SeasonPassMainView>());
 }
 
 TEST_F(SeasonPassDialogTest, TheLastOneGivesWhatWasEarnedOnceItIsClaimed) {

@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "platform/L.h"
+#include "runtime/VantrelLogger.h"
 
 // ---- As a live event
 
@@ -71,6 +72,16 @@ SeasonPassActivation::SeasonPassActivation(std::shared_ptr<IFeatureManager> feat
 
 bool SeasonPassActivation::AreRequirementsMet() const {
     return levels->GetHumanNumberFromLevelIndex(levels->GetFarthestUnlockedLevelIndex()) >= config.Get()->LevelRequired;
+}
+
+bool SeasonPassActivation::ShouldActivateFeatureInternal(const SeasonPassMetadata& planned) const {
+    const bool isSound = planned.IsSound();
+    if (!isSound) {
+        VantrelLogger::Warning(LogCategory::seasonPass, [&] {
+            return fmt::format("'{}' doesn't begin: see what docs/live.md says of its stages", planned.SeasonId);
+        });
+    }
+    return isSound && AreRequirementsMet();
 }
 
 bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {

@@ -27,7 +27,9 @@ Routine SeasonPassLifecycleController::Follow(std::shared_ptr<SeasonPassLifecycl
     }
     if (!services.activation->IsSeasonRunning() || self->IsOver()) co_return;
     self->tickets->UseWaitingTicket();
-    if (std::exchange(self->owesThanks, false)) co_yield self->Thank(views.get());
+    // It may have come for the season that has just ended, or to another player.
+    if (std::exchange(self->owesThanks, false) && services.progression->HasPurchasedSeasonPass())
+        co_yield self->Thank(views.get());
 }
 
 // ---- The end

@@ -40,24 +40,24 @@ SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::GetSeasonPassWit
 
 // ---- To buy it
 
-bool SeasonPassGameItemsHandler::BuySeasonPass() { return Buy(GetSeasonPass(), "BuySeasonPass", 0); }
-
-bool SeasonPassGameItemsHandler::BuySeasonPassWithExtraStages() {
-    const Product product = GetSeasonPassWithExtraStages();
-    if (!product) return false;
-    const int amount = handler->GetFeatureInstanceMetaData()->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
-    return Buy(product, "BuySeasonPassExtraStages",
-               progression->GetPointsRemainingForStage(progression->GetStage() + amount));
+std::vector<GameItem> SeasonPassGameItemsHandler::ItemsOf(const std::string& product) const {
+    std::vector<GameItem> items{{std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), product, 1}};
+    const auto season = handler->GetFeatureInstanceMetaData();
+    if (!season || season->Rewards.empty()) return items;
+    const auto& offer = season->SeasonPassExtraStagesPurchaseConfig;
+    if (product != InAppProductVantrelInfo::FullIdentifier(offer.ExtraStagesIAPIdentifier)) return items;
+    const int last = static_cast<int>(season->Rewards.size()) - 1,
+              stage = std::min(progression->GetStage() + std::clamp(offer.ExtraStagesAmount, 0, last), last);
+    if (const int points = progression->GetPointsRemainingForStage(stage); points > 0)
+        items.insert(items.begin(), {std::string(pointsType), std::string(pointsType), points});
+    return items;
 }
 
-bool SeasonPassGameItemsHandler::Buy(const Product& product, std::string reason, int points) {
+bool SeasonPassGameItemsHandler::Buy(const Product& product, std::string reason) {
     if (!product || isBuying) return false;
     const std::string identifier = product->VantrelInfo.FullIdentifier();
-    std::vector<GameItem> items;
-    if (points > 0) items.push_back({std::string(pointsType), std::string(pointsType), points});
-    items.push_back({std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), identifier, 1});
     isBuying = true;
-    const bool hasBegun = shop->Purchase({.iapIdentifier = identifier, .gameItems = std::move(items)},
+    const bool hasBegun = shop->Purchase({.iapIdentifier = identifier, .gameItems = ItemsOf(identifier)},
                                          std::move(reason), [self = shared_from_this()] {
                                              self->GiveWhatWasPaid();
                                              self->isBuying = false;

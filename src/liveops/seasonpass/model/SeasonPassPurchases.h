@@ -28,9 +28,11 @@ public:
     // Begin to buy it; the store asks the player by itself. False when it can't be bought now, or another purchase
     // runs. Once it is paid, SeasonPassPurchased is raised: the view that sold it closes then, and the thanks and a new
     // main view come by themselves.
-    bool BuySeasonPass();
-    bool BuySeasonPassWithExtraStages();
+    bool BuySeasonPass() { return Buy(GetSeasonPass(), "BuySeasonPass"); }
+    bool BuySeasonPassWithExtraStages() { return Buy(GetSeasonPassWithExtraStages(), "BuySeasonPassExtraStages"); }
     bool IsBuying() const { return isBuying; }
+    // What a product, named in full, is worth now: the pass, and the points up to the last of its stages.
+    std::vector<GameItem> ItemsOf(const std::string& product) const;
 
     // Gives rewards, for nothing, and calls `given` in the same step. False, and nothing happens, while another
     // purchase runs.
@@ -40,7 +42,7 @@ public:
 
 private:
     Product Find(const std::string& identifier) const;
-    bool Buy(const Product& product, std::string reason, int points);
+    bool Buy(const Product& product, std::string reason);
 
     std::shared_ptr<SeasonPassFeatureHandler> handler;
     std::shared_ptr<SeasonPassActivation> activation;

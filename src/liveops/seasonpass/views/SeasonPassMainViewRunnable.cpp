@@ -24,7 +24,9 @@ public:
     bool IsDue() const {
         if (!services.assets->AreAssetsReady() || services.activation->SeasonPassRequiresClientUpdate()) return false;
         const auto* data = services.handler->GetFeatureInstanceCustomData();
-        if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance) return true;
+        // Levels give nothing before the tour: who has left it would wait for ever.
+        if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance || !services.tutorial->HasSeenTutorial())
+            return true;
         if (wasShown) return false;
         const auto season = services.handler->GetFeatureInstanceMetaData();
         const auto& context = season->SeasonPassMainViewContextConfig;

@@ -44,6 +44,7 @@ void SeasonPassTrack::Initialize(SeasonPassServices given, bool isPassNew) {
     }
     list->EndAdding();
 
+    if (season->Rewards.empty()) return;  // new settings have taken them away
     const int target = FindStageToShow() + 1;
     list->SetScrollToItem(std::max(0, target - columnsOfScroll));
     list->SetScrollAnimated(-vec2(list->ScrollRoot().Children()[static_cast<std::size_t>(target)]->LocalPosition()),
@@ -167,6 +168,7 @@ void SeasonPassTrack::ToggleBubble(const SeasonPassMainViewRewardElement& elemen
     for (const auto& reward : season->FindStage(element.Stage())->Rewards(element.Category())) {
         if (reward.SpecialItemId.empty()) rewards.push_back({InventoryItem(reward.ItemId), reward.Amount});
     }
+    if (rewards.empty()) return;
     rewardBubble->Show(rewards, element.Card().Position());
     if (services.tooltips) services.tooltips->TooltipWasShown(DescribeBubble(element));
 }
