@@ -43,21 +43,24 @@ LevelRun::LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services, Le
     Prepare(database->GetLevel(0), std::move(services));
 }
 
-LevelRun::~LevelRun() { session->Destroy(); }
+LevelRun::~LevelRun() {
+    session->Destroy();
+    root->Destroy();
+}
 
 void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
-    SceneObject& root = SceneObject::Create("Level");
-    bounds = &SceneObject::Create("Bounds", &root).Add<UIElement>();
+    root = &SceneObject::Create("Level");
+    bounds = &SceneObject::Create("Bounds", root.Get()).Add<UIElement>();
     bounds->SetSize(boundsSize);
     bounds->SetLocalPosition({0, -boundsSize.y / 2});
-    SceneObject& muzzle = SceneObject::Create("Muzzle", &root);
+    SceneObject& muzzle = SceneObject::Create("Muzzle", root.Get());
     muzzle.SetLocalPosition({0, -muzzleDepth, 0});
-    cannon = &SceneObject::Create("Cannon", &root).Add<GameCannon>();
+    cannon = &SceneObject::Create("Cannon", root.Get()).Add<GameCannon>();
     cannon->muzzlePivot = &muzzle;
     session = std::make_unique<LevelSession>(level, std::move(services));
     board = session->MakeBoard();
-    board->InitializePool(root);
-    session->Initialize(*board, *cannon, &root);
+    board->InitializePool(*root);
+    session->Initialize(*board, *cannon, root.Get());
     board->FitToEnclosingElement(*bounds);
 }
 
@@ -88,12 +91,12 @@ bool LevelRun::Shoot(float degrees) {
 }
 
 void LevelRun::FinishTurn() {
-    while (session->IsTurnResolving || session->Turn().PiecesAreMoving()) scene.Frame(frameTime);
+    while (session->IsTurnResolving || session->Turn().PiecesAreMoving()) Scene::Current().Frame(frameTime);
 }
 
 void LevelRun::PlayAftermath() {
     const auto fiber = Fiber::Run(FiberHelper::RunParallel(
         {AfterMath::DetachRemainingPieces(session.get()), AfterMath::Run(session.get(), nullptr)}));
-    while (!fiber->IsTerminated()) scene.Frame(frameTime);
+    while (!fiber->IsTerminated()) Scene::Current().Frame(frameTime);
     session->SetState(LevelSessionState::Completed);
 }

@@ -6,8 +6,8 @@
 #include "engine/scene/Scene.h"
 #include "levelplay/session/LevelSession.h"
 
-// Plays a level without a window, in a scene of its own: for tests and for the tools of level authors. It is the
-// session that the game plays with, aimed and shot from code.
+// Plays a level without a window: for tests and for the tools of level authors. It is the session that the game plays
+// with, aimed and shot from code. It makes a scene where there is none.
 class LevelRun {
 public:
     // Of a level of a map, or of one that stands by itself.
@@ -39,7 +39,8 @@ public:
 private:
     void Prepare(const LevelProxy& level, LevelServices services);
 
-    Scene scene;
+    std::unique_ptr<Scene> scene = Scene::Exists() ? nullptr : std::make_unique<Scene>();
+    Handle<SceneObject> root;
     std::unique_ptr<GameBoard> board;
     std::unique_ptr<LevelSession> session;
     Handle<GameCannon> cannon;

@@ -59,13 +59,17 @@ void EndlessCheckpoint::Update() {
     rewards->SetLocalPosition({distance, right.y, right.z});
 }
 
-Routine EndlessCheckpoint::Collect(std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<EndlessRun> run) {
-    if (inventory) inventory->Add(data.InventoryBonuses, "EndlessChallenge checkpoint");
+void EndlessCheckpoint::GiveItems(IInventoryManager& inventory, EndlessRun& run) const {
+    inventory.Add(data.InventoryBonuses, "EndlessChallenge checkpoint");
+    ++run.checkpointsReached;
     for (const ItemAmount& item : data.InventoryBonuses) {
-        if (item.ItemId == InventoryItem::BoosterRainbowBubble) run->rainbows += item.Amount;
-        if (item.ItemId == InventoryItem::BoosterFinalPower) run->finalPowers += item.Amount;
-        if (item.ItemId == InventoryItem::Coin) run->coins += item.Amount;
+        if (item.ItemId == InventoryItem::BoosterRainbowBubble) run.rainbows += item.Amount;
+        if (item.ItemId == InventoryItem::BoosterFinalPower) run.finalPowers += item.Amount;
+        if (item.ItemId == InventoryItem::Coin) run.coins += item.Amount;
     }
+}
+
+Routine EndlessCheckpoint::Collect(std::shared_ptr<EndlessRun> run) {
     for (std::size_t i = 0; i < data.EndlessChallengeBonuses.size(); ++i) {
         bonuses[i]->SetActive(false);
         co_yield GiveBonus(data.EndlessChallengeBonuses[i], run);
@@ -94,12 +98,6 @@ int EndlessChallengeGameBoard::RowOfCheckpoint(const std::vector<EndlessChalleng
     const auto count = static_cast<int>(checkpoints.size());
     return checkpoints.back().PositionAtRow * (number / count) +
            checkpoints[static_cast<std::size_t>(number % count)].PositionAtRow;
-}
-
-std::vector<int> EndlessChallengeGameBoard::CheckpointRows() const {
-    std::vector<int> rows;
-    for (const auto& checkpoint : endlessCheckPoints) rows.push_back(checkpoint->Row());
-    return rows;
 }
 
 void EndlessChallengeGameBoard::RowsCameOnTop() {
@@ -140,11 +138,14 @@ Routine EndlessChallengeGameBoard::TurnEnded() {
 }
 
 Routine EndlessChallengeGameBoard::CollectAllCheckPoints() {
-    while (!endlessCheckPoints.empty() && endlessCheckPoints.front()->Row() <= run->rows) {
-        const Handle<EndlessCheckpoint> checkpoint = endlessCheckPoints.front();
-        endlessCheckPoints.erase(endlessCheckPoints.begin());
-        ++run->checkpointsReached;
-        co_yield checkpoint->Collect(inventory, run);
+    const auto isAhead = [this](const auto& checkpoint) { return checkpoint->Row() > run->rows; };
+    const auto ahead = std::ranges::find_if(endlessCheckPoints, isAhead);
+    const std::vector<Handle<EndlessCheckpoint>> reached(endlessCheckPoints.begin(), ahead);
+    endlessCheckPoints.erase(endlessCheckPoints.begin(), ahead);
+    // All of them are the player's before he sees the first: he may close the game meanwhile.
+    for (const auto& checkpoint : reached) checkpoint->GiveItems(*inventory, *run);
+    for (const auto& checkpoint : reached) {
+        co_yield checkpoint->Collect(run);
         if (checkpoint) checkpoint->Owner().Destroy();
     }
 }

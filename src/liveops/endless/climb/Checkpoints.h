@@ -42,7 +42,8 @@ public:
     void Show(int row, const EndlessChallengeCheckpointData& data, Handle<GameView> screen);
     int Row() const { return row; }
 
-    Routine Collect(std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<EndlessRun> run);
+    void GiveItems(IInventoryManager& inventory, EndlessRun& run) const;
+    Routine Collect(std::shared_ptr<EndlessRun> run);  // shows it, and gives what helps at once
 
 protected:
     void Update() override;
@@ -74,7 +75,6 @@ public:
 
     // Those of the list, and after its last one the same again.
     static int RowOfCheckpoint(const std::vector<EndlessChallengeCheckpointData>& checkpoints, int number);
-    std::vector<int> CheckpointRows() const;  // that are still to be reached
 
 private:
     void RowsCameOnTop() override;
