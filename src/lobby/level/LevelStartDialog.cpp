@@ -47,7 +47,8 @@ void LevelStartDialog::ShowWorld(const LevelProxy& level) {
     postcard->SetTextureResource("Postcards/" + (world.empty() ? "Harbour" : world));
     const auto board = level.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(level.GetLevelAsset()) : nullptr;
     const auto isCat = [](const auto& tile) { return tile.piece.id.typeName == Name("GoalPiece"); };
-    const auto count = board ? std::ranges::count_if(board->tiles, isCat) : 0;
+    const bool hasAnEnd = board && board->LevelType() != "EndlessLevel";  // else nobody can count them
+    const auto count = hasAnEnd ? std::ranges::count_if(board->tiles, isCat) : 0;
     cats->SetActive(count > 0);
     catsLabel->SetText(fmt::format("x{}", count));
 }

@@ -15,6 +15,7 @@ void GameHud::Describe(Description<GameHud>& type) {
     type.Extends<LevelComponent>()
         .Field("scoreLabel", &GameHud::scoreLabel)
         .Field("goalLabel", &GameHud::goalLabel)
+        .Field("rowsLabel", &GameHud::rowsLabel)
         .Field("m_StarMeter", &GameHud::m_StarMeter)
         .Field("pauseButton", &GameHud::pauseButton)
         .Field("savedKittenEffectTarget", &GameHud::savedKittenEffectTarget)
@@ -26,6 +27,8 @@ void GameHud::LevelBegins() {
     kittensOnTheirWay = 0;
     const bool isEndless = session->IsEndlessLevel();
     savedKittenEffectTarget->SetActive(!isEndless);
+    goalLabel->Owner().SetActive(!isEndless);
+    rowsLabel->Owner().SetActive(isEndless);
     if (m_StarMeter) m_StarMeter->Owner().SetActive(!isEndless);
     if (isEndless) {
         On(session->Turn().TurnCompleted, [this] { ShowRows(); });
@@ -54,7 +57,7 @@ void GameHud::ShowGoals(int collected) {
 
 void GameHud::ShowRows() {
     const int rows = session->Turn().Board().GetNumberOfRowsClearedByPlayer();
-    goalLabel->SetText(Text::Fill(L::Get("{0} rows"), {std::to_string(rows)}));
+    rowsLabel->SetText(Text::Fill(L::Get("{0} rows"), {std::to_string(rows)}));
 }
 
 void GameHud::HandlePieceCleared(TWPiece& piece) {

@@ -9,7 +9,7 @@ class GameHud : public LevelComponent {
 public:
     static void Describe(Description<GameHud>& type);
 
-    Handle<UILabel> scoreLabel, goalLabel;
+    Handle<UILabel> scoreLabel, goalLabel, rowsLabel;  // rows where the level has no end, goals elsewhere
     Handle<StarMeter> m_StarMeter;
     Handle<SceneObject> pauseButton, savedKittenEffectTarget, kittenIconBouncePivot;
     Curve kittenIconBounceCurve;
