@@ -17,9 +17,9 @@ void EngagementRewards::Handle(const DeepLink& link) {
     // Anybody can write links, and what they name is kept.
     constexpr std::size_t most = 20, longest = 100;
     const std::string identifier = link.GetPath().empty() ? "" : link.GetPath().back();
-    if (identifier.empty() || identifier.size() > longest || identifiers->RewardIdentifiers.size() >= most) return;
+    if (identifier.empty() || identifier.size() > longest) return;
     postponed.erase(identifier);  // who opens it again wants it
-    if (Find(identifier)) return;
+    if (Find(identifier) || identifiers->RewardIdentifiers.size() >= most) return;
     identifiers->RewardIdentifiers.push_back({identifier});
     identifiers.Save();
 }
@@ -102,9 +102,16 @@ Routine EngagementRewards::Offer() {
     if (view.ClosingNumber() == 1) co_yield Claim(identifier);
 }
 
+namespace {
+
+Routine Tell(const std::string& title, const std::string& message) {
+    return UIViewManager::Instance().ShowView<MessageBoxView>(title, message, L::Get("OK")).WaitForClose();
+}
+
+}  // namespace
+
 Routine EngagementRewards::Claim(std::string identifier) {
-    UIViewManager& views = UIViewManager::Instance();
-    const UIViewState spinner = views.ShowView<ProgressView>(L::Get("Claiming Reward"));
+    const UIViewState spinner = UIViewManager::Instance().ShowView<ProgressView>(L::Get("Claiming Reward"));
     const auto close = [spinner] {
         if (spinner.View()) spinner.View()->Close();
     };
@@ -124,10 +131,9 @@ Routine EngagementRewards::Claim(std::string identifier) {
     }
     close();
     if (looked.value.ClaimedAlready) {
-        co_yield views.ShowView<MessageBoxView>("Too late!", "Somebody has had this present already.", "OK")
-            .WaitForClose();
+        co_yield Tell(L::Get("Too late!"), L::Get("Somebody has had this present already."));
     } else if (!isConsumed.value) {
-        co_yield views.ShowView<MessageBoxView>("Oops!", "Something went wrong", "OK").WaitForClose();
+        co_yield Tell(L::Get("Sorry"), L::Get("Something went wrong"));
     } else if (!rewards->empty()) {
         co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", *rewards).WaitForClose();
     }
