@@ -1,11 +1,18 @@
 #include "map/SideButtonsArea.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Errors.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr float lean = 8;
+
+}  // namespace
 
 void SideButtonsArea::Describe(Description<SideButtonsArea>& type) {
     type.Extends<LifecycleBroadcaster>()
@@ -90,21 +97,27 @@ bool SideButtonsArea::IsButtonVisible(const SideMapButton& button) const {
 
 // ---- Where they are
 
-// Each column begins at the upper edge, and its buttons touch each other.
+// Each column begins at the upper edge, and its buttons touch each other. Who finds no room in his goes to the other one,
+// if that is shorter.
 void SideButtonsArea::Layout() {
     const vec2 room = GetElementSize(Owner());
     float left = room.y / 2, right = room.y / 2;
     for (const auto& data : places) {
         if (!data || !data->object) continue;
-        float& top = data->side == SideMapButton::AreaSide::Left ? left : right;
-        data->place = {room.x / 2 * static_cast<float>(data->side), top - data->size.y / 2, 0};
+        const float own = data->side == SideMapButton::AreaSide::Left ? left : right;
+        const bool isFull = own - data->size.y < -room.y / 2 && own < std::max(left, right);
+        const bool isLeft = (data->side == SideMapButton::AreaSide::Left) != isFull;
+        float& top = isLeft ? left : right;
+        // Pictures lean a little towards the middle: on the other side they would stand over the edge.
+        const float x = room.x / 2 - (isFull ? 2 * lean : 0);
+        data->place = {isLeft ? -x : x, top - data->size.y / 2, 0};
         if (data->fiber->IsTerminated()) data->object->SetLocalPosition(data->place);  // others are on their way
         if (data->IsShown()) top -= data->size.y;
     }
 }
 
 vec3 SideButtonsArea::OutOfSight(const ButtonData& data) const {
-    return data.place + vec3(2 * data.size.x * static_cast<float>(data.side), 0, 0);
+    return data.place + vec3(std::copysign(2 * data.size.x, data.place.x), 0, 0);
 }
 
 // ---- Coming and going

@@ -52,6 +52,15 @@ TEST_F(SideButtonsTest, StandInColumnsThatCloseUpWhenOneHasLeft) {
     EXPECT_EQ(d.LocalPosition(), vec3(-300, 390, 0));
 }
 
+TEST_F(SideButtonsTest, WhoFindsNoRoomStandsOnTheOtherSide) {
+    const SceneObject &a = Add("A", Side::Right, {90, 600}), &b = Add("B", Side::Right, {90, 400}),
+                      &d = Add("D", Side::Right, {90, 100}), &e = Add("E", Side::Right, {90, 950});
+    EXPECT_EQ(a.LocalPosition(), vec3(300, 200, 0));
+    EXPECT_EQ(b.LocalPosition(), vec3(300, -300, 0));
+    EXPECT_EQ(d.LocalPosition(), vec3(-284, 450, 0));
+    EXPECT_EQ(e.LocalPosition(), vec3(-284, -75, 0));
+}
+
 TEST_F(SideButtonsTest, ANewOneTakesThePlaceThatBecameFreeLast) {
     SceneObject &a = Add("A", Side::Left, {90, 100}), &b = Add("B", Side::Left, {90, 80});
     const SceneObject& d = Add("D", Side::Left, {90, 60});
