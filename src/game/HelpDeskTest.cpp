@@ -161,11 +161,11 @@ TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
         phone.SignIn();
         Tell(aGift);
         desk.Load();
-        for (const char* const path : {"get-all", "claim-attachments"})
-            peer->Provoke({.path = endpoints + path, .isServed = false, .ending = Trouble::Ending::Cut});
+        for (const auto& [path, times] : {std::pair("get-all", 2), {"claim-attachments", 1}})
+            peer->Provoke(
+                {.path = endpoints + path, .times = times, .isServed = false, .ending = Trouble::Ending::Cut});
         EXPECT_FALSE(desk.Claim().wasSuccessful);
-        phone.Synchronize();
-        // Whatever trouble is left.
+        // Whatever trouble is left, here and below.
         phone.Run(phone.Get<RequestFactory>()
                       ->CreateUserSupportConversationsClaimAttachmentsRequest({}, RequestPriority::Default)
                       ->Execute());
@@ -174,7 +174,7 @@ TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
         QuietGame tablet = Start("tablet", "Ida Holm");
         Desk desk(tablet);
         tablet.SignIn();
-        desk.Load();
+        for (int i = 0; i < 2; ++i) desk.Load();
         EXPECT_EQ(desk.Claim().gifts.size(), 1);
     }
     QuietGame phone = Start("phone", "Ida Holm");

@@ -67,7 +67,7 @@ void MessageRenderer::Render(const std::string& written, const std::string& age,
     Place(paper, {left - (isPlayers ? 0 : tailWidth), top - bubble.y - tailHeight, bubble.x + tailWidth + 2,
                   bubble.y + tailHeight});
     Place(text->Element(), {left + padding.x, top - padding.y - textSize.y, textSize.x, textSize.y});
-    if (face) face->SetLocalPosition({faceWidth / 2 - 8 - width / 2, top - bubble.y + 12});
+    if (face) face->SetLocalPosition({faceWidth / 2 - 2 - width / 2, top - bubble.y + 12});
     if (translation) {
         translation->Owner().SetActive(hasSwitch);
         translation->Owner().Need<UISprite>().SetSpriteName(translationIsOn.value_or(false) ? "chip-on" : "chip-off");
