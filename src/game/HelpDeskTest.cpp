@@ -355,6 +355,19 @@ TEST_F(HelpDeskTest, DoesNotRestoreAGameThatIsNotWhole) {
         Message letter(UserSupportMessageDTO{.backup = UserSupportBackupDTO{.state = "pending", .data = data}});
         EXPECT_FALSE(desk.services.backups->GetNewBackupSummary(letter)) << data;
     }
+    const auto summarize = [&](const char* coins, const char* level) {
+        const std::string data =
+            fmt::format(R"({{"privateSettings": {{"in": {{"it": {{"Coin": {}}}}}, "le": {{"map": {}}}}}, )"
+                        R"("publicSettings": {{}}}})",
+                        coins, level);
+        const auto summary = desk.services.backups->GetNewBackupSummary(
+            Message(UserSupportMessageDTO{.backup = UserSupportBackupDTO{.state = "pending", .data = data}}));
+        return summary ? std::pair(summary->Coins, summary->MaxReachedLevel) : std::pair(-1, -1);
+    };
+    EXPECT_EQ(summarize("90", "4"), std::pair(90, 6));
+    EXPECT_EQ(summarize("-5", "-7"), std::pair(0, 1));
+    EXPECT_EQ(summarize("1", "2000000000").first, 1) << "it comes from a larger map";
+    EXPECT_EQ(summarize("\"many\"", "[]"), std::pair(0, 1));
 }
 
 TEST_F(HelpDeskTest, SendsAPictureAndShowsItAgain) {

@@ -46,9 +46,12 @@ void HelpDeskGallery::Describe(Description<HelpDeskGallery>& type) {
         .Message("CutOff", &HelpDeskGallery::CutOff);
 }
 
-void HelpDeskGallery::Open() {
+void HelpDeskGallery::Started() {
     desk->delay = 0.5f;
     desk->picture = Resources::FindFile("Puzzles/Harbour.png").value_or("");
+}
+
+void HelpDeskGallery::Open() {
     MakeViewControllerFactory(PretendHelpDesk::MakeServices(desk))->CreateConversationViewController()->ShowView();
 }
 

@@ -10,6 +10,9 @@ class HelpDeskGallery final : public UIView {
 public:
     static void Describe(Description<HelpDeskGallery>& type);
 
+protected:
+    void Started() override;
+
 private:
     void ShowNone(UIEvent&);
     void ShowFew(UIEvent&);
