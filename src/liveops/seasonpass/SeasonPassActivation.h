@@ -34,8 +34,6 @@ public:
                          std::shared_ptr<IMainLevels> levels, std::shared_ptr<IConfigurationManager> configuration,
                          std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards);
 
-    Event<> AboutToDeactivateFeature;  // the season is over: its last view comes now
-
     bool FeatureEnabled() const override { return config.Get()->FeatureEnabled; }
     // What nearly everybody asks first.
     bool IsSeasonRunning() const { return FeatureEnabled() && HasActiveFeature(); }

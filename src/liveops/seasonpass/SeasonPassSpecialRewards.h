@@ -17,7 +17,8 @@ public:
     // Of those that exist.
     virtual std::string GetLocalizedPrizeNameForReward(std::string_view rewardId) const = 0;
     virtual std::string GetCategory(std::string_view rewardId) const = 0;  // for reports
-    virtual void LoadSpecialReward(std::string_view rewardId) = 0;         // a season that has it begins
+    // A season that runs has it. Is called whenever the map comes: it does nothing once it is there.
+    virtual void LoadSpecialReward(std::string_view rewardId) = 0;
     virtual void LoadAndDisplaySpecialReward(SceneObject& presenter, std::string_view rewardId) = 0;
 };
 

@@ -499,14 +499,14 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     data->AccumulatedPoints = 90;
     auto* type = season.handler->GetFeatureTypeCustomData();
     type->UnclaimedRewardsPerSeason["winter"].UnclaimedFreeRewards = {{.ItemId = "Coin", .Amount = 5}};
-    type->Tickets = {{"used", {.OpenedSeason = "spring-1"}}, {"waits", {}}};
+    type->Tickets = {{"used", {.OpenedSeason = "spring-1"}}, {"waits", {}}, {"phone", {.OpenedSeason = "winter-1"}}};
     const Json there = JsonSerializer::ObjectToHashtable(settings->GetSettings<State>());
     data->FreeRewardsStagesCollected = {3};
     data->SeasonPassPurchased = false;
     data->HighestStageReminderShownFor = 5;
     data->AccumulatedPoints = 120;
     type->UnclaimedRewardsPerSeason = {{"autumn", {}}};
-    type->Tickets = {{"used", {}}};
+    type->Tickets = {{"used", {}}, {"tablet", {.OpenedSeason = "winter-1"}}};
 
     settings->GetSettings<State>().MergeFromOther(*JsonSerializer::HashtableToObject<State>(there), nullptr);
     data = season.handler->GetFeatureInstanceCustomData();
@@ -517,7 +517,9 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     type = season.handler->GetFeatureTypeCustomData();
     EXPECT_EQ(type->UnclaimedRewardsPerSeason.size(), 2u);
     EXPECT_EQ(type->UnclaimedRewardsPerSeason["winter"].UnclaimedFreeRewards.size(), 1u);
-    EXPECT_EQ(type->Tickets.size(), 2u);
+    EXPECT_EQ(type->Tickets.size(), 4u);
+    EXPECT_NE(type->Tickets["phone"].OpenedSeason, type->Tickets["tablet"].OpenedSeason)
+        << "one was bought on each device: the other is for the next season";
     EXPECT_EQ(type->Tickets["used"].OpenedSeason, "spring-1") << "it opens no second season";
     settings->settingsSynced.Raise();
     EXPECT_EQ(lives->maximum, 8);

@@ -1,6 +1,7 @@
 #include "liveops/seasonpass/SeasonPassActivation.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/Lists.h"
 #include "platform/L.h"
@@ -53,7 +54,13 @@ void SeasonPassFeatureHandler::MergeFeatureTypeState(SeasonPassTypeCustomData& m
                                             cloud.UnclaimedRewardsPerSeason.end());
     merged.Tickets = current.Tickets;
     for (const auto& [payment, ticket] : cloud.Tickets) {
-        if (SeasonPassTicket& ours = merged.Tickets[payment]; ours.OpenedSeason.empty()) ours = ticket;
+        SeasonPassTicket& ours = merged.Tickets[payment];
+        if (ours.OpenedSeason.empty() || !ticket.OpenedSeason.empty()) ours = ticket;
+    }
+    // Who has bought it on both devices, before either knew of the other, has one for the next season.
+    std::set<std::string> opened;
+    for (auto& [payment, ticket] : merged.Tickets) {
+        if (!ticket.OpenedSeason.empty() && !opened.insert(ticket.OpenedSeason).second) ticket.OpenedSeason.clear();
     }
 }
 

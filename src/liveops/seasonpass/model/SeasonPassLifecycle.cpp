@@ -19,17 +19,31 @@ Routine SeasonPassLifecycleController::Follow(std::shared_ptr<SeasonPassLifecycl
                                               std::shared_ptr<IPlacementViewMediator> views) {
     const SeasonPassServices& services = self->services;
     services.gameItems->GiveWhatWasPaid();
-    if (services.activation->HasActiveFeature()) services.assets->StartDownload();
+    self->LoadAssets();
     if (self->IsOver()) co_yield self->End(views);
     if (services.activation->ShouldActivateFeature()) {
         services.activation->ActivateFeature();
-        services.assets->StartDownload();
+        self->LoadAssets();
     }
     if (!services.activation->IsSeasonRunning() || self->IsOver()) co_return;
     self->tickets->UseWaitingTicket();
     // It may have come for the season that has just ended, or to another player.
     if (std::exchange(self->owesThanks, false) && services.progression->HasPurchasedSeasonPass())
         co_yield self->Thank(views.get());
+}
+
+void SeasonPassLifecycleController::LoadAssets() const {
+    const auto season = services.handler->GetFeatureInstanceMetaData();
+    if (!season) return;
+    services.assets->StartDownload();
+    for (const SeasonPassRewardsConfig& stage : season->Rewards) {
+        for (const auto* rewards : {&stage.FreeRewards, &stage.PremiumRewards}) {
+            for (const SeasonPassItemRewardData& reward : *rewards) {
+                if (const auto provider = services.specialRewards->Find(reward.SpecialItemId))
+                    provider->LoadSpecialReward(reward.SpecialItemId);
+            }
+        }
+    }
 }
 
 // ---- The end
@@ -42,7 +56,6 @@ bool SeasonPassLifecycleController::IsOver() const {
 Routine SeasonPassLifecycleController::End(std::shared_ptr<IPlacementViewMediator> views) {
     const auto self = shared_from_this();
     if (!services.assets->AreAssetsReady()) co_return;
-    services.activation->AboutToDeactivateFeature.Raise();
     if (!services.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) {
         const EnumeratorResult<bool> hasClaimed;
         co_yield screens->ShowEnded(views.get(), hasClaimed);

@@ -22,6 +22,7 @@ private:
                           std::shared_ptr<IPlacementViewMediator> views);
     static Routine ThankBuyer(std::shared_ptr<SeasonPassLifecycleController> self);
 
+    void LoadAssets() const;  // for the season that runs
     bool IsOver() const;
     Routine End(std::shared_ptr<IPlacementViewMediator> views);
     Routine Thank(IViewPresenter* views);
