@@ -91,6 +91,7 @@ void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
     for (const auto& [name, text] : mapTitles) {
         if (map == name) title = L::Get(text), goal = "";
     }
+    if (map == "EndlessChallenge") goal = L::Get("See how far you can get!");
     if (std::dynamic_pointer_cast<GateAsset>(level.LevelCollection())) title = L::Get("Gate level"), goal = "";
     levelStartDialog->levelLabel->SetText(title);
     levelStartDialog->SetGoal(goal);
