@@ -67,6 +67,7 @@ struct Results {
     int games = 0, catsUsed = 0;
     std::vector<int> shotsUsed, shotsLeft, points;  // of those won
     std::vector<int> movesNeeded;
+    std::vector<int> rows;  // that were cleared
     std::array<int, 4> stars{};
     // What the shots of all games did.
     int shots = 0, shotsInVain = 0, gone = 0;
@@ -121,6 +122,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     results.mostAtOnce.push_back(most);
     results.whenInPercent.push_back(100 * when / std::max(session.MovesUsed(), 1));
     results.catsAtOnce.push_back(cats);
+    results.rows.push_back(run.Board().GetNumberOfRowsClearedByPlayer());
     ++results.games;
     results.catsUsed += bot->CatsUsed();
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
@@ -189,6 +191,10 @@ int main(int argumentCount, char** arguments) {
         for (int game = 0; game < options.games; ++game) {
             GlobalRandom::Seed(static_cast<unsigned>(options.seed + game));
             PlayOnce(level, options, results);
+        }
+        if (level->LevelType() == "EndlessLevel") {
+            fmt::print("rows cleared, the least, the quarters, and the most: {}\n", Results::Spread(results.rows));
+            return 0;
         }
         options.isBrief ? TellBriefly(results, options) : Tell(results);
         return 0;

@@ -15,9 +15,11 @@ void GameHud::Describe(Description<GameHud>& type) {
     type.Extends<LevelComponent>()
         .Field("scoreLabel", &GameHud::scoreLabel)
         .Field("goalLabel", &GameHud::goalLabel)
-        .Field("rowsLabel", &GameHud::rowsLabel)
         .Field("m_StarMeter", &GameHud::m_StarMeter)
-        .Field("pauseButton", &GameHud::pauseButton)
+        .Field("rowsLabel", &GameHud::rowsLabel)
+        .Field("goals", &GameHud::goals)
+        .Field("rows", &GameHud::rows);
+    type.Field("pauseButton", &GameHud::pauseButton)
         .Field("savedKittenEffectTarget", &GameHud::savedKittenEffectTarget)
         .Field("kittenIconBouncePivot", &GameHud::kittenIconBouncePivot)
         .Field("kittenIconBounceCurve", &GameHud::kittenIconBounceCurve);
@@ -26,9 +28,8 @@ void GameHud::Describe(Description<GameHud>& type) {
 void GameHud::LevelBegins() {
     kittensOnTheirWay = 0;
     const bool isEndless = session->IsEndlessLevel();
-    savedKittenEffectTarget->SetActive(!isEndless);
-    goalLabel->Owner().SetActive(!isEndless);
-    rowsLabel->Owner().SetActive(isEndless);
+    if (goals) goals->SetActive(!isEndless);
+    if (rows) rows->SetActive(isEndless);
     if (m_StarMeter) m_StarMeter->Owner().SetActive(!isEndless);
     if (isEndless) {
         On(session->Turn().TurnCompleted, [this] { ShowRows(); });
@@ -56,8 +57,8 @@ void GameHud::ShowGoals(int collected) {
 }
 
 void GameHud::ShowRows() {
-    const int rows = session->Turn().Board().GetNumberOfRowsClearedByPlayer();
-    rowsLabel->SetText(Text::Fill(L::Get("{0} rows"), {std::to_string(rows)}));
+    const int cleared = session->Turn().Board().GetNumberOfRowsClearedByPlayer();
+    if (rowsLabel) rowsLabel->SetText(Text::Fill(L::Get("{0} rows"), {std::to_string(cleared)}));
 }
 
 void GameHud::HandlePieceCleared(TWPiece& piece) {

@@ -9,8 +9,10 @@ class GameHud : public LevelComponent {
 public:
     static void Describe(Description<GameHud>& type);
 
-    Handle<UILabel> scoreLabel, goalLabel, rowsLabel;  // rows where the level has no end, goals elsewhere
+    Handle<UILabel> scoreLabel, goalLabel;
     Handle<StarMeter> m_StarMeter;
+    Handle<UILabel> rowsLabel;  // of an endless level, where it takes the place of all goals
+    Handle<SceneObject> goals, rows;
     Handle<SceneObject> pauseButton, savedKittenEffectTarget, kittenIconBouncePivot;
     Curve kittenIconBounceCurve;
 
