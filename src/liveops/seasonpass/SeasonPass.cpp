@@ -54,8 +54,9 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
     shopManager->ShopItemBought.SubscribeForever(
         [known = std::weak_ptr(tickets), products = std::weak_ptr(season.gameItems)](const ShopItem& item) {
             const auto tickets = known.lock();
-            if (tickets && item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
-                tickets->GiveItems(products.lock()->ItemsOf(item.FullIAPIdentifier()),
+            const auto sold = products.lock();
+            if (tickets && sold && item.CustomTag == SeasonPassFeatureHandler::FEATURE_TYPE_ID)
+                tickets->GiveItems(sold->ItemsOf(item.FullIAPIdentifier()),
                                    PurchaseInfoDto{.Transaction = TransactionData{.Id = MakeGuid()}});
         });
     const auto forgetAttempts = [attempts = season.attempts](const FeatureInstance&) { attempts->Clear(); };
