@@ -5,12 +5,10 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Text.h"
-#include "base/TypeRegistry.h"
 #include "cloud/client/TournamentRecords.h"
 #include "liveops/endless/climb/Checkpoints.h"
 #include "liveops/endless/climb/PlayFlow.h"
 #include "liveops/endless/climb/Views.h"
-#include "map/EventMapButton.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 
@@ -251,92 +249,4 @@ Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorR
                                                                                           AllTimeHighestRow());
     co_yield view.WaitForClose();
     wantsToPlay.value = view.ClosingNumber() == 1;
-}
-
-// ---- On the map
-
-namespace {
-
-class EndlessChallengePopup : public IMapPopup {
-public:
-    explicit EndlessChallengePopup(std::shared_ptr<EndlessChallengeHandler> handler) : handler(std::move(handler)) {}
-
-protected:
-    const std::shared_ptr<EndlessChallengeHandler> handler;
-};
-
-class EndlessChallengeStartPopup final : public EndlessChallengePopup {
-public:
-    using EndlessChallengePopup::EndlessChallengePopup;
-    std::string_view Name() const override { return "EndlessChallengeStartPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (handler->ShouldActivateEndlessChallenge()) flow.AddPopup(Begin(handler));
-    }
-
-private:
-    static Routine Begin(std::shared_ptr<EndlessChallengeHandler> handler) {
-        if (!handler->ShouldActivateEndlessChallenge()) co_return;
-        handler->ActivateEndlessChallenge();
-        const auto view = UIViewManager::Instance().ShowView<EndlessChallengeStartPopupView>();
-        co_yield view.WaitForClose();
-        if (view.ClosingNumber() == 1) co_yield handler->StartFlow();
-    }
-};
-
-Routine OpenLeaderboard(std::shared_ptr<EndlessChallengeHandler> handler, bool isReminder) {
-    const EnumeratorResult<bool> wantsToPlay;
-    co_yield handler->TryShowLeaderboard(isReminder, wantsToPlay);
-    if (wantsToPlay) co_yield handler->StartFlow();
-}
-
-class EndlessChallengeReminderPopup final : public EndlessChallengePopup {
-public:
-    using EndlessChallengePopup::EndlessChallengePopup;
-    std::string_view Name() const override { return "EndlessChallengeReminderPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (handler->IsEndlessChallengeActive() && !handler->ShouldDeactivateFeature())
-            flow.AddPopup(OpenLeaderboard(handler, true));
-    }
-};
-
-class EndlessChallengeEndPopup final : public EndlessChallengePopup {
-public:
-    using EndlessChallengePopup::EndlessChallengePopup;
-    std::string_view Name() const override { return "EndlessChallengeEndPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (handler->ShouldDeactivateFeature()) flow.AddPopup(handler->TellOfEnd());
-    }
-};
-
-}  // namespace
-
-void RegisterEndlessChallengeTypes() {
-    TypeRegistry::Add(MakeTypeModule<EndlessChallengeInstanceCustomData, EndlessChallengeCustomData,
-                                     EndlessChallengeSetup, EndlessCheckpoint, EndlessChallengeStartPopupView,
-                                     EndlessChallengeLeaderboardItem, EndlessChallengeLeaderboardView,
-                                     EndlessChallengeEndView, EndlessChallengeEndPopupView>("endless challenge"));
-}
-
-EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
-    const auto& [features, progression, configuration, inventory, requests, account, analytics, maps, popups,
-                 sideButtons, spinners, targeting] = needed;
-    const auto handler = std::make_shared<EndlessChallengeHandler>(EndlessChallengeHandler::Services{
-        features, progression, configuration, inventory, requests, account, analytics, maps, spinners});
-    features->RegisterFeatureHandler(handler);
-    targeting->RegisterTargetingParametersProvider([known = std::weak_ptr(progression)] {
-        const auto levels = known.lock();  // whose results are sent by who asks here
-        const int left =
-            levels ? levels->MaxAvailableLevelHumanNumber() - levels->GetFarthestUnlockedLevelHumanNumber() : 0;
-        return JsonTable{{"levelsLeftInMainProgression", left}};
-    });
-    popups->RegisterPopupObject(std::make_shared<EndlessChallengeStartPopup>(handler));
-    popups->RegisterPopupObject(std::make_shared<EndlessChallengeReminderPopup>(handler));
-    popups->RegisterPopupObject(std::make_shared<EndlessChallengeEndPopup>(handler));
-    sideButtons->Register(MakeEventMapButton({.path = "EndlessChallenge/EndlessChallengeMapButton",
-                                              .timeLeft = [handler]() -> std::optional<std::string> {
-                                                  if (!handler->IsEndlessChallengeActive()) return {};
-                                                  return handler->GetTimeRemainingForEndlessChallengeAsString();
-                                              },
-                                              .open = [handler] { return OpenLeaderboard(handler, false); }}));
-    return {handler};
 }
