@@ -7,7 +7,9 @@
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
+#include "platform/MapPopups.h"
 #include "support/UserSupport.h"
+#include "ui/UIViewManager.h"
 
 using namespace UserSupport;
 using testing::ElementsAre;
@@ -71,6 +73,32 @@ TEST_F(HelpDeskTest, AnswersALetterWithAGiftThatIsThereOnce) {
     EXPECT_EQ(game.Coins(), before + 100);
     EXPECT_THAT(desk.Claim().gifts, testing::IsEmpty());
     EXPECT_EQ(game.Coins(), before + 100);
+}
+
+// The answer to the question whether there are any comes later than the first map.
+TEST_F(HelpDeskTest, TellsOnTheMapOfLettersThatCameMeanwhile) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    const auto visitMap = [&] {
+        const auto fiber =
+            Fiber::Run(game.Get<IMapPopupManager>()->Run({}, false, -1, EnumeratorResult<PopupResult>()));
+        bool isTold = false;
+        EXPECT_TRUE(game.Await([&] {
+            if (UIView* view = UIViewManager::Instance().GetTopLayerView(); view && !view->IsClosing()) {
+                isTold |= view->Owner().Name() == "AvailableMessagesPopupView";
+                view->Close(0);
+            }
+            return fiber->IsTerminated();
+        }));
+        return isTold;
+    };
+    EXPECT_FALSE(visitMap());
+    Tell(R"([{"body": "Ahoy!"}])");
+    ActivityManager::Resume();
+    EXPECT_TRUE(game.Await(
+        [&] { return desk.services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0; }));
+    EXPECT_TRUE(visitMap());
+    EXPECT_FALSE(visitMap());
 }
 
 // The backend gives it away when it is asked, and says so once.

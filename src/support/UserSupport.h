@@ -56,7 +56,7 @@ class UserSupportSystemBuilder final
     : public SystemBuilder<UserSupportSystem, RequestFactory, IAccount, IUserSettings, ICloudSynchronizer,
                            IInventoryManager, IMainProgression, InAppPurchase::IUser, PresentPlayer, IPushNotification,
                            IMapPopupManager, IUrlCacherFactory, IAnalytics, IApplicationLifeCycleEvents,
-                           ApplicationExit> {
+                           ApplicationExit, IGameSessionManager> {
 public:
     using SystemBuilder::SystemBuilder;
     UserSupportSystem Build() override;

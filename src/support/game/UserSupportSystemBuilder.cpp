@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <set>
+
+#include "platform/GameSessions.h"
 #include "runtime/FiberCtrl.h"
 #include "support/UserSupport.h"
 #include "support/core/MessageMetaData.h"
@@ -12,21 +16,37 @@ namespace UserSupport {
 
 namespace {
 
-// Gifts that have waited for their time, then the letters that the player hasn't read.
-class UserSupportNewMessagesPopup final : public IMapPopup {
+// Gifts that have waited for their time, then the letters that the player hasn't read: of each he is told once a
+// session. The backend may tell of them only after the session's first map has come.
+class UserSupportNewMessagesPopup final : public IMapPopup,
+                                          public std::enable_shared_from_this<UserSupportNewMessagesPopup> {
 public:
     UserSupportNewMessagesPopup(std::shared_ptr<Gifts> gifts, std::shared_ptr<IUnreadMessages> unreadMessages,
-                                std::shared_ptr<IUserSupportViewControllerFactory> controllers)
-        : gifts(std::move(gifts)), unreadMessages(std::move(unreadMessages)), controllers(std::move(controllers)) {}
+                                std::shared_ptr<IUserSupportViewControllerFactory> controllers,
+                                IGameSessionManager& sessions)
+        : gifts(std::move(gifts)), unreadMessages(std::move(unreadMessages)), controllers(std::move(controllers)) {
+        newSession = sessions.newSessionStarted.Subscribe([this] { told.clear(); });
+    }
 
     std::string_view Name() const override { return "UserSupportNewMessagesPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
         if (auto given = gifts->Give(); !given.empty()) flow.AddPopup(Celebrate(std::move(given)));
-        if (unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0)
-            flow.AddPopup(controllers->CreatePopupViewController()->Run());
+        if (HasNews()) flow.AddPopup(TellOfNews());
     }
 
 private:
+    bool HasNews() const {
+        return std::ranges::any_of(unreadMessages->GetNewMessagesAvailableOnServer(),
+                                   [this](const Message& message) { return !told.contains(message.id); });
+    }
+    Routine TellOfNews() {
+        if (!HasNews()) co_return;
+        for (const Message& message : unreadMessages->GetNewMessagesAvailableOnServer()) told.insert(message.id);
+        co_yield controllers->CreatePopupViewController()->Run();
+    }
+
+    std::set<std::string> told;
+    Subscription newSession;
     std::shared_ptr<Gifts> gifts;
     std::shared_ptr<IUnreadMessages> unreadMessages;
     std::shared_ptr<IUserSupportViewControllerFactory> controllers;
@@ -39,7 +59,7 @@ private:
 UserSupportSystem UserSupportSystemBuilder::Build() {
     using namespace UserSupport;
     const auto& [factory, account, settings, synchronizer, inventory, progression, payingUser, player, push, popups,
-                 urlCachers, analytics, lifeCycle, exit] = needed;
+                 urlCachers, analytics, lifeCycle, exit, sessions] = needed;
     const auto conversations = std::make_shared<Conversations>();
     const auto unreadMessages = std::make_shared<UnreadMessages>();
     const auto user = std::make_shared<User>(account);
@@ -81,6 +101,6 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                         .imageUploader = std::make_shared<ImageUploader>(factory),
                         .pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20)});
     const auto controllers = MakeViewControllerFactory(*services);
-    popups->RegisterPopupObject(std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers));
+    popups->RegisterPopupObject(std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions));
     return {controllers, conversations, unreadMessages, user, gifts, services};
 }
