@@ -158,7 +158,9 @@ bool DailyQuest::HasQuestCooldown() const {
 }
 
 std::string DailyQuest::SecondsUntil(DateTime time) const {
-    const int seconds = static_cast<int>((time.ToUtc() - services.clock->UtcNow()).TotalSeconds());
+    // Without a quest its end lies at the beginning of all times.
+    const int seconds =
+        static_cast<int>(std::clamp((time.ToUtc() - services.clock->UtcNow()).TotalSeconds(), 0.0, 1e9));
     return seconds <= 0 ? "00:00:00" : fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 std::string DailyQuest::GetSecondsLeftInCooldownStr() const { return SecondsUntil(Midnight(1)); }
