@@ -27,17 +27,12 @@ void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
 Routine InterstitialProvider::ShowInterstitial(
     std::function<void()> interstitialStarted,
     std::function<void(InterstitialCompletedParameters)> interstitialCompleted) {
-    const Advertisement ad = channel.retriever->GetPresentablePromotion();
-    if (!ad) {
-        channel.updater->UpdateCrossPromotionAd();
-        co_return;
-    }
-    channel.retriever->RequestNewPromotion();
-    const EnumeratorResult<std::shared_ptr<Texture>> picture;
-    co_yield ad->GetImage(picture);
-    if (!picture.value) co_return;
+    const EnumeratorResult<TakenPromotion> taken;
+    co_yield TakePromotion(channel, taken);
+    const auto [ad, picture] = taken.value;
+    if (!picture) co_return;
 
-    const auto shown = UIViewManager::Instance().ShowView<CrossPromotionInterstitialView>(ad, picture.value);
+    const auto shown = UIViewManager::Instance().ShowView<CrossPromotionInterstitialView>(ad, picture);
     co_yield OnExit{[view = Handle<UIView>(shown.View())] {
         if (view) view->Close(0);
     }};

@@ -233,6 +233,18 @@ void OpenPromotedGame(std::shared_ptr<ICrossPromotionAd> ad, AdGroupContext plac
     ad->SendToStoreOrLaunchGame(placement, [spinner] { DialogViewProvider().CloseSpinnerView(spinner); });
 }
 
+Routine TakePromotion(PromotionChannel channel, EnumeratorResult<TakenPromotion> taken) {
+    taken.value.ad = channel.retriever->GetPresentablePromotion();
+    if (!taken.value.ad) {
+        channel.updater->UpdateCrossPromotionAd();
+        co_return;
+    }
+    channel.retriever->RequestNewPromotion();
+    const EnumeratorResult<std::shared_ptr<Texture>> picture;
+    co_yield taken.value.ad->GetImage(picture);
+    taken.value.picture = picture.value;
+}
+
 PromotionChannel MakePromotionChannel(AdType type, std::shared_ptr<const PromotionServices> services) {
     const auto retriever = std::make_shared<CrossPromotionAdRetriever>(
         type, type == AdType::Interstitial ? "Interstitial" : "RewardedVideo", std::move(services));

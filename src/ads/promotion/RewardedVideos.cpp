@@ -99,19 +99,14 @@ bool RewardedVideoProvider::AreVideosEnabled() const {
 
 Routine RewardedVideoProvider::ShowVideo(AdGroupContext placement, std::function<void()> videoStarted,
                                          std::function<void(VideoCompletedParameters)> videoCompleted) {
-    const Advertisement ad = channel.retriever->GetPresentablePromotion();
-    if (!ad) {
-        channel.updater->UpdateCrossPromotionAd();
-        co_return;
-    }
-    channel.retriever->RequestNewPromotion();
-    const EnumeratorResult<std::shared_ptr<Texture>> picture;
-    co_yield ad->GetImage(picture);
-    if (!picture.value) co_return;
+    const EnumeratorResult<TakenPromotion> taken;
+    co_yield TakePromotion(channel, taken);
+    const auto [ad, picture] = taken.value;
+    if (!picture) co_return;
 
     const auto prefab = Resources::LoadTemplate("CrossPromotion/CrossPromotionVideoView");
     const UIViewState shown =
-        UIViewManager::Instance().ShowViewFromPrefab(prefab->Need<RewardedVideoView>(), {ad, placement, picture.value});
+        UIViewManager::Instance().ShowViewFromPrefab(prefab->Need<RewardedVideoView>(), {ad, placement, picture});
     const Handle<RewardedVideoView> view = static_cast<RewardedVideoView*>(shown.View());
     const auto question = std::make_shared<Handle<UIView>>();
     // Whoever waits for the video may leave in the middle.
