@@ -7,6 +7,8 @@
 #include "inventory/InventoryManager.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Files.h"
+#include "shop/DeferredPurchases.h"
+#include "shop/IShop.h"
 #include "shop/PresentPlayer.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopManagerSystemBuilder.h"
@@ -25,6 +27,26 @@ struct ShopFixture : ViewsFixture {
     std::unique_ptr<ManagerRepository> repository;
     std::shared_ptr<IShopManager> shop;
     std::shared_ptr<InAppPurchase::PretendPurchases> store;
+    // Late payments come when the test delivers them.
+    struct Notifier final : InAppPurchase::IDeferredPurchaseNotifier {
+        std::vector<std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver>> observers;
+        std::vector<InAppPurchase::CompletedDeferredPurchase> told;  // what the player would be shown
+
+        void Register(std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver> observer) override {
+            observers.push_back(std::move(observer));
+        }
+        int Deliver(const InAppPurchase::PurchaseEventData& purchase) {  // to so many
+            int takers = 0;
+            for (const auto& observer : observers) {
+                if (!observer->IsPurchaseRelevantForObserver(purchase)) continue;
+                ++takers;
+                if (const auto info = observer->GetCompletedPurchaseInfo(purchase)) told.push_back(*info);
+                observer->GivePurchaseRewards(purchase);
+            }
+            return takers;
+        }
+    };
+    std::shared_ptr<Notifier> notifier;
 
     ShopFixture() : ViewsFixture(RegisterShopTypes) { account->user.reset(); }
     ~ShopFixture() override {
@@ -52,5 +74,13 @@ struct ShopFixture : ViewsFixture {
                    .shopManager;
         store =
             std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
+    }
+    // For bundles that the catalogue doesn't have.
+    ShopItemPurchasing::ShopItemPurchasingSystem OpenShop(std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
+                                                          std::shared_ptr<IAnalytics> analytics) {
+        notifier = std::make_shared<Notifier>();
+        return ShopItemPurchasing::ShopItemPurchasingSystemBuilder(store->products, store, shop, std::move(gameItems),
+                                                                   notifier, std::move(analytics), player, settings)
+            .Build();
     }
 };

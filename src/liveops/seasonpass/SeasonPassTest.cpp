@@ -2,6 +2,7 @@
 
 #include "cloud/client/ScriptedWeb.h"
 #include "inventory/ILivesManager.h"
+#include "levelplay/flow/PretendPlayFlow.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
@@ -73,12 +74,6 @@ struct Lives final : ILivesManager {
     void FillAllLives(std::optional<std::string>) override {}
     void SetLoggedIn(bool) override {}
 };
-struct NoNotifier final : InAppPurchase::IDeferredPurchaseNotifier {
-    void Register(std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver> observer) override {
-        observers.push_back(std::move(observer));
-    }
-    std::vector<std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver>> observers;
-};
 
 // Notes what is opened, and answers like a player who taps each button.
 struct Screens final : SeasonPassScreens {
@@ -123,40 +118,6 @@ struct Game final : IPlayLevel {
     PlayedLevelResult GetStats() const override { return {}; }
     Routine RunContinueFlow(EnumeratorResult<bool>) override { return {}; }
 };
-struct Attempt final : ILevelAttempt {
-    explicit Attempt(LevelProxy level) : level(std::move(level)) {}
-    std::shared_ptr<ILevelSessionRunner> LevelSession() const override { return nullptr; }
-    const LevelProxy& Level() const override { return level; }
-    std::shared_ptr<IPlayLevel> GameImplementation() const override { return game; }
-    const PlayedLevelResult& Stats() const override { return stats; }
-    double SecondsPlayed() const override { return 1; }
-    int NumberOfContinuesUsed() const override { return 0; }
-    int LevelSeed() const override { return 0; }
-    LevelEndState FinalEndState() const override { return end; }
-    bool WasCompletedBefore() const override { return wasWonBefore; }
-
-    LevelProxy level;
-    LevelEndState end = LevelEndState::Undetermined;
-    bool wasWonBefore = false;
-    PlayedLevelResult stats;
-    std::shared_ptr<Game> game = std::make_shared<Game>();
-};
-struct Flow final : ICorePlayFlow {
-    explicit Flow(LevelProxy level) : level(std::move(level)) {}
-    Routine Run() override { return {}; }
-    void OnExit() override {}
-    Routine ScreenAcquired() override { return {}; }
-    void ScreenLost() override {}
-    void ScreenReady() override {}
-    const LevelProxy& Level() const override { return level; }
-    std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
-    std::shared_ptr<IPlayFlowContext> PlayFlowContext() const override { return nullptr; }
-    Routine EnsureGameScreen() override { return {}; }
-    PostLevelPlayedAction FinalPostLevelAction() const override { return PostLevelPlayedAction::Exit; }
-    std::shared_ptr<ILevelAttempt> FinalLevelAttempt() const override { return nullptr; }
-    LevelProxy level;
-};
-
 // A player with a file of his own, on whose schedule seasons stand.
 struct SeasonPassTest : ShopFixture {
     SeasonPassTest() {
@@ -177,16 +138,12 @@ struct SeasonPassTest : ShopFixture {
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
         Frames(12);
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
-        notifier = std::make_shared<NoNotifier>();
-        const auto purchasing = ShopItemPurchasing::ShopItemPurchasingSystemBuilder(
-                                    store->products, store, shop, gameItems, notifier, analytics, player, settings)
-                                    .Build();
         features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
                                       analytics);
         season = MakeSeasonPass({.features = features,
                                  .settings = settings,
                                  .levels = levels,
-                                 .shop = purchasing.shop,
+                                 .shop = OpenShop(gameItems, analytics).shop,
                                  .products = store->products,
                                  .configuration = configuration,
                                  .lives = lives},
@@ -229,17 +186,17 @@ struct SeasonPassTest : ShopFixture {
                                                     session,
                                                     {.Id = payment},
                                                     PurchaseStatus::Succeeded};
-        for (const auto& observer : notifier->observers)
-            if (observer->IsPurchaseRelevantForObserver(paid)) observer->GivePurchaseRewards(paid);
+        notifier->Deliver(paid);
     }
 
     struct Played {
-        std::shared_ptr<Flow> flow;
-        std::shared_ptr<Attempt> attempt;
+        std::shared_ptr<PretendPlayFlow> flow;
+        std::shared_ptr<PretendAttempt> attempt;
     };
     Played BeginLevel(int index, const char* map = "Main") {
         const LevelProxy level(map, {index});
-        const Played played{std::make_shared<Flow>(level), std::make_shared<Attempt>(level)};
+        const Played played{std::make_shared<PretendPlayFlow>(level), std::make_shared<PretendAttempt>(level)};
+        played.attempt->game = std::make_shared<Game>();
         playFlows.PlayFlowCreated.Raise(played.flow);
         Fiber fiber(FiberBucket::Manual);
         fiber.Start(played.flow->LevelStartedHook.InvokeAll(played.attempt));
@@ -262,7 +219,6 @@ struct SeasonPassTest : ShopFixture {
     std::shared_ptr<Levels> levels = std::make_shared<Levels>();
     std::shared_ptr<Lives> lives = std::make_shared<Lives>();
     std::shared_ptr<Screens> screens = std::make_shared<Screens>();
-    std::shared_ptr<NoNotifier> notifier;
     std::shared_ptr<FeatureManager> features;
     IPlayFlowEvents playFlows;
     SeasonPassServices season;

@@ -12,27 +12,9 @@ constexpr const char* catalogue = R"({
     "ShopConfig": {"ShopItems": [
         {"Identifier": "ShopItemPack", "IAPIdentifier": "pack", "InventoryItems": [{"Type": "Coin", "Amount": 500}]}]}})";
 
-struct Notifier final : IDeferredPurchaseNotifier {
-    std::vector<std::shared_ptr<IDeferredPurchaseObserver>> observers;
-    std::vector<CompletedDeferredPurchase> told;
-
-    void Register(std::shared_ptr<IDeferredPurchaseObserver> observer) override { observers.push_back(observer); }
-    int Deliver(const PurchaseEventData& purchase) {
-        int takers = 0;
-        for (const auto& observer : observers) {
-            if (!observer->IsPurchaseRelevantForObserver(purchase)) continue;
-            ++takers;
-            if (const auto info = observer->GetCompletedPurchaseInfo(purchase)) told.push_back(*info);
-            observer->GivePurchaseRewards(purchase);
-        }
-        return takers;
-    }
-};
-
 // Modules that sell bundles.
 struct ShopPurchasingTest : ShopFixture {
     const std::string pack = InAppProductVantrelInfo::FullIdentifier("pack");
-    std::shared_ptr<Notifier> notifier;
     std::shared_ptr<AnalyticsMemory> analytics;
     ShopItemPurchasingSystem system;
     int ended = 0;
@@ -44,12 +26,8 @@ struct ShopPurchasingTest : ShopFixture {
         ShopFixture::Start(file, configuration);
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
         Frames(20);
-        notifier = std::make_shared<Notifier>();
         analytics = std::make_shared<AnalyticsMemory>();
-        system = ShopItemPurchasingSystemBuilder(store->products, store, shop,
-                                                 GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry,
-                                                 notifier, analytics, player, settings)
-                     .Build();
+        system = OpenShop(GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry, analytics);
     }
     void Restart() {
         VantrelPlayerPrefs::Save();

@@ -4,6 +4,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "levelplay/flow/PretendPlayFlow.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
@@ -31,40 +32,6 @@ struct Player final : PuzzleGame::IPuzzleGame, PuzzleGame::IPlayerState {
     int level = 20;
 };
 
-// An attempt at a level that has ended.
-struct Played final : ILevelAttempt {
-    Played(LevelProxy level, LevelEndState end, int moves, bool wasWonBefore)
-        : level(std::move(level)), end(end), wasWonBefore(wasWonBefore) {
-        stats.MovesUsed = moves;
-    }
-    std::shared_ptr<ILevelSessionRunner> LevelSession() const override { return nullptr; }
-    const LevelProxy& Level() const override { return level; }
-    std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
-    const PlayedLevelResult& Stats() const override { return stats; }
-    double SecondsPlayed() const override { return 1; }
-    int NumberOfContinuesUsed() const override { return 0; }
-    int LevelSeed() const override { return 0; }
-    LevelEndState FinalEndState() const override { return end; }
-    bool WasCompletedBefore() const override { return wasWonBefore; }
-
-    LevelProxy level;
-    LevelEndState end;
-    bool wasWonBefore;
-    PlayedLevelResult stats;
-};
-struct Flow final : ICorePlayFlow {
-    Routine Run() override { return {}; }
-    void OnExit() override {}
-    Routine ScreenAcquired() override { return {}; }
-    void ScreenLost() override {}
-    void ScreenReady() override {}
-    const LevelProxy& Level() const override { return LevelProxy::Invalid; }
-    std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
-    std::shared_ptr<IPlayFlowContext> PlayFlowContext() const override { return nullptr; }
-    Routine EnsureGameScreen() override { return {}; }
-    PostLevelPlayedAction FinalPostLevelAction() const override { return PostLevelPlayedAction::Exit; }
-    std::shared_ptr<ILevelAttempt> FinalLevelAttempt() const override { return nullptr; }
-};
 struct PlayFlows final : IPlayFlowEvents {};
 
 std::string Config(bool isEnabled) {
@@ -100,9 +67,9 @@ struct HotStreakTest : NewPlayer {
     ~HotStreakTest() override { PuzzleGame::Initialize(nullptr); }
 
     void Play(LevelEndState end, int moves = 5, bool wasWonBefore = false, const char* map = "Main") {
-        const auto flow = std::make_shared<Flow>();
+        const auto flow = std::make_shared<PretendPlayFlow>();
         playFlows.PlayFlowCreated.Raise(flow);
-        const auto played = std::make_shared<Played>(LevelProxy(map, {7}), end, moves, wasWonBefore);
+        const auto played = std::make_shared<PretendAttempt>(LevelProxy(map, {7}), end, moves, wasWonBefore);
         if (played->Completed()) flow->LevelWon.Raise(played);
         Fiber fiber(FiberBucket::Manual);
         fiber.Start(flow->LevelEndedHook.InvokeAll(played));

@@ -32,12 +32,6 @@ struct Popups final : IMapPopupManager {
     Routine Run(std::function<Routine()>, bool, int, EnumeratorResult<PopupResult>) override { return {}; }
     bool IsPopupFlowRunning() const override { return false; }
 };
-struct NoNotifier final : InAppPurchase::IDeferredPurchaseNotifier {
-    void Register(std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver> observer) override {
-        observers.push_back(std::move(observer));
-    }
-    std::vector<std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver>> observers;
-};
 
 FeatureData Offer(const std::string& id, SpecialOfferTypeEnum type, const std::string& settings = "") {
     return {.Id = id,
@@ -74,15 +68,11 @@ struct SpecialOffersTest : ShopFixture {
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
         Frames(12);
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
-        notifier = std::make_shared<NoNotifier>();
-        const auto purchasing = ShopItemPurchasing::ShopItemPurchasingSystemBuilder(
-                                    store->products, store, shop, gameItems, notifier, analytics, player, settings)
-                                    .Build();
         features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
                                       analytics);
         sideButtons = SideMapButtonsSystemBuilder().Build().Registry;
         system = *SpecialOffersSystemBuilder(
-                      features, store->products, purchasing.shop, gameItems, configuration, analytics, levels,
+                      features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration, analytics, levels,
                       std::make_shared<Popups>(), sideButtons,
                       PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
                       .Build()
@@ -117,8 +107,7 @@ struct SpecialOffersTest : ShopFixture {
                                                        session,
                                                        {.Id = "payment"},
                                                        InAppPurchase::PurchaseStatus::Succeeded};
-        for (const auto& observer : notifier->observers)
-            if (observer->IsPurchaseRelevantForObserver(payment)) observer->GivePurchaseRewards(payment);
+        notifier->Deliver(payment);
     }
     SpecialOffer Only() const { return system.availableOffers->GetAllOffers().at(0); }
     std::string Events(const std::string& name) const {
@@ -133,7 +122,6 @@ struct SpecialOffersTest : ShopFixture {
     std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Levels> levels = std::make_shared<Levels>();
-    std::shared_ptr<NoNotifier> notifier;
     std::shared_ptr<FeatureManager> features;
     SpecialOffers system;
     std::shared_ptr<ISideMapButtonControllerProviderRegistry> sideButtons;
