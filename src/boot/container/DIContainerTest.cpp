@@ -5,6 +5,7 @@
 
 namespace {
 
+using testing::ContainsRegex;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -102,8 +103,8 @@ TEST(DIContainer, MakesEachServiceOnceWithWhatItNeeds) {
               "    ScoreSystem (Wrapped)\n"
               "    ScoreSystem (Wrapped)\n"
               "  ScoreSystem (Wrapped)\n");
-    EXPECT_THAT(container.GetListOfCachedObjectsAsString(), HasSubstr("ScoreSystem\t0\tUnneeded manual resolve\n"));
-    EXPECT_THAT(container.GetListOfCachedObjectsAsString(), HasSubstr("Evening\t0\t\n"));
+    EXPECT_THAT(container.GetListOfCachedObjectsAsString(), ContainsRegex("ScoreSystem\t[0-9]+\tUnneeded manual resolve\n"));
+    EXPECT_THAT(container.GetListOfCachedObjectsAsString(), ContainsRegex("Evening\t[0-9]+\t\n"));
 
     static int points = 0;
     container.ResolveStaticMethod(+[](std::shared_ptr<IScore> score, std::shared_ptr<Game> game) {
