@@ -10,10 +10,11 @@
 #include "presentation/SpawnedEffect.h"
 #include "runtime/Fiber.h"
 
-// Bubbles that give a booster for the next turn when they are cleared. The class says which.
-class BoosterPiece : public NormalPiece {
+// Bubbles that give a booster for the next turn when they are cleared. The class says which. They are no plain ones,
+// whose place a present or another booster may take.
+class BoosterPiece : public ColoredPiece {
 public:
-    static void Describe(auto& type) { type.template Extends<NormalPiece>(); }
+    static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
     virtual InventoryItem Booster() const = 0;
 };
 class ShieldBoosterPiece final : public BoosterPiece {

@@ -90,7 +90,7 @@ TEST_F(OneTurnBoostersTest, NothingComesFromWhatFellOrAfterTheLastCat) {
 }
 
 TEST_F(OneTurnBoostersTest, PlainBubblesMakeRoomForThem) {
-    const auto level = MakeLevel("r . B Y . . o R . . . .");
+    const auto level = MakeLevel("r . B Y . . o R . . . S", "Red Red", {"S ShieldBoosterPiece:Green"});
     level->amountOfOneTurnBoosters = 5;
     run.emplace(level, Services());
     EXPECT_EQ(PieceAt(*run, 2), "NormalPiece:Blue");  // of no kind
@@ -100,6 +100,7 @@ TEST_F(OneTurnBoostersTest, PlainBubblesMakeRoomForThem) {
     EXPECT_EQ(PieceAt(*run, 2), "SuperqueueBoosterPiece:Blue");
     EXPECT_EQ(PieceAt(*run, 3), "SuperqueueBoosterPiece:Yellow");
     EXPECT_EQ(PieceAt(*run, 7), "SuperqueueBoosterPiece:Red");
+    EXPECT_EQ(PieceAt(*run, 11), "ShieldBoosterPiece:Green");  // the level has it there
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ int BubbleTopology::Step(int index, int placeInTwoRows, int direction) const {
 
 int BubbleTopology::GetNeighbourIndex(int index, Direction direction) const {
     const int neighbour = Step(index, index % NumTilesInTwoRows(), direction.Value / 60);
-    return neighbour < Count() ? neighbour : -1;
+    return neighbour >= 0 && neighbour < Count() ? neighbour : -1;
 }
 
 // An angle just below 360 counts as far from the right, not near it: boards were made with that.
