@@ -113,6 +113,26 @@ TEST_F(PowerTest, AYellowCatShootsThreeBalls) {
     EXPECT_EQ(run.Cannon().CurrentAimingState().Aims.size(), 1u);
 }
 
+// Who has paid for a ball shoots it, also when a cat goes first.
+TEST_F(PowerTest, ABallOfABoosterWaitsForTheCats) {
+    for (const char* ball : {"RainbowPiece", "ComboPowerPiece"}) {
+        SCOPED_TRACE(ball);
+        LevelRun run(MakePowerLevel(FullBoard(20), "Purple Purple"));
+        LevelSession& session = run.Session();
+        const bool isFinalPower = ball == std::string_view("ComboPowerPiece");
+        if (isFinalPower) session.Powers().SetOverrideCombination(PowerCombination::All);
+        session.LoadSpecialShot({ball, ""}, true);
+        session.Powers()[MatchFlag::Green]->Activate();
+        session.Powers()[MatchFlag::Blue]->Activate();
+        EXPECT_EQ(session.Powers().CurrentCombination().colors, 12);
+        ASSERT_TRUE(run.Shoot(90));
+        EXPECT_EQ(session.GetNextPieceToShoot(), PieceId(ball, ""));
+        EXPECT_EQ(session.Powers().CurrentCombination(), isFinalPower ? PowerCombination::All : PowerCombination::None);
+        ASSERT_TRUE(run.Shoot(90));
+        EXPECT_EQ(session.GetNextPieceToShoot().typeName, Name("NormalPiece"));
+    }
+}
+
 TEST_F(PowerTest, PowersOnTheBoardSetEachOtherOff) {
     const std::vector<std::string_view> legend{"F FirePiece", "H PowerPieceHorizontal"};
     {

@@ -151,6 +151,8 @@ void LevelSession::UseShot() {
 void LevelSession::LoadSpecialShot(PieceId id, bool clearPowers) {
     cannon->ClearAims();
     if (clearPowers) powers.Reset();
+    if (isBoosterLoaded) heldBackShots.push_back(SpecialPieceToShoot);
+    isBoosterLoaded = clearPowers && !id.IsEmpty();
     SpecialPieceToShoot = id;
     SpecialShotLoaded.Raise();
 }
@@ -158,6 +160,15 @@ void LevelSession::LoadSpecialShot(PieceId id, bool clearPowers) {
 void LevelSession::LoadNextShot() {
     ballQueue.PutInQueue();
     SpecialPieceToShoot = PieceId::Empty;
+    isBoosterLoaded = false;
+}
+
+void LevelSession::LoadHeldBackShot() {
+    if (heldBackShots.empty()) return;
+    const PieceId ball = heldBackShots.back();
+    heldBackShots.pop_back();
+    if (ball.typeName == Name("ComboPowerPiece")) powers.SetOverrideCombination(PowerCombination::All);
+    LoadSpecialShot(ball, true);
 }
 
 PieceId LevelSession::GetRandomSpawnPieceId() const {
@@ -224,6 +235,7 @@ void LevelSession::HandleTurnCompleted() {
     powers.ResetOverrideCombination();
     LoadNextShot();
     NextMovePrepared.Raise();
+    LoadHeldBackShot();
 }
 
 void LevelSession::AddPoints(int added) {

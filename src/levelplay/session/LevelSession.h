@@ -79,6 +79,7 @@ public:
     PieceId GetNextPieceToShoot() const {
         return SpecialPieceToShoot == PieceId::Empty ? ballQueue.NextPieceToShoot : SpecialPieceToShoot;
     }
+    // Boosters clear the powers. A booster's ball that another one takes the place of comes back with the next shot.
     void LoadSpecialShot(PieceId id, bool clearPowers);
     PieceId SpecialPieceToShoot;  // goes before the queue's next ball
     std::deque<PieceId> FirstShots;
@@ -128,6 +129,7 @@ private:
     void HandleTurnCompleted();
     void HandleInventoryChanged(const ItemChangeInfo& change);
     void LoadNextShot();
+    void LoadHeldBackShot();
     void DoEnd();
 
     LevelProxy level;
@@ -141,10 +143,11 @@ private:
     Handle<GameCannon> cannon;
     LevelServices services;
     std::unique_ptr<LevelSessionStats> stats;
+    std::vector<PieceId> heldBackShots;
     std::vector<Subscription> subscriptions;
     Subscription inventoryChanged;
 
     LevelSessionState state = LevelSessionState::Playing;
     int points = 0, certainPoints = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0, goalPiecesLeft = 0;
-    bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false;
+    bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false, isBoosterLoaded = false;
 };
