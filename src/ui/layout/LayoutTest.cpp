@@ -104,6 +104,15 @@ TEST_F(LayoutTest, ElementsTurnAndGrowAroundTheirPivot) {
     EXPECT_NEAR(element.LocalPosition().x, 50, 1e-3f);
 }
 
+TEST_F(LayoutTest, SmallButtonsAreTouchedBesideThem) {
+    UIElement& button = Make({40, 30});
+    button.touchMargin = {20, 10};
+    const auto& collider = button.Owner().Add<BoxCollider>();
+    button.SetSize({50, 30});
+    scene.Frame();
+    EXPECT_EQ(collider.size, vec3(70, 40, 1));
+}
+
 TEST_F(LayoutTest, RowsFlow) {
     const std::vector<vec2> five(5, vec2(80, 40));
     EXPECT_EQ(Lay<UIFlowLayout>({300, 300}, five, [](auto& layout) { layout.padding = {10, 5}; }),
