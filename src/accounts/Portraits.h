@@ -48,7 +48,12 @@ public:
     static std::string GetRandomName(int seed);
 
     std::vector<std::shared_ptr<Texture>> portraitTextures;
+    std::shared_ptr<Texture> ownPortrait;  // of who plays here, as the map shows him
 };
+
+// How a ranking calls somebody: by his first name, or where it isn't known, by one by chance, which is always the same
+// for the same id.
+std::string NameInRanking(const std::string& displayName, std::string_view id, bool isOwn);
 
 // A picture that is cut out in a circle.
 class RoundPicture final : public UITextureQuad {
@@ -72,6 +77,7 @@ public:
     // Until his own face has come, one by chance, which is the same wherever he is shown. Who isn't in the network is
     // known by another id.
     void ShowPlayer(std::string facebookId, std::string_view otherId = {});
+    void ShowSelf();  // who plays here
 
     const std::string& Frame() const { return frame->SpriteName(); }
     void SetFrame(const std::string& spriteName) { frame->SetSpriteName(spriteName); }

@@ -5,10 +5,13 @@
 
 #include "base/StableHash.h"
 #include "boot/ManagerRepository.h"
+#include "platform/L.h"
 #include "runtime/Random.h"
 
 void PortraitsTextureDatabase::Describe(Description<PortraitsTextureDatabase>& type) {
-    type.Extends<Asset>().Field("portraitTextures", &PortraitsTextureDatabase::portraitTextures);
+    type.Extends<Asset>()
+        .Field("portraitTextures", &PortraitsTextureDatabase::portraitTextures)
+        .Field("ownPortrait", &PortraitsTextureDatabase::ownPortrait);
 }
 std::shared_ptr<Texture> PortraitsTextureDatabase::GetRandomPortrait(int seed) {
     const auto& faces = Instance().portraitTextures;
@@ -16,6 +19,14 @@ std::shared_ptr<Texture> PortraitsTextureDatabase::GetRandomPortrait(int seed) {
 }
 std::string PortraitsTextureDatabase::GetRandomName(int seed) {
     return RandomName(seed == -1 ? 1 : seed);  // which would be any
+}
+
+std::string NameInRanking(const std::string& displayName, std::string_view id, bool isOwn) {
+    constexpr std::size_t longestName = 20;
+    std::string name = CloudUser{.displayName = displayName}.GetFirstName(longestName);
+    if (!isOwn) return name.empty() ? PortraitsTextureDatabase::GetRandomName(StableHash(id)) : name;
+    if (const auto account = ManagerRepository::Find<IAccount>(); account && name.empty()) name = account->GetFirstName();
+    return name.empty() ? L::Get("You") : name;
 }
 
 void RoundPicture::OnFill(MeshData& data) {
@@ -56,6 +67,13 @@ void FacebookPortraitWithProgress::ShowPlayer(std::string facebookId, std::strin
     SetTexture(PortraitsTextureDatabase::GetRandomPortrait(StableHash(facebookId.empty() ? otherId : facebookId)));
     if (ManagerRepository::Has<IPortraitLoader>())
         Load(ManagerRepository::Get<IPortraitLoader>(), std::move(facebookId));
+}
+
+void FacebookPortraitWithProgress::ShowSelf() {
+    const auto account = ManagerRepository::Find<IAccount>();
+    SetTexture(PortraitsTextureDatabase::Instance().ownPortrait);
+    Load(ManagerRepository::Find<IPortraitLoader>(),
+         account && account->HasValidCloudUser() ? account->GetCloudUser()->externalId : "");
 }
 
 Routine FacebookPortraitWithProgress::LoadAndShow(std::shared_ptr<IPortraitLoader> loader, std::string facebookId) {

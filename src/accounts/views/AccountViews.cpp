@@ -16,7 +16,7 @@ void MyAccountView::ViewLoad(const ViewParameters&) {
     const auto* type = Parameter<std::string>(1);
     if (!user || !type) return;
     nameLabel->SetText(user->displayName);
-    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(user->externalId);
+    portrait->GetInstance<FacebookPortraitWithProgress>()->ShowSelf();
     platformButton->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Logout, *type);
 }
 

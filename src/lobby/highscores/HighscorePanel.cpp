@@ -106,7 +106,10 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
 
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(isMe ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
-    face.ShowPlayer(user ? user->externalId : score.facebookId, score.deviceId);
+    if (isMe)
+        face.ShowSelf();
+    else
+        face.ShowPlayer(user ? user->externalId : score.facebookId, score.deviceId);
 }
 
 Routine HighscoreCell::WearCrown() {

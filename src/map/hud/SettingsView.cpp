@@ -89,8 +89,7 @@ void SettingsView::UpdateUI() {
     }
     const bool isLoggedIn = account && account->IsUserLoggedIn();
     accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
-    accountFace->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(
-        isLoggedIn ? account->GetCloudUser()->externalId : std::string());
+    accountFace->GetInstance<FacebookPortraitWithProgress>()->ShowSelf();
     accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     ShowDoors();

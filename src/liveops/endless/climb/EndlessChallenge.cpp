@@ -6,6 +6,7 @@
 #include "analytics/BasicEvent.h"
 #include "base/Text.h"
 #include "cloud/client/TournamentRecords.h"
+#include "cloud/sync/CloudIdentity.h"
 #include "liveops/endless/climb/Checkpoints.h"
 #include "liveops/endless/climb/PlayFlow.h"
 #include "liveops/endless/climb/Views.h"
@@ -214,12 +215,10 @@ Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandi
     const auto& competitors = status->GetResponse().GetResult().competitors;
     if (!competitors) co_return;
 
-    const std::string userId = services.account->HasValidCloudUser() ? services.account->GetCloudUser()->cloudId : "",
-                      deviceId =
-                          services.account->HasValidCloudDevice() ? services.account->GetCloudDevice()->cloudId : "";
+    const CloudIdentity me = CloudIdentity::Of(*services.account);
     for (const auto& entry : competitors->entries) {
         EndlessChallengeParticipant participant{.userId = entry.id, .deviceId = entry.device, .rows = RowsOf(entry.score)};
-        participant.isOwn = (!userId.empty() && entry.id == userId) || (!deviceId.empty() && entry.device == deviceId);
+        participant.isOwn = me.Owns(entry.id == entry.device ? "" : entry.id, entry.device);
         const auto user = std::ranges::find(competitors->users, entry.id, &BasicCloudUserDTO::id);
         if (user != competitors->users.end()) {
             participant.name = user->displayName;

@@ -1,7 +1,6 @@
 #include "liveops/endless/climb/Views.h"
 
 #include "accounts/Portraits.h"
-#include "base/StableHash.h"
 #include "base/Text.h"
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
@@ -28,17 +27,17 @@ void EndlessChallengeLeaderboardItem::Show(int position, const EndlessChallengeP
     if (isLeader) leaderIcon->SetSpriteName(leaderSpriteNames[static_cast<std::size_t>(position) - 1]);
     positionNumber->SetText(isLeader ? "" : std::to_string(position));
     const std::string& id = participant.deviceId.empty() ? participant.userId : participant.deviceId;
-    std::string name = CloudUser{.displayName = participant.name}.GetFirstName(20);
-    if (name.empty())
-        name = participant.isOwn ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(StableHash(id));
-    firstName->SetText(name);
+    firstName->SetText(NameInRanking(participant.name, id, participant.isOwn));
     bestRow->SetText(std::to_string(participant.rows));
     backgroundSpriteIsMe->SetActive(participant.isOwn);
     allTimeBestRow->Owner().SetActive(participant.isOwn);
     allTimeBestRow->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(allTimeBest)}));
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(participant.isOwn ? "portrait-own" : position == 1 ? "portrait-first" : "portrait");
-    face.ShowPlayer(participant.externalId, participant.userId.empty() ? participant.deviceId : participant.userId);
+    if (participant.isOwn)
+        face.ShowSelf();
+    else
+        face.ShowPlayer(participant.externalId, participant.userId.empty() ? participant.deviceId : participant.userId);
 }
 
 void EndlessChallengeLeaderboardView::Describe(Description<EndlessChallengeLeaderboardView>& type) {

@@ -6,7 +6,6 @@
 #include "base/StableHash.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
-#include "cloud/sync/IAccount.h"
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -102,9 +101,7 @@ Routine TournamentInfoView::AnimateAvatar(int prizeTier) {
     avatarPivot->SetLocalScale(0);
     avatarPivot->SetActive(true);
     auto* const face = portrait->GetInstance<FacebookPortraitWithProgress>();
-    if (const auto account = ManagerRepository::Find<IAccount>(); account && face)
-        face->ShowPlayer(account->HasValidCloudUser() ? account->GetCloudUser()->externalId : "",
-                         account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : "");
+    if (face) face->ShowSelf();
     co_yield FiberHelper::Wait(0.75f);
     co_yield FiberAnimation::ScaleTransform(avatarPivot, vec3(0), vec3(1), avatarAttentionCurve, 0);
     if (prizeTier < 0) {  // his place earns nothing
@@ -157,7 +154,10 @@ void TournamentLeaderboardItem::Show(int position, const CloudScore& shown, bool
     score->SetText(L::FormatNumber(shown.score));
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(isOwn ? "portrait-own" : position == 1 ? "portrait-first" : "portrait");
-    face.ShowPlayer(shown.facebookId, shown.deviceId);
+    if (isOwn)
+        face.ShowSelf();
+    else
+        face.ShowPlayer(shown.facebookId, shown.deviceId);
 }
 
 void TournamentLeaderboardView::Describe(Description<TournamentLeaderboardView>& type) {

@@ -54,13 +54,6 @@ TournamentRank TournamentCloud::Rank() const {
                                               : TournamentRank::Bronze;
 }
 
-// Of who has signed in on somebody's device, nothing there is his but what bears his name.
-bool TournamentCloud::IsOwn(const std::string& userId, const std::string& deviceId) const {
-    const std::string ownUser = UserId(), ownDevice = DeviceId();
-    if (!userId.empty()) return userId == ownUser;
-    return !deviceId.empty() && deviceId == ownDevice;
-}
-
 // A player may be there twice: from before he signed in, and from another device. The better one counts.
 const CloudScore* TournamentCloud::FindOwn(const std::vector<CloudScore>& scores) const {
     const auto own = std::ranges::find_if(scores, [this](const CloudScore& score) { return IsOwn(score); });

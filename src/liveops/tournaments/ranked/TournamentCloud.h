@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "cloud/client/TournamentRecords.h"
-#include "cloud/sync/IAccount.h"
+#include "cloud/sync/CloudIdentity.h"
 #include "cloud/sync/Leaderboards.h"
 #include "inventory/TournamentConfig.h"
 #include "lobby/Tournament.h"
@@ -60,7 +60,9 @@ public:
     // The best first. The player comes before others with as many points.
     const std::vector<CloudScore>& SortedOverallScores() const { return overallScores; }
     std::vector<CloudScore> GetSortedLeaderboardScores(int level) const override;
-    bool IsOwn(const CloudScore& score) const { return IsOwn(score.userId, score.deviceId); }
+    bool IsOwn(const CloudScore& score) const {
+        return CloudIdentity::Of(*account).Owns(score.userId, score.deviceId);
+    }
     int GetMyScore(int level) const;
     int GetMyOverallScore() const;
     int GetMyPosition() const;  // from 1 on; behind all others while he isn't among them
@@ -84,10 +86,7 @@ private:
                                       askedName = "TournamentManagerAskedForResult";
 
     double SecondsUntil(int secondsAfterAnswer) const;
-    std::string UserId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
-    std::string DeviceId() const { return account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : ""; }
-    std::string WhoAsks() const { return "player " + UserId(); }
-    bool IsOwn(const std::string& userId, const std::string& deviceId) const;
+    std::string WhoAsks() const { return "player " + CloudIdentity::Of(*account).userId; }
     const CloudScore* FindOwn(const std::vector<CloudScore>& scores) const;
 
     void Take(const TournamentResult& result, PresentResultEnum presentResult = PresentResultEnum::Unknown);

@@ -149,11 +149,9 @@ void TournamentViewButtons::UpdateUI() {
         face->ShowPlayer(rival->facebookId, rival->deviceId);
         return;
     }
-    const auto account = ManagerRepository::Get<IAccount>();
     rivalTitle->SetText(L::Get("You lead!"));
     rivalScore->SetText(totalScore->Text());
-    face->ShowPlayer(account->HasValidCloudUser() ? account->GetCloudUser()->externalId : "",
-                     account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : "");
+    face->ShowSelf();
 }
 
 void TournamentViewButtons::ShowRankRewardsClicked(UIEvent&) {

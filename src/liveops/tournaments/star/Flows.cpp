@@ -55,7 +55,7 @@ Routine Flows::ShowStandings(IViewPresenter* views) {
     co_yield services.requests->GetStandings(services.handler->GetFeatureInstanceId(), standings);
     if (!view || view->IsClosing()) co_return;
     if (standings.value.IsSuccessful()) {
-        Fill(*view, Results(standings.value, *services.account));
+        Fill(*view, Results(standings.value));
         co_return;
     }
     co_yield ShowError("Something went wrong, please try again later.");
@@ -124,14 +124,14 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
 
     const std::string id = services.synchronizer->Ended().FeatureId();
     const EnumeratorResult<Answer> answer;
-    const bool hasAskedBefore = services.synchronizer->HasAskedForPrize(id);
+    const bool hasAskedBefore = services.synchronizer->Claims().Has(id);
     {
         const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
         const auto close = [progress] {
             if (progress) progress->Close();
         };
         co_yield OnExit{close};
-        services.synchronizer->AsksForPrize(id);
+        services.synchronizer->Claims().Add(id);
         co_yield services.requests->Present(id, RequestPriority::Interactive, answer);
         close();
     }
@@ -147,7 +147,7 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const bool isHis = result == PresentResultEnum::Presented ||
                        (result == PresentResultEnum::PreviouslyPresented && hasAskedBefore);
     // All in this step: the prize, and that there is none any more.
-    services.synchronizer->ForgetClaim();
+    services.synchronizer->Claims().Remove(id);
     if (isHis) services.inventory->Add(items, "StarTournamentReward");
     if (isHis || result == PresentResultEnum::PreviouslyPresented || result == PresentResultEnum::NoValidEntry) {
         if (isCurrent) services.handler->Deactivate();

@@ -24,7 +24,6 @@ public:
         std::shared_ptr<Synchronizer> synchronizer;
         std::shared_ptr<IInventoryManager> inventory;
         std::shared_ptr<IMainProgression> progression;
-        std::shared_ptr<IAccount> account;
         std::shared_ptr<IDialogViewProvider> dialogs;
     };
     explicit Flows(Services services) : services(std::move(services)) {}

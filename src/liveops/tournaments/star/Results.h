@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "cloud/sync/IAccount.h"
 #include "liveops/tournaments/star/CloudRequests.h"
 
 namespace StarTournament {
@@ -19,7 +18,7 @@ struct Participant {
 class Results final {
 public:
     Results() = default;
-    Results(const Answer& answer, const IAccount& account);
+    explicit Results(const Answer& answer);
 
     const std::string& FeatureId() const { return featureId; }
     const std::vector<Participant>& Participants() const { return participants; }  // who has most stars comes first

@@ -26,6 +26,11 @@ void StarSubmitter::SubmitStars(bool isInteractive) {
     if (!IsSubmitting()) fiber->Start(Submit(isInteractive ? RequestPriority::Interactive : RequestPriority::Default));
 }
 
+Routine StarSubmitter::SubmitAll() {
+    while (IsSubmitting()) co_yield NextFrame{};
+    co_yield Submit(RequestPriority::Interactive);
+}
+
 Routine StarSubmitter::Submit(RequestPriority priority) {
     const int stars = StarsToSubmit();
     if (stars < 1) co_return;

@@ -22,6 +22,7 @@ public:
     void AddStars(int stars);
     void SubmitStars(bool isInteractive);  // unless it does that already
     bool IsSubmitting() const { return !fiber->IsTerminated(); }
+    Routine SubmitAll();  // and waits for those on their way
 
 private:
     struct UnsubmittedStarsData {

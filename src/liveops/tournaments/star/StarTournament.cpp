@@ -100,15 +100,18 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
     const auto handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
     const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
     const auto submitter = std::make_shared<StarSubmitter>(handler, requests, player);
-    const auto synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, account, player);
+    const auto synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, *account, player);
     const auto flows = std::make_shared<Flows>(Flows::Services{.handler = handler,
                                                                .requests = requests,
                                                                .submitter = submitter,
                                                                .synchronizer = synchronizer,
                                                                .inventory = inventory,
                                                                .progression = progression,
-                                                               .account = account,
                                                                .dialogs = dialogs});
+    account->leaving.Register([weak = std::weak_ptr(submitter)] {
+        const auto present = weak.lock();
+        return present ? present->SubmitAll() : Routine();
+    });
     // Nobody waits for it: the map comes meanwhile.
     screens->midChange.Register([synchronizer](std::shared_ptr<ChangeInfo> change) -> Routine {
         if (std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner)) synchronizer->Synchronize(false);

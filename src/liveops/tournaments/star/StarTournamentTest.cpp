@@ -62,9 +62,9 @@ struct StarTournamentTest : EventFixture {
         const auto requests =
             std::make_shared<CloudRequests>(std::make_shared<RequestFactory>(backend), progression, analytics);
         submitter = std::make_shared<StarSubmitter>(handler, requests, player);
-        synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, account, player);
+        synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, *account, player);
         flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, inventory,
-                                                        progression, account, std::make_shared<DialogViewProvider>()});
+                                                        progression, std::make_shared<DialogViewProvider>()});
     }
     void Synchronize() {
         synchronizer->Synchronize(false);
@@ -142,7 +142,7 @@ TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     EXPECT_EQ(Close(0), "StarTournamentRewardView");
     EXPECT_EQ(inventory->Coins(), 500);
     EXPECT_EQ(backend->presented, 2);
-    EXPECT_FALSE(synchronizer->HasAskedForPrize("this-week")) << "nothing more is to be had";
+    EXPECT_FALSE(synchronizer->Claims().Has("this-week")) << "nothing more is to be had";
 }
 
 TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
@@ -199,6 +199,13 @@ TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
     Frames(5);
     EXPECT_EQ(Heard(), "submit 3 submit 4 ");
     EXPECT_EQ(submitter->StarsToSubmit(), 2);
+    submitter->SubmitStars(false);
+    submitter->AddStars(1);
+    fiber->Start(submitter->SubmitAll());  // the player signs out
+    Frames(5);
+    EXPECT_EQ(Heard(), "submit 2 submit 1 ");
+    EXPECT_EQ(submitter->StarsToSubmit(), 0);
+    submitter->AddStars(1);
     SignIn("somebody else");
     EXPECT_EQ(submitter->StarsToSubmit(), 0);
 }

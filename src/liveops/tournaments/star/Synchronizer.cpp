@@ -3,13 +3,12 @@
 namespace StarTournament {
 
 Synchronizer::Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
-                           std::shared_ptr<CloudRequests> requests, std::shared_ptr<IAccount> account,
+                           std::shared_ptr<CloudRequests> requests, IAccount& account,
                            std::shared_ptr<PresentPlayer> player)
     : handler(std::move(handler)),
       requests(std::move(requests)),
-      account(std::move(account)),
-      player(std::move(player)) {
-    userChanged = this->account->userChanged.Subscribe([this](const auto&) {
+      claims("StarTournament", std::move(player)) {
+    userChanged = account.userChanged.Subscribe([this](const auto&) {
         fiber->Terminate();
         Forget();
     });
@@ -20,11 +19,6 @@ Synchronizer::Synchronizer(IFeatureManager& features, std::shared_ptr<StarTourna
 
 void Synchronizer::Synchronize(bool isInteractive) {
     if (handler->IsFeatureEnabled() && (isInteractive || !IsSynchronizing())) fiber->Start(Run(isInteractive));
-}
-
-void Synchronizer::AsksForPrize(std::string featureId) {
-    claim.Set({std::move(featureId), player->Id()});
-    VantrelPlayerPrefs::Save();  // before anybody can hear of it
 }
 
 Routine Synchronizer::Run(bool isInteractive) {
@@ -40,7 +34,7 @@ Routine Synchronizer::Run(bool isInteractive) {
     co_yield requests->GetPastUnclaimed(isInteractive ? RequestPriority::Interactive : RequestPriority::Default,
                                         unclaimed);
     std::string id = unclaimed.value.IsSuccessful() ? unclaimed.value.featureId : "";
-    if (HasAskedForPrize(claim->FeatureId)) id = claim->FeatureId;  // the backend takes that one for claimed
+    if (const std::string asked = claims.First(); !asked.empty()) id = asked;  // the backend takes that one for claimed
     if (handler->HasActiveFeature()) {
         const std::string present = handler->GetFeatureInstanceId();
         if (handler->ShouldDeactivate())
@@ -50,7 +44,8 @@ Routine Synchronizer::Run(bool isInteractive) {
     }
     if (id.empty()) co_return;
     co_yield requests->GetStandings(id, standings);
-    if (standings.value.IsSuccessful()) ended = Results(standings.value, *account);
+    if (standings.value.IsSuccessful()) ended = Results(standings.value);
+    if (standings.value.returnCode == ReturnCode::NotFound) claims.Remove(id);  // nothing more is to be had
 }
 
 }  // namespace StarTournament

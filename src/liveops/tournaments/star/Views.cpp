@@ -66,7 +66,10 @@ void StarTournamentLeaderboardItem::Show(int rank, const StarTournament::Partici
     meRoot->SetActive(isPlayer);
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
     face.SetFrame(isPlayer ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
-    face.ShowPlayer(participant.externalId, participant.entry.DeviceId);
+    if (isPlayer)
+        face.ShowSelf();
+    else
+        face.ShowPlayer(participant.externalId, participant.entry.DeviceId);
 }
 
 void StarTournamentLeaderboardView::Describe(Description<StarTournamentLeaderboardView>& type) {
