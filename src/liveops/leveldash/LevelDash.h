@@ -14,6 +14,7 @@
 #include "cloud/sync/IAccount.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
+#include "liveops/PrizeClaims.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
@@ -21,7 +22,6 @@
 #include "platform/MapPopups.h"
 #include "runtime/Fiber.h"
 #include "runtime/Stored.h"
-#include "shop/PresentPlayer.h"
 
 struct ConsoleCommand;
 class IDialogViewProvider;
@@ -75,6 +75,10 @@ struct LevelDashStandings {
     // Who came equally far shares a rank, and the next one has the next: 1, 1, 2. -1 for who isn't there.
     int GetRank(const LevelDashEntryDTO& entry) const;
     int GetMyRank() const { return GetRank(Entry); }
+    // That which counts for a prize: 0 for who has won no level yet, or else all would share the first one at the start.
+    int GetRankForPrize(const LevelDashEntryDTO& entry, int startLevel) const {
+        return entry.maxLevel > startLevel ? GetRank(entry) : 0;
+    }
     const BasicCloudUserDTO* GetUser(const std::string& userId) const;  // null when nothing is known of him
 
     static void Describe(auto& type) {
@@ -137,7 +141,7 @@ public:
     Routine AskForResults(EnumeratorResult<LevelDashResults> results);
 
     // Of a race that had to make room for that of another device, once its prize is given: 0 for none.
-    int GetPreviousRank() const { return player->Owns(prizes->Player) ? prizes->PreviousRank : 0; }
+    int GetPreviousRank();
     void ForgetPreviousRank();
 
     void FadeToBlack() override;
@@ -151,27 +155,30 @@ public:
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 
 private:
-    // Asking for a prize is what takes it: when the answer is lost, the next one says that somebody has it already. So
-    // it is written down first, that this device asks.
-    struct Prizes {
-        std::string Player;
-        std::vector<std::string> AskedFor;  // ids of races
-        std::string Previous;               // one whose prize is still to be asked for
-        int PreviousRank = 0;               // won there
+    // Of whoever plays here. The others' wait for them.
+    struct PreviousRace {
+        std::string Player, FeatureId;
+        int StartLevel = -1;
+        int Rank = 0;  // of a prize that is given
         static void Describe(auto& type) {
-            type.Json("Player", &Prizes::Player).Json("AskedFor", &Prizes::AskedFor);
-            type.Json("Previous", &Prizes::Previous).Json("PreviousRank", &Prizes::PreviousRank);
+            type.Json("Player", &PreviousRace::Player).Json("FeatureId", &PreviousRace::FeatureId);
+            type.Json("StartLevel", &PreviousRace::StartLevel).Json("Rank", &PreviousRace::Rank);
         }
+    };
+    struct PreviousRaces {
+        std::vector<PreviousRace> All;
+        static void Describe(auto& type) { type.Json("All", &PreviousRaces::All); }
     };
 
     bool ShouldStart() const;
     Routine Update();
     Routine Join(FeatureData feature);
     Routine AskForPrevious();
-    Routine AskForPrize(std::string featureId, EnumeratorResult<LevelDashResults> results);
+    Routine AskForPrize(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results);
     void GivePrize(const std::string& featureId, const LevelDashResults& results);
     bool Runs(const std::string& featureId) const;
-    Prizes& OwnPrizes();  // nobody inherits another player's
+    PreviousRace* FindPrevious(bool isPaid);  // null when there is none
+    void Forget(const PreviousRace& race);
     LevelDashStandings Merge(const LevelDashResult& answer, LevelDashStandings before) const;
     void Keep(const LevelDashResult& answer);
     void EndFeature();
@@ -189,7 +196,8 @@ private:
     std::shared_ptr<IAnalytics> analytics;
     ConfigGetter<LevelDashConfig> config;
     Stored<LevelDashStandings> standings{"LevelDashManager:", "LocalPersistableState"};
-    Stored<Prizes> prizes{"LevelDashManager:", "Prizes"};
+    Stored<PreviousRaces> previous{"LevelDashManager:", "PreviousRaces"};
+    PrizeClaims claims;
     std::shared_ptr<Fiber> updating = std::make_shared<Fiber>(), submitting = std::make_shared<Fiber>();
     Subscription levelCompleted, scheduleUpdated, userChanged;
 };

@@ -98,8 +98,9 @@ Routine Flows::ShowResults(LevelDashResults results) {
 
 Routine Flows::ShowEnd() {
     if (!manager->HasFinalStandings()) co_return;
-    const int rank = manager->Standings().GetMyRank();
-    if (rank > 0 && !manager->Config()->GetReward(rank)) {
+    const LevelDashStandings& standings = manager->Standings();
+    const int rank = standings.GetRankForPrize(standings.Entry, manager->GetStartLevel());
+    if (standings.GetMyRank() > 0 && !manager->Config()->GetReward(rank)) {
         const bool hasKnown = manager->HasPresentedStartView();
         const LevelDashResults results = manager->EndWithoutPrize();
         if (hasKnown) co_yield ShowStandings(results.standings, results.startLevel);

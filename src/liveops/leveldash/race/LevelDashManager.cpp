@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "analytics/BasicEvent.h"
-#include "base/Lists.h"
 #include "base/Text.h"
+#include "cloud/sync/CloudIdentity.h"
 #include "liveops/leveldash/LevelDash.h"
 #include "platform/L.h"
 
@@ -34,10 +34,6 @@ struct LevelDashEnded : BasicEvent {
 // Nobody knows the race any more, or not this player: asking again doesn't help.
 bool IsGone(int returnCode) { return returnCode == ReturnCode::NotFound; }
 
-bool IsSame(const LevelDashEntryDTO& a, const LevelDashEntryDTO& b) {
-    return (!a.userId.empty() && a.userId == b.userId) || (!a.deviceId.empty() && a.deviceId == b.deviceId);
-}
-
 }  // namespace
 
 const LevelDashConfig::Reward* LevelDashConfig::GetReward(int rank) const {
@@ -47,13 +43,15 @@ const LevelDashConfig::Reward* LevelDashConfig::GetReward(int rank) const {
 
 // ---- Standings
 
-bool LevelDashStandings::IsOwn(const LevelDashEntryDTO& entry) const { return IsSame(Entry, entry); }
+bool LevelDashStandings::IsOwn(const LevelDashEntryDTO& entry) const {
+    return CloudIdentity{Entry.userId, Entry.deviceId}.Owns(entry.userId, entry.deviceId);
+}
 
 int LevelDashStandings::GetRank(const LevelDashEntryDTO& entry) const {
     int rank = 0;
     for (std::size_t i = 0; i < Entries.size(); ++i) {
         if (i == 0 || Entries[i].maxLevel != Entries[i - 1].maxLevel) ++rank;
-        if (IsSame(Entries[i], entry)) return rank;
+        if (CloudIdentity{entry.userId, entry.deviceId}.Owns(Entries[i].userId, Entries[i].deviceId)) return rank;
     }
     return -1;
 }
@@ -65,14 +63,14 @@ const BasicCloudUserDTO* LevelDashStandings::GetUser(const std::string& userId) 
 
 // What an answer lacks stays as it was.
 LevelDashStandings LevelDashManager::Merge(const LevelDashResult& answer, LevelDashStandings merged) const {
-    const LevelDashEntryDTO me{.userId = account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : "",
-                               .deviceId = account->HasValidCloudDevice() ? account->GetCloudDevice()->cloudId : ""};
+    const CloudIdentity me = CloudIdentity::Of(*account);
     if (answer.competitors) {
         merged.Entries = answer.competitors->entries;
         merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());  // without secrets
     }
-    const auto own = std::ranges::find_if(merged.Entries, [&](const auto& entry) { return IsSame(entry, me); });
-    const bool isTold = answer.entry && IsSame(*answer.entry, *answer.entry);  // some know nobody
+    const auto own = std::ranges::find_if(
+        merged.Entries, [&](const auto& entry) { return me.Owns(entry.userId, entry.deviceId); });
+    const bool isTold = answer.entry && !(answer.entry->userId + answer.entry->deviceId).empty();  // some know nobody
     if (isTold)
         merged.Entry = *answer.entry;
     else if (own != merged.Entries.end())
@@ -100,7 +98,8 @@ LevelDashManager::LevelDashManager(Services given)
       account(std::move(given.account)),
       player(std::move(given.player)),
       analytics(std::move(given.analytics)),
-      config(std::move(given.configuration)) {
+      config(std::move(given.configuration)),
+      claims("LevelDash", player) {
     // The level's own result is stored after this.
     levelCompleted = given.gameEvents->onGameEvent.Subscribe([this](const GameEvent& event) {
         if (event.type != GameEventType::MainLevelCompletedFirstTime || !IsActive()) return;
@@ -137,7 +136,8 @@ bool LevelDashManager::HasFinalStandings() const {
 
 int LevelDashManager::GetStartLevel() const {
     const auto* data = GetFeatureInstanceCustomData();
-    return data ? std::max(data->JoinedLevel, data->StartLevel) : -1;
+    if (!data) return -1;
+    return data->JoinedLevel > 0 ? data->JoinedLevel : data->StartLevel;
 }
 
 std::string LevelDashManager::GetTimeRemainingAsString() const {
@@ -258,17 +258,10 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
     if (code.value >= 0) co_yield RefreshStandings(code);
 }
 
-LevelDashManager::Prizes& LevelDashManager::OwnPrizes() {
-    if (!player->Owns(prizes->Player)) *prizes = {};
-    prizes->Player = player->Id();
-    return *prizes;
-}
-
-Routine LevelDashManager::AskForPrize(std::string featureId, EnumeratorResult<LevelDashResults> results) {
-    const bool hasAskedBefore = Contains(OwnPrizes().AskedFor, featureId);
-    if (!hasAskedBefore) prizes->AskedFor.push_back(featureId);
-    prizes.Save();
-    VantrelPlayerPrefs::Save();  // before anybody can hear of it
+Routine LevelDashManager::AskForPrize(std::string featureId, int startLevel,
+                                      EnumeratorResult<LevelDashResults> results) {
+    const bool hasAskedBefore = claims.Has(featureId);
+    claims.Add(featureId);
     const auto request = requests->CreateLevelDashRewardStatusRequest({featureId}, RequestPriority::Interactive);
     co_yield request->Execute();
     results.value.returnCode = request->GetResponse().GetReturnCode();
@@ -284,7 +277,8 @@ Routine LevelDashManager::AskForPrize(std::string featureId, EnumeratorResult<Le
                                : answer.rewardStatus;
     results.value.standings = Merge(answer, Runs(featureId) ? *standings : LevelDashStandings());
     results.value.rank = results.value.standings.GetMyRank();
-    const auto* reward = Config()->GetReward(results.value.rank);
+    const LevelDashStandings& told = results.value.standings;
+    const auto* reward = Config()->GetReward(told.GetRankForPrize(told.Entry, startLevel));
     if (!reward || results.value.status != RewardStatusEnum::Presented) co_return;
     results.value.rewards = reward->Items;
     std::erase_if(results.value.rewards, [](const ItemAmount& item) { return item.Amount < 1; });
@@ -292,8 +286,7 @@ Routine LevelDashManager::AskForPrize(std::string featureId, EnumeratorResult<Le
 
 // In the same step as whatever else has to be known of it.
 void LevelDashManager::GivePrize(const std::string& featureId, const LevelDashResults& results) {
-    std::erase(prizes->AskedFor, featureId);
-    prizes.Save();
+    claims.Remove(featureId);
     if (!results.rewards.empty()) inventory->Add(results.rewards, "LevelDash");
 }
 
@@ -301,9 +294,9 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
     if (!instance) co_return;
     const std::string id = instance->Id();
-    co_yield AskForPrize(id, results);
-    if (results.value.returnCode < 0) co_return;
     results.value.startLevel = GetStartLevel();
+    co_yield AskForPrize(id, results.value.startLevel, results);
+    if (results.value.returnCode < 0) co_return;
     GivePrize(id, results.value);
     const RewardStatusEnum status = results.value.status;
     const bool isSettled = status == RewardStatusEnum::Presented || status == RewardStatusEnum::PreviouslyPresented ||
@@ -314,27 +307,47 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
 // ---- One that made room for another
 
 void LevelDashManager::EndPreviousInstanceOfFeature(const FeatureInstance& instance) {
-    if (instance->GetCustomInstanceData<LevelDashInstanceCustomData>().JoinedInstanceId.empty()) return;
-    OwnPrizes().Previous = instance->Id();
-    prizes.Save();
+    const auto& data = instance->GetCustomInstanceData<LevelDashInstanceCustomData>();
+    if (data.JoinedInstanceId.empty()) return;
+    previous->All.push_back({.Player = player->Id(), .FeatureId = instance->Id(), .StartLevel = data.JoinedLevel});
+    previous.Save();
+}
+
+LevelDashManager::PreviousRace* LevelDashManager::FindPrevious(bool isPaid) {
+    const auto found = std::ranges::find_if(previous->All, [&](const PreviousRace& race) {
+        return player->Owns(race.Player) && (race.Rank > 0) == isPaid;
+    });
+    return found == previous->All.end() ? nullptr : &*found;
+}
+void LevelDashManager::Forget(const PreviousRace& race) {
+    previous->All.erase(previous->All.begin() + (&race - previous->All.data()));
+    previous.Save();
 }
 
 Routine LevelDashManager::AskForPrevious() {
-    if (prizes->Previous.empty() || !player->Owns(prizes->Player)) co_return;
-    const std::string id = prizes->Previous;
+    const PreviousRace* const asked = FindPrevious(false);
+    if (!asked) co_return;
+    const std::string id = asked->FeatureId;
     const EnumeratorResult<LevelDashResults> results;
-    co_yield AskForPrize(id, results);
-    if (results.value.returnCode < 0 || prizes->Previous != id) co_return;
-    if (results.value.status != RewardStatusEnum::TournamentActive) {  // else it is asked for again
-        prizes->Previous.clear();
-        prizes->PreviousRank = results.value.rewards.empty() ? 0 : results.value.rank;
-    }
+    co_yield AskForPrize(id, asked->StartLevel, results);
+    PreviousRace* const race = FindPrevious(false);
+    if (results.value.returnCode < 0 || !race || race->FeatureId != id) co_return;
     GivePrize(id, results.value);
+    if (results.value.status == RewardStatusEnum::TournamentActive) co_return;  // it is asked for again
+    if (results.value.rewards.empty()) {
+        Forget(*race);
+    } else {
+        race->Rank = results.value.rank;
+        previous.Save();
+    }
 }
 
+int LevelDashManager::GetPreviousRank() {
+    const PreviousRace* const race = FindPrevious(true);
+    return race ? race->Rank : 0;
+}
 void LevelDashManager::ForgetPreviousRank() {
-    prizes->PreviousRank = 0;
-    prizes.Save();
+    if (const PreviousRace* const race = FindPrevious(true)) Forget(*race);
 }
 
 // ---- As a live event
@@ -344,7 +357,8 @@ void LevelDashManager::MergeFeatureInstanceStates(LevelDashInstanceCustomData& m
                                                   const LevelDashInstanceCustomData& current,
                                                   const LevelDashInstanceCustomData& cloud) {
     merged.JoinedInstanceId = cloud.JoinedInstanceId.empty() ? current.JoinedInstanceId : cloud.JoinedInstanceId;
-    merged.JoinedLevel = cloud.JoinedLevel < 1 ? current.JoinedLevel : cloud.JoinedLevel;
+    const auto [first, second] = std::minmax(current.JoinedLevel, cloud.JoinedLevel);
+    merged.JoinedLevel = first < 1 ? second : first;  // on the second one he had come farther already
     merged.StartLevel = cloud.StartLevel < 1 ? current.StartLevel : cloud.StartLevel;
 }
 

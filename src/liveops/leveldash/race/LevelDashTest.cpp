@@ -15,6 +15,8 @@ struct Backend final : ICloudRequestRunner {
     std::map<std::string, int> refusals;  // return codes by the last part of the path
     bool isCut = false;  // the requests arrive, the answers don't
     bool isOver = false;
+    bool areRivalsLazy = false;     // nobody has won a level
+    std::string user, otherEntry;   // who plays, and somebody who has played on this phone before
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
@@ -28,10 +30,11 @@ struct Backend final : ICloudRequestRunner {
             status = ++presented == 1 ? 1 : 2;
         }
         const std::string answer = fmt::format(
-            R"({{"returnCode": {6}, "rewardStatus": {0}, "entry": {1}, "competitors": {{"entries": [{2}, {1}, {3}, {4}, {5}],
+            R"({{"returnCode": {6}, "rewardStatus": {0}, "entry": {1}, "competitors": {{"entries": [{7}{2}, {1}, {3}, {4}, {5}],
                 "users": [{{"_id": "U7", "displayName": "Rosa Marino", "authSecret": "hush"}}]}}}})",
-            status, Entry("", "phone", level), Entry("U7", "", 22), Entry("", "D1", 22), Entry("", "D2", 19),
-            Entry("", "D3", 18), refusals[path]);
+            status, Entry(user, "phone", level), Entry("U7", "", areRivalsLazy ? 18 : 22),
+            Entry("", "D1", areRivalsLazy ? 18 : 22), Entry("", "D2", areRivalsLazy ? 18 : 19), Entry("", "D3", 18),
+            refusals[path], otherEntry);
         co_yield NextFrame{};
         if (!isCut) request->Answer(answer);
     }
@@ -203,6 +206,30 @@ TEST_F(LevelDashTest, EndsWithItsStandingsForWhoHasWonNothing) {
     EXPECT_EQ(backend->presented, 0);
 }
 
+TEST_F(LevelDashTest, WhereNobodyWinsALevelNobodyWinsThePrize) {
+    backend->areRivalsLazy = true;
+    ComeToMap();
+    Close(0);
+    ComeToMap();
+    EXPECT_EQ(manager->Standings().GetMyRank(), 1);
+    LetItEnd();
+    ComeToMap();
+    EXPECT_EQ(Close(0), "LevelDashLeaderboardView");
+    EXPECT_EQ(Close(0), "");
+    EXPECT_EQ(inventory->Coins(), 0);
+}
+
+TEST_F(LevelDashTest, WhoPlayedOnThisPhoneBeforeIsSomebodyElse) {
+    backend->user = "me";
+    backend->otherEntry = Backend::Entry("friend", "phone", 30) + ", ";
+    account->user = CloudUser{.cloudId = "me"};
+    ComeToMap();
+    Close(0);
+    Win(20);
+    EXPECT_EQ(manager->Standings().GetMyRank(), 3) << "30, 22, 22, 20";
+    EXPECT_FALSE(manager->Standings().IsOwn(manager->Standings().Entries.front()));
+}
+
 TEST_F(LevelDashTest, TwoDevicesShareOneRace) {
     ComeToMap();
     Close(0);
@@ -245,6 +272,26 @@ TEST_F(LevelDashTest, PrizeOfOneThatMadeRoomIsPaidOnce) {
     ComeToMap();
     EXPECT_EQ(inventory->Coins(), 500);
     EXPECT_EQ(Close(0), "");
+}
+
+TEST_F(LevelDashTest, PrizeWaitsWhileSomebodyElsePlaysHere) {
+    SignIn("me");
+    ComeToMap();
+    Close(0);
+    Win(23);
+    manager->EndPreviousInstanceOfFeature(features->GetActivatedFeature(*manager));
+    features->DeactivateFeature(*manager);
+    SignIn("friend");
+    const auto race = std::make_shared<LevelDashInstanceCustomData>();
+    race->JoinedInstanceId = "dash-0";
+    manager->EndPreviousInstanceOfFeature(
+        std::make_shared<ActivatedFeatureInstanceData>(race, FeatureInstanceActivationData{{.Id = "dash-0"}}));
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 0) << "it isn't his";
+    SignIn("me");
+    backend->isOver = true;
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 500);
 }
 
 TEST_F(LevelDashTest, RivalsStandOnTheMapWhileItRuns) {

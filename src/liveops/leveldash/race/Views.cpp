@@ -1,7 +1,6 @@
 #include "liveops/leveldash/race/Views.h"
 
 #include "accounts/Portraits.h"
-#include "base/StableHash.h"
 #include "base/Text.h"
 #include "platform/L.h"
 #include "ui/AnimatedButton.h"
@@ -46,15 +45,6 @@ void ShowOfRank(UISprite& sprite, const std::vector<std::string>& names, int ran
     if (hasOne) sprite.SetSpriteName(names[static_cast<std::size_t>(rank) - 1]);
 }
 
-std::string NameOf(const LevelDashEntryDTO& entry, const BasicCloudUserDTO* user, bool isOwn) {
-    constexpr std::size_t longestName = 20;
-    const std::string name = user ? CloudUser{.displayName = user->displayName}.GetFirstName(longestName) : "";
-    if (!name.empty()) return name;
-    return isOwn ? L::Get("You")
-                 : PortraitsTextureDatabase::GetRandomName(
-                       StableHash(entry.deviceId.empty() ? entry.userId : entry.deviceId));
-}
-
 }  // namespace
 
 void LevelDashLeaderboardItem::Describe(Description<LevelDashLeaderboardItem>& type) {
@@ -68,12 +58,14 @@ void LevelDashLeaderboardItem::Describe(Description<LevelDashLeaderboardItem>& t
 void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings,
                                     int startLevel, int rewards) {
     const int rank = standings.GetRank(entry), levels = entry.maxLevel - startLevel;
+    const int rankForPrize = standings.GetRankForPrize(entry, startLevel);
     const bool isOwn = standings.IsOwn(entry);
-    ShowOfRank(*leaderIcon, leaderSpriteNames, rank <= rewards ? rank : 0);
-    ShowOfRank(*prizeIcon, prizeSpriteNames, rank <= rewards ? rank : 0);
+    ShowOfRank(*leaderIcon, leaderSpriteNames, rankForPrize <= rewards ? rankForPrize : 0);
+    ShowOfRank(*prizeIcon, prizeSpriteNames, rankForPrize <= rewards ? rankForPrize : 0);
     positionLabel->SetText(leaderIcon->Owner().IsActiveSelf() ? "" : std::to_string(rank));
     const BasicCloudUserDTO* user = standings.GetUser(entry.userId);
-    nameLabel->SetText(NameOf(entry, user, isOwn));
+    nameLabel->SetText(
+        NameInRanking(user ? user->displayName : "", entry.deviceId.empty() ? entry.userId : entry.deviceId, isOwn));
     const std::string text = L::Get(levels == 1 ? "Completed {0} Level" : "Completed {0} Levels");
     scoreLabel->SetText(levels < 1 ? "" : Text::Fill(text, {std::to_string(levels)}));
     // Who has won nothing yet has his name in the middle of the row.
@@ -82,8 +74,11 @@ void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelD
     name.SetLocalPosition(levels < 1 ? vec3(namePosition.x, 1, namePosition.z) : namePosition);
     meRoot->SetActive(isOwn);
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetFrame(isOwn ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
-    face.ShowPlayer(user ? user->externalId : "", entry.userId.empty() ? entry.deviceId : entry.userId);
+    face.SetFrame(isOwn ? "portrait-own" : rankForPrize == 1 ? "portrait-first" : "portrait");
+    if (isOwn)
+        face.ShowSelf();
+    else
+        face.ShowPlayer(user ? user->externalId : "", entry.userId.empty() ? entry.deviceId : entry.userId);
 }
 
 void LevelDashLeaderboardView::Describe(Description<LevelDashLeaderboardView>& type) {
