@@ -25,7 +25,8 @@ public:
     virtual std::string GetTimeLeftString(AdGroupContext placement) const = 0;  // of the cooldown
     virtual bool IsRequestingVideo() const = 0;
     virtual void RequestVideo() = 0;
-    // Tells once whether it was watched to its end, also when there is none, or when it is closed in the middle.
+    // Tells once whether it was watched to its end, also when there is none, or when it is closed in the middle. It may
+    // cover the screen for some more time, until the routine ends.
     virtual Routine ShowRewardedVideo(RewardedVideoParameters parameters, std::function<void(bool)> onCompleted) = 0;
 };
 

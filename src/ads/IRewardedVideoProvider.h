@@ -22,9 +22,11 @@ public:
     virtual bool IsPreparingVideoForContext(AdGroupContext placement) const = 0;  // its answer is still awaited
     virtual void RequestVideo() = 0;  // at each view that offers one, also while the last one is being loaded
 
-    // Tells of each time that the video starts to play, and once how it ended, before the routine ends. A provider that
-    // can't play it after all ends without a word. Whoever waits for the video may end the routine at any moment.
+    // Tells of each time that the video starts to play, that the reward is earned as soon as this is certain, and once
+    // how it ended, before the routine ends. A provider that can't play it after all ends without a word. Whoever waits
+    // for the video may end the routine at any moment.
     virtual Routine ShowVideo(AdGroupContext placement, std::function<void()> videoStarted,
+                              std::function<void()> rewardEarned,
                               std::function<void(VideoCompletedParameters)> videoCompleted) = 0;
 };
 

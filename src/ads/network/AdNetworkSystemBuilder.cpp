@@ -43,11 +43,12 @@ public:
     bool IsPreparingVideoForContext(AdGroupContext) const override { return next.IsLoading(); }
     void RequestVideo() override { next.Request(); }
 
-    Routine ShowVideo(AdGroupContext, std::function<void()> videoStarted,
+    Routine ShowVideo(AdGroupContext, std::function<void()> videoStarted, std::function<void()> rewardEarned,
                       std::function<void(VideoCompletedParameters)> videoCompleted) override {
         const auto video = next.Take();
         if (!video || !video->IsAvailable()) co_return;
         videoStarted();
+        const Subscription earning = video->rewarded.Subscribe(std::move(rewardEarned));
         const EnumeratorResult<bool> wasForceClosed;
         co_yield video->Show(wasForceClosed);
         // Who had to find the way out by himself isn't to blame for it.

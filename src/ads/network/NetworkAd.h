@@ -13,6 +13,8 @@ class NetworkAd final : public std::enable_shared_from_this<NetworkAd> {
 public:
     NetworkAd(std::shared_ptr<IAdNetworkAd> ad, AdSources kind, std::shared_ptr<IAnalytics> analytics);
 
+    Event<> rewarded;
+
     void Load();
     bool IsLoading() const { return isLoading; }
     bool IsAvailable() const { return ad && ad->IsLoaded(); }

@@ -63,6 +63,7 @@ public:
     // Downloads what is missing of its files. As a cache loads one at a time, it takes several calls for several.
     virtual void EnsureIsCached() = 0;
     virtual bool IsCached() const = 0;
+    virtual void DeleteFiles() = 0;  // one is damaged: they have to be downloaded anew
     virtual bool HasExpired() = 0;
     virtual bool CanShowInThisSession() const = 0;
 

@@ -34,19 +34,23 @@ void Shrink(const Texture& large, Texture& small) {
     small.SetPixels(width, height, std::move(pixels));
 }
 
-Routine ReadIcon(std::filesystem::path file, std::shared_ptr<Texture> icon, std::shared_ptr<Texture> smallIcon) {
+Routine ReadIcon(std::shared_ptr<IUrlCacher> pictures, std::filesystem::path file, std::shared_ptr<Texture> icon,
+                 std::shared_ptr<Texture> smallIcon) {
     const EnumeratorResult<std::shared_ptr<Texture>> picture;
-    co_yield ReadDownloadedPicture(std::move(file), picture);
-    if (!picture.value) co_return;
+    co_yield ReadDownloadedPicture(file, picture);
+    if (!picture.value) {
+        pictures->Delete(file);  // the next start downloads it anew
+        co_return;
+    }
     icon->SetPixels(picture.value->Width(), picture.value->Height(), picture.value->Pixels());
     Shrink(*icon, *smallIcon);
 }
 
 class HubGame final : public IHubGame {
 public:
-    HubGame(HubGameData data, std::filesystem::path iconPath, std::shared_ptr<IPromotedGameLauncher> launcher)
-        : data(std::move(data)), launcher(std::move(launcher)) {
-        FiberCtrl::Pool().Run(ReadIcon(std::move(iconPath), icon, smallIcon));
+    HubGame(HubGameData given, std::shared_ptr<IUrlCacher> pictures, std::shared_ptr<IPromotedGameLauncher> launcher)
+        : data(std::move(given)), launcher(std::move(launcher)) {
+        FiberCtrl::Pool().Run(ReadIcon(pictures, pictures->GetCachePath(data.iconUrl), icon, smallIcon));
     }
 
     std::string GetGameTitle() const override { return data.name; }
@@ -88,8 +92,7 @@ std::vector<std::string> GeneralDataRetriever::GetAllInstalledGames() const {
 std::vector<std::shared_ptr<IHubGame>> GeneralDataRetriever::GetAllCachedHubGames() const {
     std::vector<std::shared_ptr<IHubGame>> games;
     for (const HubGameData& game : data->hubGames) {
-        if (pictures->IsCached(game.iconUrl))
-            games.push_back(std::make_shared<HubGame>(game, pictures->GetCachePath(game.iconUrl), launcher));
+        if (pictures->IsCached(game.iconUrl)) games.push_back(std::make_shared<HubGame>(game, pictures, launcher));
     }
     return games;
 }

@@ -22,10 +22,13 @@ void LimitedUrlCacher::MarkAsUsed(const std::string& url) {
 }
 
 void LimitedUrlCacher::RemoveLeastRecentlyUsed() {
-    auto& stamps = data->cacheTimeStamps;
+    const auto& stamps = data->cacheTimeStamps;
     const auto oldest = std::ranges::min_element(stamps, {}, [](const auto& entry) { return entry.second; });
-    if (oldest == stamps.end()) return;
-    cacher->Delete(GetCachePath(oldest->first));
-    stamps.erase(oldest);
+    if (oldest != stamps.end()) Delete(std::string(oldest->first));
+}
+
+void LimitedUrlCacher::Delete(const std::string& url) {
+    cacher->Delete(GetCachePath(url));
+    data->cacheTimeStamps.erase(url);
     data.Save();
 }

@@ -26,6 +26,7 @@ public:
     void EnsureAssetIsCached(const std::string& url);
     bool IsCached(const std::string& url) const { return cacher->IsCached(url); }
     std::filesystem::path GetCachePath(const std::string& url) const { return cacher->GetCachePath(url); }
+    void Delete(const std::string& url);
 
 private:
     Routine Download(std::string url);

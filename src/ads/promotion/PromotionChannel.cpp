@@ -72,6 +72,9 @@ public:
         return std::ranges::all_of(
             Urls(), [&](const std::string& url) { return services->GetLimitedUrlCacher(url).IsCached(url); });
     }
+    void DeleteFiles() override {
+        for (const std::string& url : Urls()) services->GetLimitedUrlCacher(url).Delete(url);
+    }
     bool HasExpired() override {
         return SecondsSince(requestTime, services->clock->UtcNow()) >
                services->generalData->GetClientConfiguration().maxAdAge;
@@ -243,6 +246,7 @@ Routine TakePromotion(PromotionChannel channel, EnumeratorResult<TakenPromotion>
     const EnumeratorResult<std::shared_ptr<Texture>> picture;
     co_yield taken.value.ad->GetImage(picture);
     taken.value.picture = picture.value;
+    if (!picture.value) taken.value.ad->DeleteFiles();
 }
 
 PromotionChannel MakePromotionChannel(AdType type, std::shared_ptr<const PromotionServices> services) {

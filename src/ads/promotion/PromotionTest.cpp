@@ -114,7 +114,7 @@ struct PromotionTest : ViewsFixture {
         return names;
     }
 
-    const std::string configuration =
+    std::string configuration =
         R"({"returnCode": 0, "clientConfiguration": {"maxAdAge": 100, "maxInterstitialAdsPerSession": 1,
             "maxRewardedAdsPerSession": 1}, "availableApps": [{"packageName": "com.us.old"}, {"packageName": "com.us.new"}]})";
     const std::string picture =
@@ -258,6 +258,25 @@ TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
         seen += videos->Names() + " ";
     }
     EXPECT_EQ(seen, "a ab ab ac bc ");
+}
+
+TEST_F(PromotionTest, ADamagedPictureIsDownloadedAnew) {
+    configuration = R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/icon.png"}]})";
+    std::filesystem::create_directories(pictures->folder);
+    for (const bool isWhole : {false, true}) {
+        if (isWhole) Texture(9, 9).Save(pictures->folder / "icon.png");
+        generalData->RequestGeneralData();
+        Frames(8);
+        const auto games = generalData->GetAllCachedHubGames();
+        ASSERT_EQ(games.size(), 1);
+        const auto isRead = [&] {
+            return isWhole ? games[0]->GetIconTexture()->Width() == 9 : pictures->files.empty();
+        };
+        const Log::Capture complaints;
+        for (int i = 0; i < 2000 && !isRead(); ++i) Frames(1), usleep(1000);
+        EXPECT_TRUE(isRead());
+        EXPECT_EQ(generalData->GetAllCachedHubGames().size(), isWhole);
+    }
 }
 
 TEST_F(PromotionTest, AnInterstitialEndsWithItsViewWhateverClosesThat) {

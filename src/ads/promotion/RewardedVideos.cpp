@@ -98,6 +98,7 @@ bool RewardedVideoProvider::AreVideosEnabled() const {
 }
 
 Routine RewardedVideoProvider::ShowVideo(AdGroupContext placement, std::function<void()> videoStarted,
+                                         std::function<void()> rewardEarned,
                                          std::function<void(VideoCompletedParameters)> videoCompleted) {
     const EnumeratorResult<TakenPromotion> taken;
     co_yield TakePromotion(channel, taken);
@@ -125,6 +126,7 @@ Routine RewardedVideoProvider::ShowVideo(AdGroupContext placement, std::function
             },
             playback);
         if (playback.value.wasWatched) {
+            rewardEarned();
             ad->ReportAsCompletedWatching(placement);
             break;
         }
@@ -159,6 +161,7 @@ Routine RewardedVideoProvider::Play(Handle<RewardedVideoView> view, std::shared_
         event.error = fmt::format("Error during {}: '{}'.",
                                   hasPlayed ? "playback of video" : "preparation of video player", problem);
         analytics->LogEvent(std::move(event));
+        ad->DeleteFiles();
     });
     player->Prepare(ad->GetVideoPath());
     onStarted();

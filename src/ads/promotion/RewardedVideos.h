@@ -43,7 +43,7 @@ public:
     }
     bool IsPreparingVideoForContext(AdGroupContext) const override { return channel.retriever->IsRequesting(); }
     void RequestVideo() override { channel.updater->UpdateCrossPromotionAd(); }
-    Routine ShowVideo(AdGroupContext placement, std::function<void()> videoStarted,
+    Routine ShowVideo(AdGroupContext placement, std::function<void()> videoStarted, std::function<void()> rewardEarned,
                       std::function<void(VideoCompletedParameters)> videoCompleted) override;
 
 private:

@@ -22,6 +22,7 @@ struct PretendAd final : ICrossPromotionAd {
 
     void EnsureIsCached() override {}
     bool IsCached() const override { return true; }
+    void DeleteFiles() override { reports += "deleted "; }
     bool HasExpired() override { return false; }
     bool CanShowInThisSession() const override { return true; }
     Routine GetImage(EnumeratorResult<std::shared_ptr<Texture>> image) const override {
@@ -81,7 +82,7 @@ struct RewardedVideosTest : ViewsFixture {
         ad->video.duration = static_cast<int>(promisedSeconds * 1000);
         channel->ad = ad;
         fiber->Start(provider->ShowVideo(
-            "OutOfMoves", [this] { ++starts; },
+            "OutOfMoves", [this] { ++starts; }, [this] { verdicts += "earned "; },
             [this](const VideoCompletedParameters& video) {
                 verdicts += fmt::format("{}{} ", video.didComplete, video.forceCloseReason);
             }));
@@ -124,7 +125,7 @@ struct RewardedVideosTest : ViewsFixture {
 
 }  // namespace
 
-TEST_F(RewardedVideosTest, RewardsWhoHasWatchedOnceTheEndCardIsClosed) {
+TEST_F(RewardedVideosTest, RewardsWhoHasWatchedBeforeTheEndCardIsClosed) {
     Begin(8, 8);
     EXPECT_TRUE(IsFilmPlaying());
     EXPECT_TRUE(UICamera::InputDisabled());
@@ -137,9 +138,9 @@ TEST_F(RewardedVideosTest, RewardsWhoHasWatchedOnceTheEndCardIsClosed) {
     EXPECT_FALSE(UICamera::InputDisabled());
     EXPECT_TRUE(Find("Stage/Card/End"));
     EXPECT_FALSE(Find("Stage/Card/CountDown"));
-    EXPECT_EQ(verdicts, "");
+    EXPECT_EQ(verdicts, "earned ");
     PressBack();
-    EXPECT_EQ(verdicts, "true ");
+    EXPECT_EQ(verdicts, "earned true ");
     EXPECT_EQ(ad->reports, "shown watched closed ");
     EXPECT_TRUE(fiber->IsTerminated());
 }
@@ -173,6 +174,7 @@ TEST_F(RewardedVideosTest, RewardsNothingForAFilmThatCannotBePlayed) {
     EXPECT_EQ(verdicts, "false ");
     ASSERT_EQ(analytics->events.size(), 1u);
     EXPECT_EQ(analytics->events[0].name, "rewardedVideoPlayerErrorEvent");
+    EXPECT_EQ(ad->reports, "shown deleted closed ") << "the next one may come whole";
 }
 
 TEST_F(RewardedVideosTest, EndsAFilmThatGoesOnForTooLong) {
@@ -180,7 +182,7 @@ TEST_F(RewardedVideosTest, EndsAFilmThatGoesOnForTooLong) {
     Seconds(11.5f);
     EXPECT_FALSE(IsFilmPlaying());
     PressBack();
-    EXPECT_EQ(verdicts, "truexpromo-auto ");
+    EXPECT_EQ(verdicts, "earned truexpromo-auto ");
     EXPECT_EQ(ad->reports, "shown frozen watched closed ");
 }
 
@@ -200,7 +202,7 @@ TEST_F(RewardedVideosTest, EndsWithItsViewAndWithWhoWaitsForIt) {
     EXPECT_EQ(verdicts, "false ");
 
     channel->ad = nullptr;
-    fiber->Start(provider->ShowVideo("OutOfMoves", {}, {}));
+    fiber->Start(provider->ShowVideo("OutOfMoves", {}, {}, {}));
     Seconds(0.1f);
     EXPECT_TRUE(fiber->IsTerminated());
     EXPECT_EQ(channel->updates, 1);

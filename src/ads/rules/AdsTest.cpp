@@ -53,7 +53,7 @@ struct Origin final : IPersistableAttributionCache {
     }
 };
 
-// Ends its videos as it is told: "watched", "left", "silent" or "endless".
+// Ends its videos as it is told: "watched", "left", "silent", "endless", or never after its "last picture".
 struct Film final : IRewardedVideoProvider {
     std::string name;
     int priority;
@@ -67,13 +67,14 @@ struct Film final : IRewardedVideoProvider {
     bool IsVideoAvailableForContext(AdGroupContext) const override { return isThere; }
     bool IsPreparingVideoForContext(AdGroupContext) const override { return !isThere; }
     void RequestVideo() override { diary += name + "? "; }
-    Routine ShowVideo(AdGroupContext, std::function<void()> started,
+    Routine ShowVideo(AdGroupContext, std::function<void()> started, std::function<void()> earned,
                       std::function<void(VideoCompletedParameters)> completed) override {
         diary += name + " ";
         if (ending == "silent") co_return;
         started();
         co_yield NextFrame{};
-        while (ending == "endless") co_yield NextFrame{};
+        if (ending == "last picture") earned();
+        while (ending == "endless" || ending == "last picture") co_yield NextFrame{};
         completed({.didComplete = ending == "watched"});
     }
 };
@@ -148,7 +149,7 @@ TEST_F(AdsTest, EachVideoIsAnsweredOnceHoweverItEnds) {
         const char* ending;
         const char* diary;
         const char* events;
-    } cases[] = {{"left", "pause ours no resume ", "rewardedVideoImpression "},
+    } cases[] = {{"left", "pause ours resume no ", "rewardedVideoImpression "},
                  {"silent", "pause ours resume no ", ""},
                  {"endless", "pause ours resume no ", "rewardedVideoImpression "},
                  {"watched", "pause ours yes resume ", "rewardedVideoImpression rewardedVideoCompleted "}};
@@ -163,6 +164,14 @@ TEST_F(AdsTest, EachVideoIsAnsweredOnceHoweverItEnds) {
     }
     EXPECT_FALSE(videos->CanShowRewardedVideo("Shop")) << "it has to rest";
     EXPECT_TRUE(videos->CanShowRewardedVideo("OutOfMoves"));
+
+    // Whoever closes the game on the last picture has his reward already.
+    ours->ending = "last picture";
+    const auto fiber = Fiber::Run(videos->ShowRewardedVideo({"OutOfMoves", "Continue", 5}, Answer()));
+    scene.Frame(0.1f);
+    EXPECT_EQ(std::exchange(diary, {}), "pause ours yes ");
+    fiber->Terminate();
+    EXPECT_EQ(std::exchange(diary, {}), "resume ");
 
     ours->isThere = false;
     Fiber::Run(videos->ShowRewardedVideo({"OutOfMoves", "Continue", 5}, Answer()));

@@ -100,6 +100,13 @@ Routine RewardedVideoPresenter::ShowRewardedVideo(RewardedVideoParameters parame
         self->music->ResumeMusic();
         if (const auto tell = std::exchange(*answer, {})) tell(false);
     }};
+    // The game may be closed while the film's last picture is seen: what was earned is given before.
+    const auto giveReward = [self = shared_from_this(), parameters, answer] {
+        const auto tell = std::exchange(*answer, {});
+        if (!tell) return;
+        tell(true);
+        self->coolDowns->VideoWasCompleted(parameters.placement);
+    };
     isPlayingVideo = true;
     music->PauseMusic();
     co_yield provider->ShowVideo(
@@ -107,18 +114,12 @@ Routine RewardedVideoPresenter::ShowRewardedVideo(RewardedVideoParameters parame
         [analytics = analytics, parameters, provider] {
             analytics->LogEvent(RewardedVideoImpressionEvent(parameters, *provider));
         },
-        [self = shared_from_this(), parameters, provider, answer](const VideoCompletedParameters& video) {
-            const auto tell = std::exchange(*answer, {});
-            if (!tell) return;
-            tell(video.didComplete);
-            if (video.didComplete) self->Completed(parameters, *provider, video);
+        giveReward,
+        [analytics = analytics, parameters, provider, giveReward](const VideoCompletedParameters& video) {
+            if (!video.didComplete) return;
+            giveReward();
+            RewardedVideoCompletedEvent event(parameters, *provider);
+            event.forceClose = video.forceCloseReason;
+            analytics->LogEvent(std::move(event));
         });
-}
-
-void RewardedVideoPresenter::Completed(const RewardedVideoParameters& parameters,
-                                       const IRewardedVideoProvider& provider, const VideoCompletedParameters& video) {
-    RewardedVideoCompletedEvent event(parameters, provider);
-    event.forceClose = video.forceCloseReason;
-    analytics->LogEvent(std::move(event));
-    coolDowns->VideoWasCompleted(parameters.placement);
 }

@@ -33,8 +33,6 @@ public:
 
 private:
     std::shared_ptr<IRewardedVideoProvider> FindVideo(AdGroupContext placement) const;
-    void Completed(const RewardedVideoParameters& parameters, const IRewardedVideoProvider& provider,
-                   const VideoCompletedParameters& video);
 
     std::shared_ptr<IMusicControlProvider> music;
     std::shared_ptr<RewardedVideoCoolDowns> coolDowns;

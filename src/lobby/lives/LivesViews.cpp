@@ -125,20 +125,25 @@ void NoMoreLivesView::Update() {
     if (videos && button) ReflectVideo(*button, *videos, placement);
 }
 
-// Who has watched it gets his life, also when the view has gone.
 void NoMoreLivesView::WatchVideoGetFreeLives(UIEvent&) {
-    if (!videos || IsClosing() || std::exchange(isWatching, true)) return;
-    const auto hasWatched = [self = Handle(this), presenter = videos, life = Life()](bool isCompleted) {
-        if (self && self->livesOverlay && isCompleted) self->livesOverlay->lifeBar->PauseRefreshing(true);
-        if (isCompleted) InventoryManager::Instance().Add(life, 1, "WatchedVideo");
-        if (self) self->isWatching = false;
-        if (!isCompleted)
-            presenter->RequestVideo();
-        else if (self)
-            FiberCtrl::Pool().Run(
-                FlyHeartsAndClose(self, self->livesOverlay, self->watchVideoButton->Owner().Position(), 1, 1));
-    };
-    FiberCtrl::Pool().Run(videos->ShowRewardedVideo({placement, Life().Text(), 1}, hasWatched));
+    if (videos && !IsClosing() && !std::exchange(isWatching, true)) FiberCtrl::Pool().Run(WatchVideo(this, videos));
+}
+
+// Who has watched it gets his life, also when the view has gone.
+Routine NoMoreLivesView::WatchVideo(Handle<NoMoreLivesView> view, std::shared_ptr<IRewardedVideoPresenter> videos) {
+    const EnumeratorResult<bool> wasWatched;
+    const InventoryItem life = view->Life();
+    co_yield videos->ShowRewardedVideo({placement, life.Text(), 1}, [view, wasWatched, life](bool isCompleted) {
+        wasWatched.value = isCompleted;
+        if (!isCompleted) return;
+        if (view && view->livesOverlay) view->livesOverlay->lifeBar->PauseRefreshing(true);
+        InventoryManager::Instance().Add(life, 1, "WatchedVideo");
+    });
+    if (view) view->isWatching = false;
+    if (!wasWatched)
+        videos->RequestVideo();
+    else if (view)
+        co_yield FlyHeartsAndClose(view, view->livesOverlay, view->watchVideoButton->Owner().Position(), 1, 1);
 }
 
 void NoMoreLivesView::BuyLives(UIEvent&) {

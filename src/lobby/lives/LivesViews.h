@@ -47,6 +47,7 @@ protected:
 private:
     void BuyLives(UIEvent&);
     void WatchVideoGetFreeLives(UIEvent&);
+    static Routine WatchVideo(Handle<NoMoreLivesView> view, std::shared_ptr<IRewardedVideoPresenter> videos);
 
     Handle<UILabel> title;
     Handle<Instantiator> cat;

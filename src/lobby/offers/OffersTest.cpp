@@ -38,12 +38,10 @@ struct LongVideos final : PretendVideos {
     int shown = 0;
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
         ++shown;
-        finish = [this, onCompleted = std::move(onCompleted)](bool isCompleted) {
-            const auto finished = std::exchange(finish, {});  // keeps the offer no longer
-            onCompleted(isCompleted);
-        };
-        return {};
+        finish = std::move(onCompleted);
+        while (finish) co_yield NextFrame{};
     }
+    void Finish(bool isCompleted) { std::exchange(finish, {})(isCompleted); }
 };
 
 // A level that has come to its end, with the game's own shop beside it.
@@ -210,7 +208,7 @@ TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
     Frames(30);
     EXPECT_EQ(videos->shown, 1);
     EXPECT_EQ(inventory->Coins(), 90);
-    videos->finish(true);
+    videos->Finish(true);
     Frames(30);
     EXPECT_EQ(State(), LevelSessionState::Playing);
 
@@ -222,7 +220,8 @@ TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
     UIViewManager::Instance().CloseAll();
     Frames(30);
     fiber = nullptr;
-    videos->finish(true);
+    videos->Finish(true);
+    Frames(1);
     EXPECT_EQ(State(), LevelSessionState::Failed);
 }
 
@@ -246,11 +245,14 @@ TEST_F(OffersTest, AVideoGivesALifeAlsoToWhoLeaves) {
     Frames(20);
     EXPECT_TRUE(IsShown("Below/Video"));
     for (int i = 0; i < 3; ++i) Tap("WatchVideoGetFreeLives");
+    Frames(1);
     EXPECT_EQ(videos->shown, 1);
-    videos->finish(false);
+    videos->Finish(false);
+    Frames(1);
     Tap("WatchVideoGetFreeLives");
+    Frames(1);
     UIViewManager::Instance().CloseAll();
-    videos->finish(true);
+    videos->Finish(true);
     EXPECT_EQ(inventory->Lives(), 1);
 }
 

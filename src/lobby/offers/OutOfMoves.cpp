@@ -70,7 +70,11 @@ Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
     videos->RequestVideo();
     view->AdButton()->SetPrimaryTitle(L::Get("Free Moves [A]"));
     view->SetAdsNumberOfMoves("+" + std::to_string(config.NumberOfMoves));
-    const Subscription watching = view->WatchAdButtonClicked.Subscribe([this] { WatchAd(); });
+    const Subscription watching = view->WatchAdButtonClicked.Subscribe([this] {
+        if (std::exchange(isWatching, true)) return;
+        watchingSince = Time::Now();
+        FiberCtrl::Pool().Run(WatchAd(weak_from_this(), videos));
+    });
     while (view) {
         ReflectVideo(*view->AdButton(), *videos, placement);
         co_yield FiberHelper::Wait(0.1f);
@@ -79,20 +83,19 @@ Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
 
 bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching && Time::Now() - watchingSince < 3; }
 
-void OutOfMovesAdPlacementController::WatchAd() {
-    if (std::exchange(isWatching, true)) return;
-    watchingSince = Time::Now();
-    // The offer may be gone before the video ends.
-    const auto onCompleted = [offer = weak_from_this()](bool isCompleted) {
-        const auto self = offer.lock();
-        if (!self) return;
-        self->isWatching = false;
-        if (isCompleted)
-            self->VideoCompleted.Raise(self->config.NumberOfMoves);
-        else
-            self->videos->RequestVideo();
-    };
-    FiberCtrl::Pool().Run(videos->ShowRewardedVideo({placement, "Continue", 10}, onCompleted));
+// The offer may be gone before the video ends. The level goes on when nothing covers it any more.
+Routine OutOfMovesAdPlacementController::WatchAd(std::weak_ptr<OutOfMovesAdPlacementController> offer,
+                                                 std::shared_ptr<IRewardedVideoPresenter> videos) {
+    const EnumeratorResult<bool> wasWatched;
+    co_yield videos->ShowRewardedVideo({placement, "Continue", 10},
+                                       [wasWatched](bool isCompleted) { wasWatched.value = isCompleted; });
+    const auto self = offer.lock();
+    if (!self) co_return;
+    self->isWatching = false;
+    if (wasWatched)
+        self->VideoCompleted.Raise(self->config.NumberOfMoves);
+    else
+        videos->RequestVideo();
 }
 
 // ---- The offer

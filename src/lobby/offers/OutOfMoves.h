@@ -76,7 +76,8 @@ public:
 
 private:
     bool AreAdsAvailable() const;
-    void WatchAd();
+    static Routine WatchAd(std::weak_ptr<OutOfMovesAdPlacementController> offer,
+                           std::shared_ptr<IRewardedVideoPresenter> videos);
 
     std::shared_ptr<LevelSession> session;
     std::shared_ptr<IRewardedVideoPresenter> videos;

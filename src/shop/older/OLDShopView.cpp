@@ -169,13 +169,16 @@ Routine OLDShopView::WatchVideo(Handle<OLDShopView> view) {
     const auto shop = Shop();
     const EnumeratorResult<bool> wasWatched;
     co_yield shop->videos->ShowRewardedVideo({rewardVideoPlacement, InventoryItem::Coin.Text(), 1},
-                                             [wasWatched](bool isComplete) { wasWatched.value = isComplete; });
+                                             [wasWatched, shop](bool isComplete) {
+                                                 wasWatched.value = isComplete;
+                                                 if (!isComplete) return;
+                                                 for (const auto& [item, amount] : shop->config->RewardForWatchingAd)
+                                                     shop->inventory->Add(item, amount, "shopViewVideoAd");
+                                             });
     int coins = 0;
-    if (wasWatched.value) {
-        for (const auto& [item, amount] : shop->config->RewardForWatchingAd) {
-            shop->inventory->Add(item, amount, "shopViewVideoAd");
+    if (wasWatched) {
+        for (const auto& [item, amount] : shop->config->RewardForWatchingAd)
             if (item == InventoryItem::Coin) coins += amount;
-        }
         ManagerRepository::Get<IGameEventManager>()->Emit(GameEventType::WatchedAdForReward);
     }
     if (!view || view->IsClosing()) co_return;
