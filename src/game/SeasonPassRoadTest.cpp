@@ -2,6 +2,8 @@
 #include "ads/Placements.h"
 #include "base/Log.h"
 #include "cloud/sync/CloudSynchronizable.h"
+#include "content/BundleFile.h"
+#include "content/bundles/AssetBundleUrlDatabase.h"
 #include "game/OnlineTest.h"
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
@@ -76,4 +78,25 @@ TEST_F(SeasonPassRoad, GivesWhatEachPaymentIsWorth) {
     ComeToMap(game);
     ASSERT_EQ(game.Get<SeasonPassActivation>()->FeatureID(), "summer-1");
     EXPECT_TRUE(season->HasPurchasedSeasonPass()) << "it was paid twice";
+}
+
+TEST_F(SeasonPassRoad, TakesTheScreensOfItsBundle) {
+    const Log::Capture log;
+    auto& bundles = AssetBundleUrlDatabase::Instance().entries;
+    const auto builtIn = bundles;
+    bundles.push_back({"season-pass", {}, "season-pass-1.assetbundle"});
+    Files::Write(folder / "screens/SeasonPass/Greeting.txt", "Ahoy!");
+    Files::Write(folder / "peer/files/season-pass-1.assetbundle", BundleFile::Pack(folder / "screens"));
+    Plan("spring-1");
+    const auto isThere = [] { return Resources::LoadBytes("SeasonPass/Greeting.txt") == "Ahoy!"; };
+    {
+        QuietGame game = Start("phone", "Ida Holm");
+        ComeToMap(game);
+        EXPECT_TRUE(game.Await(isThere));
+    }
+    Files::Delete(folder / "peer/files");
+    QuietGame game = Start("phone", "Ida Holm");
+    ComeToMap(game);
+    EXPECT_TRUE(isThere()) << "it was kept";
+    bundles = builtIn;
 }

@@ -192,9 +192,11 @@ struct SeasonPassUnclaimedRewardsData {
 struct SeasonPassTicket {
     std::string OpenedSeason;  // its SeasonId; empty while it waits for the next one
     int Points = 0;            // that came with it, as long as it waits
+    std::string Product;       // named in full; what it brings besides is only known in a season
 
     static void Describe(auto& type) {
         type.Json("season", &SeasonPassTicket::OpenedSeason).Json("points", &SeasonPassTicket::Points);
+        type.Json("product", &SeasonPassTicket::Product);
     }
 };
 struct SeasonPassTypeCustomData final : FeatureTypeCustomData {

@@ -181,6 +181,18 @@ struct SeasonPassTest : ShopFixture {
         ASSERT_TRUE(season.activation->IsSeasonRunning());
         season.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
     }
+    // Who hasn't been shown around.
+    void ForgetTour() {
+        struct NoTours final : ITutorialPersistence {
+            bool HasCompletedTutorial(const std::string&) const override { return false; }
+            void AddCompletedTutorial(const std::string&) override {}
+            void RemoveCompletedTutorial(const std::string&) override {}
+        };
+        season.tutorial = std::make_shared<SeasonPassTutorialStatusQuerier>(
+            season.handler, season.activation, season.progression,
+            std::make_shared<ConfigurationRepository>(R"({"SeasonPassConfig": {"TutorialEnabled": true}})"),
+            std::make_shared<NoTours>());
+    }
     void PayLate(const std::string& session, const std::string& payment, const char* product = "pass") const {
         const InAppPurchase::PurchaseEventData paid{InAppPurchase::InAppProductVantrelInfo::FullIdentifier(product),
                                                     session,
@@ -368,6 +380,17 @@ TEST_F(SeasonPassTest, PaidAfterTheEndItOpensTheNextSeason) {
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
 }
 
+TEST_F(SeasonPassTest, PaidBetweenTwoSeasonsItBringsTheStagesOfTheNext) {
+    tickets->GiveItems(season.gameItems->ItemsOf(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("passplus")),
+                       PurchaseInfoDto{.Transaction = TransactionData{.Id = "late"}});
+    Restart();
+    Begin();
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
+    EXPECT_EQ(season.progression->GetStage(), 3);
+    Come();
+    EXPECT_EQ(season.progression->GetPoints(), 500) << "once";
+}
+
 TEST_F(SeasonPassTest, PaidTwiceItOpensTwoSeasons) {
     Begin();
     const std::vector<GameItem> ticket{{"season-pass", "pass", 1}};
@@ -521,17 +544,9 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
 }
 
 TEST_F(SeasonPassTest, WhoLeftTheTourIsLedBackToIt) {
-    struct NoTours final : ITutorialPersistence {
-        bool HasCompletedTutorial(const std::string&) const override { return false; }
-        void AddCompletedTutorial(const std::string&) override {}
-        void RemoveCompletedTutorial(const std::string&) override {}
-    };
     Begin();
     season.handler->GetFeatureInstanceCustomData()->MainViewShownForCurrentFeatureInstance = true;
-    season.tutorial = std::make_shared<SeasonPassTutorialStatusQuerier>(
-        season.handler, season.activation, season.progression,
-        std::make_shared<ConfigurationRepository>(R"({"SeasonPassConfig": {"TutorialEnabled": true}})"),
-        std::make_shared<NoTours>());
+    ForgetTour();
     const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
         MakeSeasonPassMainViewRunnable(season, screens, playFlows));
     screens->shown.clear();
@@ -602,6 +617,25 @@ TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
     Plan({Season("spring", 90000, settings)});
     Show(dialogs->ShowMainView(nullptr, {}));
     EXPECT_TRUE(views.FindView<SeasonPassMainView>());
+}
+
+TEST_F(SeasonPassDialogTest, TheTourTakesTheFirstPresentAlsoFromItsChest) {
+    Json settings = Json::Parse(springText);
+    settings.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [
+        {"itemId": "Coin", "amount": 20}, {"itemId": "BoosterShield", "amount": 1}]}])"));
+    Plan({Season("spring", 90000, settings)});
+    for (const bool isTour : {false, true}) {
+        if (isTour) ForgetTour();
+        Show(std::make_shared<SeasonPassViews>(season)->ShowMainView(nullptr, {}));
+        ASSERT_TRUE(views.FindView<SeasonPassMainView>());
+        for (const auto* reward :
+             views.FindView<SeasonPassMainView>()->Owner().GetAllInTree<SeasonPassMainViewRewardElement>()) {
+            if (reward->Stage() == 1 && reward->Category() == Free) reward->Card().Need<UIButton>().FireEvent();
+        }
+        EXPECT_EQ(season.progression->HasCollectedFreeReward(1), isTour) << "otherwise it shows what is in it";
+        views.CloseAll();
+        Frames(40);
+    }
 }
 
 TEST_F(SeasonPassDialogTest, TheLastOneGivesWhatWasEarnedOnceItIsClaimed) {

@@ -17,4 +17,5 @@ public:
 
 private:
     std::shared_ptr<IAssetsDownloader> downloader;  // null without a bundle
+    Subscription arrived;                           // its screens take the place of the built-in ones
 };

@@ -10,6 +10,17 @@ namespace {
 
 constexpr std::string_view pointsType = "season-pass-points";
 
+// Up to the last of the stages that come with a product in this season; none come with the pass alone.
+int PointsForStagesOf(const std::string& product, const SeasonPassMetadata* season,
+                      const SeasonPassProgression& progression) {
+    if (!season || season->Rewards.empty()) return 0;
+    const auto& offer = season->SeasonPassExtraStagesPurchaseConfig;
+    if (product != InAppProductVantrelInfo::FullIdentifier(offer.ExtraStagesIAPIdentifier)) return 0;
+    const int last = static_cast<int>(season->Rewards.size()) - 1;
+    return progression.GetPointsRemainingForStage(
+        std::min(progression.GetStage() + std::clamp(offer.ExtraStagesAmount, 0, last), last));
+}
+
 }  // namespace
 
 // ---- What is for sale
@@ -42,14 +53,8 @@ SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::GetSeasonPassWit
 
 std::vector<GameItem> SeasonPassGameItemsHandler::ItemsOf(const std::string& product) const {
     std::vector<GameItem> items{{std::string(SeasonPassFeatureHandler::FEATURE_TYPE_ID), product, 1}};
-    const auto season = handler->GetFeatureInstanceMetaData();
-    if (!season || season->Rewards.empty()) return items;
-    const auto& offer = season->SeasonPassExtraStagesPurchaseConfig;
-    if (product != InAppProductVantrelInfo::FullIdentifier(offer.ExtraStagesIAPIdentifier)) return items;
-    const int last = static_cast<int>(season->Rewards.size()) - 1,
-              stage = std::min(progression->GetStage() + std::clamp(offer.ExtraStagesAmount, 0, last), last);
-    if (const int points = progression->GetPointsRemainingForStage(stage); points > 0)
-        items.insert(items.begin(), {std::string(pointsType), std::string(pointsType), points});
+    const int points = PointsForStagesOf(product, handler->GetFeatureInstanceMetaData().get(), *progression);
+    if (points > 0) items.insert(items.begin(), {std::string(pointsType), std::string(pointsType), points});
     return items;
 }
 
@@ -104,14 +109,14 @@ bool SeasonPassSupportedGameItems::IsItemSupported(const GameItem& item) const {
 void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
                                              const std::optional<PurchaseInfoDto>& info) {
     int points = 0;
-    bool hasTicket = false;
+    const GameItem* pass = nullptr;
     for (const GameItem& item : items) {
         if (IsTicket(item))
-            hasTicket = true;
+            pass = &item;
         else if (IsPoints(item))
             points = AddWithLimit(points, std::max(item.Amount, 0));
     }
-    if (!hasTicket) return progression->OnPointsAdded(points);
+    if (!pass) return progression->OnPointsAdded(points);
 
     // One that nobody has paid says nothing to who has the pass.
     const std::string payment = info && info->Transaction ? info->Transaction->Id : "";
@@ -120,6 +125,7 @@ void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
     const auto [ticket, isNew] = tickets.try_emplace(payment.empty() ? MakeGuid() : payment);
     if (!isNew) return;
     ticket->second.Points = points;
+    ticket->second.Product = pass->ItemId;
     if (activation->HasActiveFeature() && !progression->HasPurchasedSeasonPass())
         Open(ticket->second);
     else
@@ -136,6 +142,8 @@ void SeasonPassSupportedGameItems::UseWaitingTicket() {
 void SeasonPassSupportedGameItems::Open(SeasonPassTicket& ticket) {
     ticket.OpenedSeason = activation->FeatureID();
     const int points = std::exchange(ticket.Points, 0);
-    progression->OnPointsAdded(points);
+    progression->OnPointsAdded(
+        points > 0 ? points
+                   : PointsForStagesOf(ticket.Product, handler->GetFeatureInstanceMetaData().get(), *progression));
     progression->OnSeasonPassPurchased();
 }

@@ -158,7 +158,9 @@ Routine SeasonPassTrack::AnimateGoldPassUnlock() {
 
 // ---- What is in a chest
 
-void SeasonPassTrack::ToggleBubble(const SeasonPassMainViewRewardElement& element) {
+void SeasonPassTrack::ToggleBubble(SeasonPassMainViewRewardElement& element) {
+    // The tour begins with the first present, wherever that is tapped.
+    if (!services.tutorial->HasSeenTutorial()) return element.ClaimReward();
     const bool wasOpen = rewardBubble->IsVisible() && bubbleElement == &element;
     rewardBubble->Hide();
     if (wasOpen) return;

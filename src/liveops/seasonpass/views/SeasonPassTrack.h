@@ -17,7 +17,7 @@ public:
 
     // For the rewards on it.
     void ClaimReward(SeasonPassMainViewRewardElement& element);
-    void ToggleBubble(const SeasonPassMainViewRewardElement& element);
+    void ToggleBubble(SeasonPassMainViewRewardElement& element);
 
 protected:
     void Update() override;
