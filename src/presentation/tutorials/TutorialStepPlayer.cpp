@@ -68,6 +68,14 @@ public:
     void Close() const {
         if (stage.overlay) stage.overlay->Close(0);
     }
+    // The back key leaves the view as it always does, and the tour with it, which goes on when the view comes back.
+    void FollowBackKey() const {
+        if (!UIViewManager::Instance().IsEscapeKeyDownAndAvailable(stage.overlay->Owner().Layer())) return;
+        for (const auto& [button, wasEnabled] : viewButtons) {
+            if (button && wasEnabled && button->clickOnEscapeKey && button->Owner().IsActive())
+                return button->FireEvent();
+        }
+    }
     void GiveBack() const {
         Close();
         if (layer) layer->InputCamera().blockOtherCameras = wasBlocking;
@@ -143,7 +151,10 @@ Routine TutorialStepPlayer::ShowOver(Handle<UIView> stepView, std::string conten
     scene->LeaveUnchangedButtons();
 
     waiting->Start(shown.GetInTree<ITutorialCompleteStep>()->WaitForCompleteStepCondition(stage));
-    while (waiting->Step() && scene->IsThere()) co_yield NextFrame{};
+    while (waiting->Step() && scene->IsThere()) {
+        scene->FollowBackKey();
+        co_yield NextFrame{};
+    }
     isComplete.value = waiting->IsTerminated();
     waiting->Terminate();
 

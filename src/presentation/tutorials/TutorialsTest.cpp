@@ -148,6 +148,10 @@ TEST_F(TutorialsTest, LeavesButtonsOff) {
 
 TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     AddTour("chest", {"Chest", "Welcome"});
+    const auto cross = SceneObject::MakeTemplate("Cross");
+    cross->SetParent(harbour.get());
+    cross->Add<UIElement>();
+    cross->Add<UIButton>().clickOnEscapeKey = true;
     UIView* view = &Show();
     Play(1);
     ASSERT_EQ(Step(), "Chest");
@@ -157,12 +161,18 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     Play(0.2f);
     EXPECT_TRUE(AlmostEqual(StepView()->Element().Size(), view->Element().Size()));
 
-    // The view goes, by itself or with everything else, and comes back: the step waits for it.
-    for (const bool goesAlone : {true, false}) {
-        if (goesAlone)
-            view->Close(0);
-        else
-            UIViewManager::Instance().CloseAll();
+    // The view goes, by itself, with everything else, or with the back key, and comes back: the step waits for it.
+    const std::function<void()> ways[]{
+        [&] { view->Close(0); }, [] { UIViewManager::Instance().CloseAll(); },
+        [&] {
+            const Subscription leaving =
+                view->Owner().Find("Cross")->Need<UIButton>().clicked.Subscribe([view](UIButton&) { view->Close(0); });
+            Input::Press(Key::Escape);
+            Play(0.1f);
+            Input::Release(Key::Escape);
+        }};
+    for (const auto& leave : ways) {
+        leave();
         Play(1);
         EXPECT_EQ(UIViewManager::Instance().StackCount(), 0);
         EXPECT_FALSE(UICamera::InputDisabled());
