@@ -12,6 +12,7 @@ struct UserSupportAttachmentDTO {
     int amount = 0;
     bool claimed = false;
 
+    bool operator==(const UserSupportAttachmentDTO&) const = default;
     static void Describe(auto& type) {
         type.Json("name", &UserSupportAttachmentDTO::name)
             .Json("amount", &UserSupportAttachmentDTO::amount)
@@ -22,6 +23,7 @@ struct UserSupportAttachmentDTO {
 struct UserSupportFileAttachmentDTO {
     std::string url, fileType, fileName;
 
+    bool operator==(const UserSupportFileAttachmentDTO&) const = default;
     static void Describe(auto& type) {
         type.Json("url", &UserSupportFileAttachmentDTO::url)
             .Json("fileType", &UserSupportFileAttachmentDTO::fileType)
@@ -33,6 +35,7 @@ struct UserSupportFileAttachmentDTO {
 struct UserSupportBackupDTO {
     std::string state, data, lastModified;
 
+    bool operator==(const UserSupportBackupDTO&) const = default;
     static void Describe(auto& type) {
         type.Json("state", &UserSupportBackupDTO::state)
             .Json("data", &UserSupportBackupDTO::data)

@@ -1,6 +1,7 @@
 #include "support/views/ConversationView.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "base/Text.h"
 #include "engine/app/Time.h"
@@ -100,7 +101,7 @@ void ConversationView::PlaceCaret() {
 }
 
 void ConversationView::Update() {
-    if (std::exchange(isStale, false)) RenderMessages(std::vector(messages));
+    if (std::exchange(isStale, false)) DrawMessages(false);
     constexpr float blink = 0.5f;
     caretTime = IsWriting() ? caretTime + Time::Delta() : 0;
     caret->SetActive(IsWriting() && static_cast<int>(caretTime / blink) % 2 == 0);
@@ -131,15 +132,27 @@ void ConversationView::ShowWhatGoesOn() {
 
 // ---- The list
 
+// They come again whenever something was asked of the backend, and most of the time nothing is new but their ages.
 void ConversationView::RenderMessages(const std::vector<Message>& shown) {
-    // What is being read stays where it is, unless there is something new.
-    const bool isNew = shown.size() != messages.size() || itemList->ScrollRoot().Children().empty();
+    constexpr float untilAgesChange = 60;
+    const auto seen = [](const Message& letter) {
+        return std::tie(letter.id, letter.createdAt, letter.sender, letter.body, letter.bodyTranslated,
+                        letter.attachments, letter.fileAttachments, letter.backup);
+    };
+    const bool isEmpty = itemList->ScrollRoot().Children().empty(), isNew = shown.size() != messages.size() || isEmpty;
+    const bool isSame = !isEmpty && std::ranges::equal(shown, messages, {}, seen, seen);
+    messages = shown;
+    if (!isSame || Time::Now() - timeDrawn > untilAgesChange) DrawMessages(isNew);
+}
+
+// What is being read stays where it is, unless there is something new.
+void ConversationView::DrawMessages(bool isNew) {
+    timeDrawn = Time::Now();
     const UIElement* const before = FindTopEntry();
     const auto topOf = [](const UIElement& entry) { return entry.GetRectInLocalPos().Top(); };
     const auto place = static_cast<std::size_t>(before ? before->Owner().ChildIndex() : 0);
     const float shift = before ? itemList->ActualScrollOffset().y + topOf(*before) : 0;
 
-    messages = shown;
     entrySubscriptions.clear();
     itemList->BeginAdding();
     const std::string name = user->Name();

@@ -51,6 +51,7 @@ private:
     void PlaceCaret();
     void TakeTyped(const std::string& text);
 
+    void DrawMessages(bool isNew);
     void AddMessage(const Message& message);
     void AddText(const Message& message);
     void AddPicture(const FileAttachment& file, const Message& message);
@@ -67,6 +68,7 @@ private:
     std::map<std::string, std::shared_ptr<Texture>> shownPictures;  // by their addresses
     std::vector<Message> messages;
     bool isStale = false;  // the list has to be made anew
+    float timeDrawn = 0;
 
     Handle<KeyboardHandler> keyboardHandler;
     std::string written, typed;  // the latter as the keyboard told it last

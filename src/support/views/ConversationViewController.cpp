@@ -28,7 +28,7 @@ Routine ConversationViewController::Run() {
             if (!view) return;
             const std::vector<Message>& letters = services.conversations->GetMessages();
             view->RenderMessages(letters);
-            start(OfferGifts());
+            start(OfferGifts(false));
             // An answer that came together with something else.
             if (!isLoading && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
         }),
@@ -37,7 +37,7 @@ Routine ConversationViewController::Run() {
             if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0) start(Load());
         }),
         view->SubmitMessage.Subscribe([this, start](const std::string& letter) { start(Send(letter)); }),
-        view->AttachmentClicked.Subscribe([this, start] { start(OfferGifts()); }),
+        view->AttachmentClicked.Subscribe([this, start] { start(OfferGifts(true)); }),
         view->BackupClicked.Subscribe([this, start] { start(OfferBackup()); }),
         view->ImageSelectorClicked.Subscribe(
             [this, start] { start(std::make_shared<PictureViewController>(services)->Run()); })};
@@ -120,8 +120,9 @@ Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown) 
 
 // ---- Presents
 
-// Each time the letters come, and when the player asks for them. Not while he is writing, or looks at something else.
-Routine ConversationViewController::OfferGifts() {
+// When a letter with one has come, and when the player asks for them. Not while he is writing, or looks at something
+// else.
+Routine ConversationViewController::OfferGifts(bool isAskedFor) {
     if (isOfferingGifts) co_return;
     co_yield OnExit{[self = shared_from_this()] { self->isOfferingGifts = false; }};
     isOfferingGifts = true;
@@ -129,7 +130,11 @@ Routine ConversationViewController::OfferGifts() {
         return view->IsWriting() || UIViewManager::Instance().GetTopLayerView() != view.Get();
     };
     while (view && !view->IsClosing() && isBusy()) co_yield NextFrame{};
-    if (!view || view->IsClosing() || services.conversations->GetMessagesWithGifts().empty()) co_return;
+    const std::vector<Message> letters = services.conversations->GetMessagesWithGifts();
+    if (!view || view->IsClosing() || letters.empty()) co_return;
+    const std::string& newest = letters.back().id;
+    if (!isAskedFor && lastOffered == newest) co_return;
+    lastOffered = newest;
     const auto question = UIViewManager::Instance().ShowView<ClaimView>();
     co_yield question.WaitForClose();
     if (question.ClosingNumber() == isConfirmed)

@@ -17,7 +17,7 @@ private:
     Routine Load();
     Routine SetRead();
     Routine Send(std::string letter);
-    Routine OfferGifts();
+    Routine OfferGifts(bool isAskedFor);
     Routine OfferBackup();
 
     // Runs a request of the screen: it shows that something is going on, and tells the player when it fails.
@@ -28,6 +28,7 @@ private:
     SupportServices services;
     Handle<ConversationView> view;
     bool isLoading = false, hasNews = false, isTellingOfFailure = false, isOfferingGifts = false;
+    std::optional<std::string> lastOffered;  // the newest letter whose present the player was told of
 };
 
 // Asks who writes, unless that is known.

@@ -52,6 +52,7 @@ struct HelpDeskScreensTest : ViewsFixture {
     }
     static Message WithGift(std::string name, std::string_view context = "") {
         Message letter = PretendHelpDesk::FromStaff("For you!");
+        letter.id = name;
         letter.context = context;
         letter.attachments = {{std::move(name), 10, false}};
         return letter;
@@ -129,6 +130,13 @@ TEST_F(HelpDeskScreensTest, OfferPresentsOnceAtATimeAndNotWhileThePlayerWrites) 
     Frames(40);
     ASSERT_TRUE(IsShown<ClaimView>());
     desk->NotificationReceived.Raise();
+    Frames(40);
+    views.GetTopLayerView()->Close(0);
+    Frames(40);
+    desk->NotificationReceived.Raise();
+    Frames(40);
+    EXPECT_EQ(views.GetTopLayerView(), &view) << "he knows";
+    view.AttachmentClicked.Raise();
     Frames(40);
     Tap("Claim");
     ASSERT_TRUE(IsShown<UserSupportRewardView>());
