@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "base/Text.h"
+#include "engine/app/Time.h"
 #include "levelplay/board/TWPiece.h"
 #include "levelplay/screen/GameView.h"
 #include "lobby/Achievements.h"
@@ -9,6 +10,7 @@
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
+#include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
 
 // ---- The catalogue
@@ -160,6 +162,7 @@ AchievementsSystem AchievementsSystemBuilder::Build() {
 namespace {
 
 constexpr float untilStarsHang = 3;  // seconds after a level was won
+constexpr float untilItIsRead = 2, untilNoDialogFollows = 0.6f;
 
 // Nothing may hide the board, or the stars.
 bool IsLevelPlayed() {
@@ -171,15 +174,42 @@ bool IsLevelPlayed() {
            state != LevelSessionState::Abandoned;
 }
 
+// It has buttons where the notice lies.
+bool IsDialogOpen() {
+    const auto& views = UIViewManager::Instance();
+    for (int i = 0; i < views.StackCount(); ++i) {
+        const UIView* view = views.GetAtIndex(i);
+        if (view && view->Owner().GetInTree<DialogFrame>()) return true;
+    }
+    return false;
+}
+
+Routine WaitForRoom() {
+    while (IsLevelPlayed()) {  // who lost may have begun again
+        while (IsLevelPlayed()) co_yield NextFrame{};
+        co_yield FiberHelper::Wait(untilStarsHang);
+    }
+    while (IsDialogOpen()) {
+        while (IsDialogOpen()) co_yield FiberHelper::Wait(0.2f);
+        co_yield FiberHelper::Wait(untilNoDialogFollows);
+    }
+}
+
 }  // namespace
 
 Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAsset> achievement) {
     while (currentlyShowingNotification) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
-    while (IsLevelPlayed()) {  // who lost may have begun again
-        while (IsLevelPlayed()) co_yield NextFrame{};
-        co_yield FiberHelper::Wait(untilStarsHang);
+    // A dialog sends it away, and has it come back if nobody can have read it.
+    float seen = 0;
+    while (seen < untilItIsRead) {
+        co_yield WaitForRoom();
+        const UIViewState notice = UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement);
+        const float begin = Time::Now();
+        while (notice.View() && !notice.View()->IsClosing() && !IsDialogOpen()) co_yield FiberHelper::Wait(0.1f);
+        seen = Time::Now() - begin;
+        if (notice.View()) notice.View()->Close(0);
+        co_yield notice.WaitForClose();
     }
-    co_yield UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement).WaitForClose();
 }

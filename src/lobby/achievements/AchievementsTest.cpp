@@ -4,6 +4,7 @@
 #include "levelplay/board/PieceTypes.h"
 #include "lobby/AchievementsViews.h"
 #include "lobby/LobbyTest.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
@@ -100,6 +101,13 @@ TEST_F(AchievementsTest, NoticesComeOneAfterTheOther) {
     EXPECT_EQ(shown(), "BallsLeft10");
     EXPECT_EQ(views.StackCount(), 1);
     Seconds(5.5f);
+    EXPECT_EQ(shown(), "Stars30");
+    // A dialog comes, whose button it would hide.
+    const UIViewState dialog = views.ShowView<MessageBoxView>(std::string("Ahoy"), std::string("!"), std::string("OK"));
+    Seconds(3);
+    EXPECT_EQ(shown(), "");
+    dialog.View()->Close(0);
+    Seconds(2);
     EXPECT_EQ(shown(), "Stars30");
     Seconds(5.5f);
     EXPECT_EQ(shown(), "");
