@@ -57,11 +57,11 @@ private:
 }  // namespace
 
 AskForNotificationSystem AskForNotificationSystemBuilder::Build() {
-    const auto& [progression, configuration, placements, push, desktop] = needed;
+    const auto& [progression, configuration, placements, push] = needed;
     // He may have said yes when there was no such service yet.
     if (VantrelPlayerPrefs::GetBool(acceptedKey)) push->RegisterForPush();
-    // Nobody is asked for what can't come.
-    if (push->IsSupported() || desktop->IsSupported())
+    // Reminders come without his yes, and are switched off in the settings: nobody is asked because of them.
+    if (push->IsSupported())
         placements->RegisterRunnable(std::make_shared<AskForNotificationController>(progression, configuration, push),
                                      PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
     return {};
