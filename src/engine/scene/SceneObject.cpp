@@ -235,26 +235,39 @@ void SceneObject::FailOfMissingComponent(std::string_view type) const {
     Fail("{} has no {}", Whereabouts(*this), type);
 }
 
-int SceneObject::Send(std::string_view message, AnyReference argument) {
-    if (!isActive) return 0;
+namespace {
+
+// Takes the components by value: handlers may change those of the object.
+template <class Failed>
+int SendToAll(std::vector<std::shared_ptr<Component>> components, std::string_view message, AnyReference argument,
+              Failed failed) {
     int handled = 0;
-    const auto present = components;
-    for (const auto& component : present) {
+    for (const auto& component : components) {
         if (component->IsDestroyed()) continue;
-        void* object = dynamic_cast<void*>(component.get());
         try {
-            handled += component->type->Send(object, message, argument);
+            handled += component->Type().Send(dynamic_cast<void*>(component.get()), message, argument);
         } catch (...) {
-            PassOnErrorOf(*component, message);
+            failed(*component);
         }
     }
     return handled;
 }
 
+}  // namespace
+
+int SceneObject::Send(std::string_view message, AnyReference argument) {
+    if (!isActive) return 0;
+    return SendToAll(components, message, argument,
+                     [&](const Component& component) { PassOnErrorOf(component, message); });
+}
+
+// It is news for everybody: the error of one is reported, and the others hear it all the same.
 int SceneObject::SendToTree(std::string_view message, AnyReference argument) {
     if (!isActive) return 0;
     const auto self = shared_from_this();
-    int handled = Send(message, argument);
+    int handled = SendToAll(components, message, argument, [&](const Component& component) {
+        ReportErrorOf(component, std::string(message).c_str());
+    });
     const auto below = children;
     for (const auto& child : below) handled += child->SendToTree(message, argument);
     return handled;

@@ -1,5 +1,7 @@
 #include "ui/UIController.h"
 
+#include "ui/views/TellOthers.h"
+
 Routine IUIController::WaitForResult(UIViewState state, EnumeratorResult<std::any> result) {
     co_yield state.WaitForClose();
     result.value = state.ClosingResult();
@@ -16,9 +18,9 @@ Routine CloseAllViews(UIViewManager* manager) {
 
 UIController::UIController(UIViewManager& viewManager, IFullScreenManager& fullScreenManager)
     : viewManager(viewManager) {
-    viewManager.onViewWillAppear.SubscribeForever([this](UIView& view) { ViewCreated.Raise(view); });
-    viewManager.onViewWillRelease.SubscribeForever([this](UIView& view) { ViewDestroyed.Raise(view); });
-    viewManager.viewWillDisappear.SubscribeForever([this](UIView& view) { ViewWillDisappear.Raise(view); });
+    viewManager.onViewWillAppear.SubscribeForever([this](UIView& view) { TellOthers(ViewCreated, view); });
+    viewManager.onViewWillRelease.SubscribeForever([this](UIView& view) { TellOthers(ViewDestroyed, view); });
+    viewManager.viewWillDisappear.SubscribeForever([this](UIView& view) { TellOthers(ViewWillDisappear, view); });
     fullScreenManager.midChange.Register(
         [manager = &viewManager](std::shared_ptr<ChangeInfo>) { return CloseAllViews(manager); });
 }

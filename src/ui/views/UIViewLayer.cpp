@@ -4,11 +4,11 @@
 
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
-#include "engine/scene/SourceLine.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/SafeArea.h"
 #include "ui/UIViewManager.h"
+#include "ui/views/TellOthers.h"
 
 void UIViewLayer::Initialize(UIViewManager& viewManager, UIView& newView, int layer) {
     manager = &viewManager;
@@ -81,11 +81,13 @@ void UIViewLayer::HandleScreenChanged() {
 
 // ---- Appearing
 
+void UIViewLayer::Tell(const char* message) { view->Owner().SendToTree(message); }
+
 void UIViewLayer::TellWillAppear() {
-    view->Owner().SendToTree("ViewWillAppear");
+    Tell("ViewWillAppear");
     if (animationState == AnimationState::AnimatingOut) return;  // a handler has closed it
-    manager->viewWillAppear.Raise(*view);
-    if (!view->ignoreFocus && animationState != AnimationState::AnimatingOut) view->Owner().SendToTree("ViewGotFocus");
+    TellOthers(manager->viewWillAppear, *view);
+    if (!view->ignoreFocus && animationState != AnimationState::AnimatingOut) Tell("ViewGotFocus");
 }
 
 void UIViewLayer::ShowView() {
@@ -97,7 +99,7 @@ Routine UIViewLayer::AnimateIn() {
     TellWillAppear();
     co_yield RunBesideLayerAnimation(true);
     animationState = AnimationState::None;
-    view->Owner().SendToTree("ViewDidAppear");
+    Tell("ViewDidAppear");
 }
 
 Routine UIViewLayer::RunBesideLayerAnimation(bool isIn) {
@@ -113,7 +115,7 @@ void UIViewLayer::DoPreFade() {
 }
 
 void UIViewLayer::DoPostFade() {
-    if (view && animationState != AnimationState::AnimatingOut) view->Owner().SendToTree("ViewDidAppear");
+    if (view && animationState != AnimationState::AnimatingOut) Tell("ViewDidAppear");
 }
 
 Routine UIViewLayer::FadeBackfill(float alphaTarget) {
@@ -163,15 +165,10 @@ void UIViewLayer::HandleViewDestroyed() {
     CloseInstantly();
 }
 
-// A handler that fails doesn't keep its view from going.
-void UIViewLayer::Tell(const char* message) {
-    GuardMoment(*view, message, [&] { view->Owner().SendToTree(message); });
-}
-
 void UIViewLayer::TellWillDisappear() {
     isTellingOfTheEnd = true;
     Tell("ViewWillDisappear");
-    manager->viewWillDisappear.Raise(*view);
+    TellOthers(manager->viewWillDisappear, *view);
     if (!view->ignoreFocus) Tell("ViewLostFocus");
     isTellingOfTheEnd = false;
 }
@@ -181,7 +178,7 @@ void UIViewLayer::FinishClose() {
     destroyed.End();
     UIView& gone = *view;
     Tell("ViewDidDisappear");
-    manager->viewDidDisappear.Raise(gone);
+    TellOthers(manager->viewDidDisappear, gone);
     manager->ReleaseView(gone, isViewDestroyed);
     camera->SetEnabled(false);  // the view is back in its place, and would be seen there for a last frame
     manager->ReleaseLayer(*this, gone);

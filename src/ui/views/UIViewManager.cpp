@@ -7,6 +7,7 @@
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "ui/views/ScreenFade.h"
+#include "ui/views/TellOthers.h"
 #include "ui/views/ViewAnimationAtStackChange.h"
 #include "ui/views/ViewOverlays.h"
 #include "ui/views/ViewPools.h"
@@ -68,16 +69,31 @@ UIView* UIViewManager::GetView(const TypeInfo& type, ViewParameters parameters) 
     return Load(pools->Take(type), std::move(parameters));
 }
 
+namespace {
+
+// What can't be loaded goes: nobody will show it, but some camera would see it.
+void LoadOrDestroy(UIView& view, ViewParameters parameters) {
+    try {
+        view.LoadedFromPool(std::move(parameters));
+    } catch (...) {
+        view.Owner().SetActive(false);
+        view.Owner().Destroy();
+        throw;
+    }
+}
+
+}  // namespace
+
 UIView* UIViewManager::Load(UIView* view, ViewParameters parameters) {
     if (!view) return nullptr;
-    view->LoadedFromPool(std::move(parameters));
-    onViewWillAppear.Raise(*view);
+    LoadOrDestroy(*view, std::move(parameters));
+    TellOthers(onViewWillAppear, *view);
     return view;
 }
 
 void UIViewManager::ReleaseView(UIView& view, bool isDestroyed) {
     overlays->ReleaseAllOf(view);
-    onViewWillRelease.Raise(view);
+    TellOthers(onViewWillRelease, view);
     pools->TakeBack(view, isDestroyed);
 }
 
@@ -96,9 +112,9 @@ UIViewState UIViewManager::ShowView(const std::string& name, ViewParameters para
 }
 
 UIViewState UIViewManager::ShowViewInstance(UIView& view, ViewParameters parameters) {
-    view.LoadedFromPool(std::move(parameters));
+    LoadOrDestroy(view, std::move(parameters));
     UIViewState state = Show(view);
-    onViewWillAppear.Raise(view);
+    TellOthers(onViewWillAppear, view);
     return state;
 }
 
@@ -117,7 +133,7 @@ UIViewState UIViewManager::Show(UIView& view) {
         subscription->End();
     });
     layer.ShowView();
-    if (GetViewLayerWithView(view) == &layer) onViewStackPush.Raise(view);
+    if (GetViewLayerWithView(view) == &layer) TellOthers(onViewStackPush, view);
     layer.CloseIfAskedBefore();
     return state;
 }
@@ -160,7 +176,7 @@ void UIViewManager::ReleaseLayer(UIViewLayer& layer, UIView& view) {
     std::erase(layerStack, Handle<UIViewLayer>(&layer));
     UIViewLayer* top = TopLayer();
     if (top && !top->View()->ignoreFocus && !view.useBottomViewZone) top->View()->Owner().SendToTree("ViewGotFocus");
-    onViewStackPop.Raise(view);
+    TellOthers(onViewStackPop, view);
     layer.Owner().Destroy();
 }
 

@@ -43,7 +43,9 @@ UIView* ViewPools::Take(const std::string& name) {
 }
 
 UIView& ViewPools::TakeFrom(Pool& pool) {
-    std::erase_if(pool.available, [](const auto& view) { return !view; });
+    const auto isGone = [](const auto& view) { return !view; };
+    std::erase_if(pool.available, isGone);
+    std::erase_if(pool.used, isGone);
     if (pool.available.empty()) CreateAvailable(pool);
     UIView& view = *pool.available.front();
     pool.available.pop_front();

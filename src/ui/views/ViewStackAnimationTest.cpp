@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
@@ -132,6 +133,8 @@ TEST_F(ViewStackAnimationTest, ModulesWaitForTheAnswerOfTheirViews) {
     };
     FullScreenManager screens(std::make_shared<NoTransition>());
     UIController controller(manager, screens);
+    const Log::Capture complaints;
+    const auto failing = controller.ViewDestroyed.Subscribe([](UIView&) { throw std::runtime_error("on purpose"); });
     const auto prefab = SceneObject::MakeTemplate("Question");
     prefab->Add<UIElement>().SetSize({640, 960});
     prefab->Add<PlainView>();

@@ -11,6 +11,7 @@
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
 #include "ui/NestedEnabler.h"
+#include "ui/SafeArea.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 #include "ui/ViewPresentation.h"
@@ -158,8 +159,41 @@ TEST_F(ViewTest, GoesInTheMiddleOfEachMoment) {
         tryAt(moment, "Destroy", [](TestView& view) { view.Owner().Destroy(); });
     }
     const Log::Capture complaints;
-    for (const char* moment : {"willDisappear", "lostFocus", "didDisappear", "unload"})
-        tryAt(moment, "an error", [](TestView&) { throw std::runtime_error("on purpose"); });
+    const auto fail = [](auto&) { throw std::runtime_error("on purpose"); };
+    for (const char* moment :
+         {"willAppear", "gotFocus", "didAppear", "willDisappear", "lostFocus", "didDisappear", "unload"})
+        tryAt(moment, "an error", fail);
+    const Subscription failing[]{manager->viewWillAppear.Subscribe(fail), manager->viewWillDisappear.Subscribe(fail),
+                                 manager->viewDidDisappear.Subscribe(fail), manager->onViewStackPush.Subscribe(fail),
+                                 manager->onViewStackPop.Subscribe(fail)};
+    tryAt("", "the error of a listener", [](TestView&) {});
+}
+
+TEST_F(ViewTest, WhatCannotBeLoadedStaysOnNoScreen) {
+    manager->ShowView<TestView>("A")->Close();
+    Frames(8);
+    TestView::actAt = "load";
+    TestView::action = [](TestView&) { throw std::runtime_error("on purpose"); };
+    EXPECT_THROW(manager->ShowView<TestView>("B"), std::exception);
+    TestView::actAt.clear();
+    EXPECT_TRUE(manager->Owner().GetAllInTree<TestView>().empty());
+    EXPECT_TRUE(manager->ShowView<TestView>("C").View());
+}
+
+TEST_F(ViewTest, TheSafeAreaIsRightThoughTheViewKeepsItsSize) {
+    Screen::SetSize(640, 960);
+    const auto prefab = SceneObject::MakeTemplate("Map");
+    prefab->Add<UIElement>().SetSize({640, 960});
+    prefab->Add<UIView>().ignoreSafeArea = true;
+    SceneObject& room = SceneObject::Create("Room", prefab.get());
+    room.Add<UISafeAreaElement>().autoSizing = UIAutoSizing::AllCorners;
+    const UIView* view = manager->ShowViewFromPrefab(*prefab->Get<UIView>()).View();
+    const UIElement& element = view->Owner().Find("Room")->Need<UIElement>();
+    EXPECT_EQ(element.Size(), vec2(640, 930));
+    Screen::SetSafeArea({0, 60, 640, 900});
+    manager->onScreenChanged.Raise();
+    EXPECT_EQ(element.Size(), vec2(640, 872));
+    EXPECT_EQ(element.LocalPosition(), vec2(0, 16));
 }
 
 TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
