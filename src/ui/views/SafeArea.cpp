@@ -15,6 +15,8 @@ Rect GetSafeArea() {
 void UISafeAreaElement::SetScreenAndSafeAreaRects(Rect screen, Rect safeArea) {
     screenRect = screen;
     safeAreaRect = safeArea;
+    SetNewSize({}, false);  // the view itself may keep its size, and then lays out nothing
+    DoLayout();
 }
 
 void UISafeAreaElement::SetNewSize(vec2, bool markForLayout) {
