@@ -23,7 +23,6 @@ struct UICamera::State {
     std::map<int, Pointer> fingers;
     Pointer controller;
     Handle<SceneObject> selected, hovered;
-    double nextAxisTime = 0;
 };
 
 UICamera::State& UICamera::Shared() {
