@@ -116,12 +116,12 @@ void TournamentSelectView::UpdateUI() {
     unjoinablePivot->SetActive(!isOpen);
     notifyPivot->SetActive(willBeReminded);
     dontNotifyPivot->SetActive(!willBeReminded);
+    timerCountdown->SetText(Model()->GetTimeRemainingForNextTournamentAsString());
 }
 
 Routine TournamentSelectView::UpdateContinuously() {
     const auto tournament = Model();
     while (true) {
-        timerCountdown->SetText(tournament->GetTimeRemainingForNextTournamentAsString());
         if (tournament->Cloud().HasEnded()) {
             const EnumeratorResult<bool> didSucceed;
             co_yield tournament->UpdateStatusOrShowDialog(didSucceed);
