@@ -95,10 +95,11 @@ void GameBallQueue::PutInQueue() {
     ForceQueueToHaveRelevantColors();
 }
 
+// A third slot that nobody has would swallow one of the level's first balls.
 void GameBallQueue::FillQueue() {
     int remaining = ballsLeft;
     for (PieceId* slot : {&NextPieceToShoot, &QueuedPiece, &SecondQueuedPiece}) {
-        if (remaining <= 0 || !slot->IsEmpty()) continue;
+        if (remaining <= 0 || !slot->IsEmpty() || (slot == &SecondQueuedPiece && !HasTripleQueue)) continue;
         *slot = ProvideNewBallToQueue();
         --remaining;
     }

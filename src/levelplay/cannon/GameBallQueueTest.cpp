@@ -40,6 +40,17 @@ TEST_F(GameBallQueueTest, BallsComeInTheirOrderAndCanBeSwapped) {
     EXPECT_TRUE(queue.NextPieceToShoot.IsEmpty());
 }
 
+// Levels are made for them: a gift must not take one away.
+TEST_F(GameBallQueueTest, MoreBallsLeaveTheFirstOnesInTheirOrder) {
+    LevelRun run(MakeLevel("r b g y . . . . . . . .", "Red Blue Green Yellow Red"));
+    GameBallQueue& queue = run.Session().BallQueue();
+    queue.ModifyBallsLeft(2, false);
+    for (const char* balls : {"RB-", "BG-", "GY-", "YR-"}) {
+        EXPECT_EQ(Balls(run), balls);
+        queue.PutInQueue();
+    }
+}
+
 TEST_F(GameBallQueueTest, AThirdPlaceThatIsGivenAnewStays) {
     LevelRun run(MakeLevel("r . . . . . . . . . . .", "Red Red"));
     GameBallQueue& queue = run.Session().BallQueue();

@@ -222,6 +222,8 @@ void CannonBallQueue::AnimateQueue() {
         moves.push_back(AnimateSlot(&queueSlot, &mainSlot, queue.NextPieceToShoot, 70));
         queueSlot.Clear();
         secondQueueSlot.Clear();
+    } else {
+        FillBallsPositions();  // the last ball was a gift
     }
     moves.push_back(TurnPivot());
     animateFiber.Start(FiberHelper::RunParallel(std::move(moves)));
