@@ -137,7 +137,6 @@ public:
     std::string_view FeatureType() const override { return "endless-challenge"; }
     int MetaDataVersion() const override { return 1; }
     std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return {}; }
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return config.Get()->NotificationSettings;
     }

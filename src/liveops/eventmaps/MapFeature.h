@@ -95,11 +95,6 @@ public:
     void FadeToBlack() override {
         if (this->IsFinished()) this->End();
     }
-    // Its time is over now: the popup ends it.
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
-        instance->Activation.ActivationServerTimeStamp = -1;
-        this->Manager().Save();
-    }
 
 protected:
     // What else two devices of the same player join.

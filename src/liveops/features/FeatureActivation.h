@@ -6,7 +6,7 @@
 class IFeatureActivation {
 public:
     virtual ~IFeatureActivation() = default;
-    Event<const FeatureInstance&> FeatureActivated, FeatureDeactivated;
+    GuardedEvent<const FeatureInstance&> FeatureActivated, FeatureDeactivated;
 
     virtual std::string FeatureID() const = 0;  // of the active instance; empty without one
     virtual bool FeatureEnabled() const = 0;

@@ -69,6 +69,12 @@ public:
         return dynamic_cast<TypeData*>(Manager().GetFeatureTypeCustomData(*this).get());
     }
 
+    // Its time is over now; whatever ends an instance whose time is over ends this one, too.
+    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
+        instance->Activation.ActivationServerTimeStamp = -1;
+        Manager().Save();
+    }
+
 protected:
     virtual InstanceData NewFeatureInstanceCustomData(const FeatureData&) { return {}; }
     virtual TypeData NewFeatureTypeCustomData() { return {}; }

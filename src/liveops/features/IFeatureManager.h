@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/DateTime.h"
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "engine/render/Texture.h"
 #include "liveops/features/FeatureData.h"
 #include "runtime/Routine.h"
@@ -24,7 +24,7 @@ public:
     virtual ~IFeatureManager() = default;
 
     Event<> OnFeatureListUpdated;  // a new schedule came
-    Event<const FeatureInstance&> OnFeatureActivated, OnFeatureDeactivated;
+    GuardedEvent<const FeatureInstance&> OnFeatureActivated, OnFeatureDeactivated;
 
     // Each once, before anything else is asked about its type.
     virtual void RegisterFeatureHandler(std::shared_ptr<IFeatureTypeHandler> handler) = 0;

@@ -147,7 +147,6 @@ public:
     void FadeToBlack() override;
     std::string_view FeatureType() const override { return "level-dash"; }
     bool IsMainMapFeature() const override { return true; }
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
     void EndPreviousInstanceOfFeature(const FeatureInstance& instance) override;
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return Config()->NotificationSettings;

@@ -105,7 +105,6 @@ public:
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 2; }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
 
 private:
     static bool IsPlayable(const FindTheDifferenceMetaData& metaData);

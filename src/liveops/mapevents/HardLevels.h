@@ -72,7 +72,6 @@ public:
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 3; }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
 
 private:
     void MergeFeatureInstanceStates(HardLevelsInstanceCustomData& merged, const HardLevelsInstanceCustomData& current,

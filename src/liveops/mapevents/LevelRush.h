@@ -97,7 +97,6 @@ public:
 
     std::string_view FeatureType() const override { return "level-rush"; }
     bool IsMainMapFeature() const override { return true; }
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return config.Get()->NotificationSettings;
     }

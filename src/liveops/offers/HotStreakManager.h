@@ -105,7 +105,6 @@ public:
     int MetaDataVersion() const override { return 2; }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
     void FadeToBlack() override;
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override;
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 

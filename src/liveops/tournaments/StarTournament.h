@@ -78,7 +78,6 @@ public:
     std::string TimeLeft() const;               // as players read it
 
     std::string_view FeatureType() const override { return "star-tournament"; }
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override;
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 

@@ -80,12 +80,6 @@ std::string EndlessChallengeHandler::GetTimeRemainingForEndlessChallengeAsString
                                              L::Get("Ended"));
 }
 
-// Its time is over now: the popup ends it.
-void EndlessChallengeHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
-
 std::string EndlessChallengeHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
     return Text::Fill(L::Get("You only have {0} hours left to play the endless challenge!"),
                       {fmt::format("{}", left.TotalHours())});

@@ -228,7 +228,11 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     device.Offer({});
     EXPECT_EQ(device.race->news, "removed a");
     EXPECT_EQ(updates, 1) << "the others hear of the schedule all the same";
+    int ended = 0;
+    const Subscription failing = device.manager->OnFeatureDeactivated.Subscribe([](const auto&) { Fail("no sail"); }),
+                       others = device.manager->OnFeatureDeactivated.Subscribe([&](const auto&) { ++ended; });
     device.manager->DeactivateFeature(*device.race);
+    EXPECT_EQ(ended, 1) << "a listener that fails keeps it from nobody";
     EXPECT_TRUE(device.notifications->notifications.empty());
     device.Offer({Race("a", 1000, 9000)});
     EXPECT_FALSE(device.manager->CanActivateFeature(*device.race)) << "what has ended never comes back";

@@ -362,12 +362,6 @@ void LevelDashManager::MergeFeatureInstanceStates(LevelDashInstanceCustomData& m
     merged.StartLevel = cloud.StartLevel < 1 ? current.StartLevel : cloud.StartLevel;
 }
 
-// It counts as over: the player still sees how it went.
-void LevelDashManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
-
 std::string LevelDashManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
     return Text::Fill(L::Get("There are only {0} hours left of the Level Dash!"), {Text::OfNumber(left.TotalHours())});
 }

@@ -177,11 +177,6 @@ std::optional<Json> FindTheDifferenceManager::UpgradeMetaData(const Json& metaDa
     return isLocal && *isLocal ? std::optional(metaData) : std::nullopt;
 }
 
-void FindTheDifferenceManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
-
 void FindTheDifferenceManager::MergeFeatureInstanceStates(FindTheDifferenceInstanceCustomData& merged,
                                                           const FindTheDifferenceInstanceCustomData& current,
                                                           const FindTheDifferenceInstanceCustomData& cloud) {

@@ -130,12 +130,6 @@ std::optional<Json> HardLevels::UpgradeMetaData(const Json& metaData, int fromVe
         {"LevelRange", JsonTable{{"FromHumanNumber", numberOf("IndexFrom")}, {"ToHumanNumber", numberOf("IndexTo")}}}};
 }
 
-// Its time is over now: the popups end it.
-void HardLevels::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
-
 HardLevelsSystem HardLevelsSystemBuilder::Build() {
     const auto& [progression, features, popups, configuration, difficulties, maps] = needed;
     const auto hardLevels = std::make_shared<HardLevels>(features, progression);

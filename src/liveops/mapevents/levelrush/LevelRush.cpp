@@ -117,11 +117,6 @@ void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
                                                                        : std::min(current.StartLevel, cloud.StartLevel);
 }
 
-void LevelRush::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
-
 std::string LevelRush::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
     const std::string text = Text::Fill(
         L::Get("Time to get going! You only have {0} hours left to complete the Level Rush!"),

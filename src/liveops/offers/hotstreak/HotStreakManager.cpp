@@ -122,12 +122,6 @@ void HotStreakManager::FadeToBlack() {
     if (Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
 }
 
-// It ends at the next black screen.
-void HotStreakManager::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
-
 std::optional<FeatureNotificationSettings> HotStreakManager::GetFeatureNotificationSettings() const {
     return config.Get()->NotificationSettings;
 }

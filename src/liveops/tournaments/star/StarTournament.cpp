@@ -55,11 +55,6 @@ std::string StarTournamentFeatureHandler::TimeLeft() const {
 
 // ---- As a live event
 
-// It counts as over: the player is still told how it went.
-void StarTournamentFeatureHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivationServerTimeStamp = -1;
-    Manager().Save();
-}
 std::optional<FeatureNotificationSettings> StarTournamentFeatureHandler::GetFeatureNotificationSettings() const {
     return Config()->NotificationSettings;
 }
