@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
@@ -10,19 +11,26 @@
 // The store behind IInventoryManager. The amounts lie in the player's settings.
 class InventoryManager final : public ManagerWithMetaData<IInventoryManager> {
 public:
+    struct Present {
+        std::string id;
+        std::map<std::string, int> items;
+        static void Describe(auto& type) { type.Json("id", &Present::id).Json("it", &Present::items); }
+    };
     struct PersistableState {
         std::map<std::string, int> items;
         // How many of each item were ever bought for money on each device.
         std::map<std::string, std::map<std::string, int>> paid;
+        std::vector<Present> presents;  // those that were given last, the newest at the end
 
-        // What was won and spent on both devices counts. Lives come by themselves, so the larger number is taken; and
-        // so it is when the devices have no common past, for each new game begins with presents. Only what was paid for
-        // since comes on top.
+        // What was won and spent on both devices counts, and once what both gave as the same present. Lives come by
+        // themselves, so the larger number is taken; and so it is when the devices have no common past, for each new
+        // game begins with presents. Only what was paid for since comes on top.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
         static void Describe(auto& type) {
             type.With(PrivateSettings<PersistableState>("in"))
                 .Json("it", &PersistableState::items)
-                .Json("paid", &PersistableState::paid);
+                .Json("paid", &PersistableState::paid)
+                .Json("presents", &PersistableState::presents);
         }
     };
 
@@ -36,6 +44,10 @@ public:
     int GetAmount(InventoryItem item) const override;
     void ChangeAmounts(std::vector<ItemChangeInfo> changes) override;
     void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) override;
+
+    // What each player gets once, such as the prize of an event. Two devices may give it while neither hears of the
+    // other: under the same id it counts once as soon as they do.
+    void AddPresent(const std::string& id, const std::vector<ItemAmount>& items, const std::string& cause);
 
     // Keeps some of an item back, until it is given up or the game ends.
     void Reserve(InventoryItem item, int amount) { ChangeReserve(item, amount); }

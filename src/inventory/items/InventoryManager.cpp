@@ -1,5 +1,8 @@
 #include "inventory/InventoryManager.h"
 
+#include <algorithm>
+
+#include "base/Lists.h"
 #include "base/Log.h"
 #include "inventory/items/Amounts.h"
 #include "platform/SystemInfo.h"
@@ -29,15 +32,34 @@ Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::strin
     return added;
 }
 
+// Adds those that were given elsewhere, and tells what both devices gave since they last knew of each other.
+Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::vector<InventoryManager::Present>& there,
+                     const std::vector<InventoryManager::Present>& known) {
+    Amounts twice;
+    for (const auto& theirs : there) {
+        const auto ours = std::ranges::find(here, theirs.id, &InventoryManager::Present::id);
+        if (ours == here.end()) {
+            here.push_back(theirs);
+        } else if (!Contains(known, theirs.id, &InventoryManager::Present::id)) {
+            for (const auto& [item, amount] : theirs.items)
+                twice[item] = AddAmounts(twice[item], std::min(amount, AmountIn(ours->items, item)));
+        }
+    }
+    return twice;
+}
+
 }  // namespace
 
 void InventoryManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
     const Amounts paidHere = JoinPaid(paid, newest.paid);
+    const Amounts givenTwice = JoinPresents(presents, newest.presents, last ? last->presents : std::vector<Present>());
     for (const auto& [item, cloud] : newest.items) {
         const int local = AmountIn(items, item), bought = std::min(AmountIn(paidHere, item), local);
         const bool isLife = item == InventoryItem::Life.Text();
         const int merged = isLife ? std::max({local, cloud, 0})
-                           : last ? std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item)), 0)
+                           : last ? std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) -
+                                                      AmountIn(givenTwice, item)),
+                                             0)
                                   : AddAmounts(std::max({local - bought, cloud, 0}), bought);
         items[item] = merged;
         if (current) current->inventoryChanged.Raise({item, merged - local, "mergeFromCloud"});
@@ -90,6 +112,18 @@ bool InventoryManager::Apply(ItemChangeInfo& change) {
     if (const auto reserved = reservedAmounts.find(item); reserved != reservedAmounts.end() && after < before)
         reserved->second = std::max(reserved->second + change.ChangeByAmount, 0);
     return true;
+}
+
+// Only so many are kept: devices that haven't met for longer add them up.
+void InventoryManager::AddPresent(const std::string& id, const std::vector<ItemAmount>& items,
+                                  const std::string& cause) {
+    constexpr std::size_t most = 50;
+    auto& presents = GetState().presents;
+    if (presents.size() >= most) presents.erase(presents.begin(), presents.end() - (most - 1));
+    Present& present = presents.emplace_back(id);
+    for (const auto& [item, amount] : items)
+        present.items[item.Text()] = AddAmounts(present.items[item.Text()], amount);
+    Add(items, cause);
 }
 
 void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {

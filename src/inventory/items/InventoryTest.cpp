@@ -145,6 +145,31 @@ TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
     }
 }
 
+TEST_F(InventoryTest, CountsAPresentOnceThatTwoDevicesGave) {
+    using State = InventoryManager::PersistableState;
+    auto& here = settings->GetSettings<State>();
+    Inventory().AddCoins(100, "level");
+    const State before = here;
+
+    InventoryManager::Instance().AddPresent("hunt-1", {{InventoryItem::Coin, 50}, {"Key", 1}}, "Treasure");
+    const State there = here;  // the other device has opened the same chest
+    InventoryManager::Instance().AddPresent("hunt-2", {{InventoryItem::Coin, 7}}, "Treasure");
+    Inventory().ConsumeCoins(20, "x");
+    here.MergeFromOther(there, &before);
+    EXPECT_EQ(Inventory().Coins(), 137);
+    EXPECT_EQ(Inventory().GetAmount("Key"), 1);
+
+    const State known = here;
+    State next = here;
+    next.items["Coin"] += 50;
+    next.presents.push_back({"hunt-3", {{"Coin", 50}}});
+    here.MergeFromOther(next, &known);
+    EXPECT_EQ(Inventory().Coins(), 187) << "both know of the others";
+    for (int i = 0; i < 200; ++i) InventoryManager::Instance().AddPresent(std::to_string(i), {{"Key", 1}}, "x");
+    EXPECT_EQ(here.presents.size(), 50u);
+    EXPECT_EQ(here.presents.back().id, "199");
+}
+
 // Each new game begins with presents, which two devices must not add up. What was paid for is another matter.
 TEST_F(InventoryTest, AddsOnlyWhatWasPaidForWhenDevicesHaveNoCommonPast) {
     using State = InventoryManager::PersistableState;

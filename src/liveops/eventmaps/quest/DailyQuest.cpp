@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 
 namespace {
@@ -226,7 +227,8 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     if (const DailyQuestInfo* info = GetQuestInfo(quest)) {
         std::vector<ItemAmount> rewards = info->Rewards;
         std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });  // nothing may be taken
-        services.inventory->Add(rewards, info->Title);
+        InventoryManager::Instance().AddPresent(
+            fmt::format("daily-quest/{}/{}", state.ChallengeStartDateString.value_or(""), quest), rewards, info->Title);
     }
     services.settings->SaveLocalSettings();
     return quest;

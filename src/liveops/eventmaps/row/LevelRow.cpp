@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/StableHash.h"
+#include "inventory/InventoryManager.h"
 #include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/EventRewardView.h"
@@ -55,7 +56,7 @@ Routine LevelRow::ClaimReward() {
     if (!AreAllWon()) co_return;
     const std::vector<ItemAmount> rewards = Rewards();
     Record()->RewardClaimed = true;
-    services.inventory->Add(rewards, RewardCause());
+    InventoryManager::Instance().AddPresent(InstanceId(), rewards, RewardCause());
     Features().Save();
     co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }

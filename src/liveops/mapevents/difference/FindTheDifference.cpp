@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
+#include "inventory/InventoryManager.h"
 #include "liveops/mapevents/difference/Flow.h"
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"
@@ -92,7 +93,10 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
     std::vector<ItemAmount> rewards = metaData->Rewards;
     std::erase_if(rewards, [](const ItemAmount& item) { return item.Amount < 1; });
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
-    services.inventory->Add(rewards, "Findthedifference");
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const bool isLocal = instance->GetFeatureData().IsLocal();  // each device calls it by another name
+    InventoryManager::Instance().AddPresent(isLocal ? std::string(FeatureType()) : instance->Id(), rewards,
+                                            "Findthedifference");
     End();
     return rewards;
 }

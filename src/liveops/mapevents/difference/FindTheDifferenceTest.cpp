@@ -1,4 +1,5 @@
 #include "engine/assets/Resources.h"
+#include "inventory/InventoryManager.h"
 #include "liveops/EventFixture.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/difference/GameView.h"
@@ -77,6 +78,18 @@ TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
     Open();
     EXPECT_EQ(inventory->Coins(), 50);
     EXPECT_EQ(Popups(), "");
+}
+
+TEST_F(FindTheDifferenceTest, TwoDevicesThatSolveItBringOnePrize) {
+    auto& owned = settings->GetSettings<InventoryManager::PersistableState>();
+    const auto before = owned;
+    PlanPuzzles(harbour);
+    ASSERT_TRUE(manager->Start());
+    manager->Complete("look");
+    EXPECT_TRUE(manager->ClaimRewards());
+    const auto there = owned;
+    owned.MergeFromOther(there, &before);
+    EXPECT_EQ(inventory->Coins(), 50);
 }
 
 TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {

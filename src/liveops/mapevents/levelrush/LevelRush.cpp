@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 #include "platform/L.h"
@@ -96,7 +97,8 @@ std::optional<int> LevelRush::Claim() {
     const int index = ++GetFeatureInstanceCustomData()->LatestRewardClaimed;
     std::vector<ItemAmount> items = GetReward(index)->Items;
     std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
-    services.inventory->Add(items, "LevelRushReward");
+    InventoryManager::Instance().AddPresent(fmt::format("{}/{}", Manager().GetActivatedFeature(*this)->Id(), index),
+                                            items, "LevelRushReward");
     Manager().Save();
     if (GetUnclaimedRewards().empty())
         End();
