@@ -72,6 +72,7 @@ struct SlidesAndLaddersInstanceCustomData final : MapFeatureInstanceCustomData {
     enum class ResultState : int { None = 0, Completed = 1, Failed = 2, WheelSpin = 3 };
 
     ResultState State = ResultState::None;
+    std::string PlayingDevice;           // on which that level was begun: others can't know how it goes
     int FarthestUnlockedLevelIndex = 0;  // where the player stands: the only dot that he can play
     int CurrentLevelIndex = 0;           // the same
     std::vector<int> RewardsClaimed;     // levels whose chest was opened

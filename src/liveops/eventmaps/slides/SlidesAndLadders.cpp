@@ -4,11 +4,13 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
 #include "map/EventRewardView.h"
 #include "platform/L.h"
+#include "platform/SystemInfo.h"
 #include "presentation/ViewTutorials.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"
@@ -29,7 +31,8 @@ void SlidesAndLaddersInstanceCustomData::Describe(Description<SlidesAndLaddersIn
         .Json("cl", &InstanceData::CompletedLevels)
         .Json("cf", &InstanceData::CompletedFeature)
         .Json("sc", &InstanceData::SpinCount)
-        .Json("rv", &InstanceData::Revision);
+        .Json("rv", &InstanceData::Revision)
+        .Json("pd", &InstanceData::PlayingDevice);
 }
 
 void SlidesAndLaddersPersistableState::MergeFromOther(const SlidesAndLaddersPersistableState& newest,
@@ -155,10 +158,12 @@ void GrantSpin(InstanceData& record) {
 
 }  // namespace
 
+// The player's other devices hear of each step: who goes on there stands where he was.
 void SlidesAndLaddersHandler::Store(InstanceData& record, int position) {
     record.FarthestUnlockedLevelIndex = record.CurrentLevelIndex = position;
     ++record.Revision;
     Features().Save();
+    settings->SyncUserSettings();
 }
 
 std::optional<SlidesAndLaddersHandler::Spin> SlidesAndLaddersHandler::SpinWheel() {
@@ -198,7 +203,9 @@ void SlidesAndLaddersHandler::LevelStarted(int dot) {
     InstanceData* record = GetFeatureInstanceCustomData();
     if (!record || !IsReadyToPlay(dot)) return;
     record->State = InstanceData::ResultState::Failed;
-    Store(*record, dot);
+    record->PlayingDevice = SystemInfoHelper::DeviceID();
+    ++record->Revision;
+    Features().Save();  // nothing is sent while a level is played: the others hear of it together with its result
 }
 
 void SlidesAndLaddersHandler::LevelLeft(int dot) {
@@ -227,7 +234,9 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::Lev
     }
     if (isWon || result.reached != dot) GrantSpin(*record);
     record->FarthestUnlockedLevelIndex = result.reached;  // before the inventory stores all of it
-    if (!result.chest.empty()) services.inventory->Add(result.chest, fmt::format("snlChestReward{}", chestRank));
+    if (!result.chest.empty())
+        InventoryManager::Instance().AddPresent(fmt::format("{}/{}", InstanceId(), dot), result.chest,
+                                                fmt::format("snlChestReward{}", chestRank));
     Store(*record, result.reached);
     SlidesAndLaddersReports::Played(*analytics, result, chestRank, sessionId);
     return result;
@@ -238,6 +247,7 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::End
     const InstanceData* record = GetFeatureInstanceCustomData();
     using enum InstanceData::ResultState;
     if (!record || (record->State != Failed && record->State != Completed)) return {};
+    if (!record->PlayingDevice.empty() && record->PlayingDevice != SystemInfoHelper::DeviceID()) return {};
     return LevelEnded(Position(), record->State == Completed, "");
 }
 
@@ -247,7 +257,7 @@ Routine SlidesAndLaddersHandler::ClaimReward() {
     InstanceData* record = GetFeatureInstanceCustomData();
     const std::vector<ItemAmount> rewards = Rewards();
     record->CompletedFeature = true;
-    services.inventory->Add(rewards, "snlFinalChestReward");
+    InventoryManager::Instance().AddPresent(InstanceId(), rewards, "snlFinalChestReward");
     Store(*record, Position());
     if (!rewards.empty()) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }

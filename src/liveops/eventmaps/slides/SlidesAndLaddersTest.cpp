@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/SlidesAndLadders.h"
 
 #include "liveops/eventmaps/EventMapFixture.h"
+#include "platform/SystemInfo.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -115,6 +116,19 @@ TEST_F(SlidesAndLaddersTest, WhoClosesTheGameInALevelHasLostIt) {
     EXPECT_EQ(event->EndInterruptedLevel()->reached, 3);
     EXPECT_FALSE(event->EndInterruptedLevel());
     EXPECT_EQ(Record().AddedChestRewards.size(), 1);
+}
+
+TEST_F(SlidesAndLaddersTest, OnlyTheDeviceThatPlaysALevelTakesItForLost) {
+    const auto continueOn = [](const char* device) { SystemInfoHelper::SetFacts({.deviceId = device}); };
+    continueOn("phone");
+    Stand(14, false);
+    event->LevelStarted(14);
+    continueOn("tablet");
+    EXPECT_FALSE(event->EndInterruptedLevel());
+    EXPECT_TRUE(event->IsReadyToPlay(14));
+    continueOn("phone");
+    EXPECT_TRUE(event->EndInterruptedLevel());
+    SystemInfoHelper::SetFacts({});
 }
 
 TEST_F(SlidesAndLaddersTest, TheLastChestIsPaidOnceAlsoWhenTimeIsOver) {
