@@ -118,7 +118,7 @@ struct LevelRushSystem {
 };
 class LevelRushSystemBuilder final
     : public SystemBuilder<LevelRushSystem, IFeatureManager, MapFacade, IMainProgression, IMapPopupManager,
-                           IConfigurationManager, IInventoryManager, IAccount> {
+                           IConfigurationManager, IInventoryManager, IAccount, IUserSettings> {
 public:
     using SystemBuilder::SystemBuilder;
     LevelRushSystem Build() override;

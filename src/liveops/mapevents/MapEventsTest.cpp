@@ -90,9 +90,15 @@ TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
     Win(13);
     EXPECT_EQ(Popups(), "");
     EXPECT_EQ(Hard(), "12 13 14 ");
+    Plan(
+        {MakeEvent("elsewhere", "hard-levels", 3,
+                   R"({"LevelDatabaseContext": "daily", "LevelRange": {"FromHumanNumber": 1, "ToHumanNumber": 20}})")});
+    Popups();
+    EXPECT_TRUE(hardLevels->Find("elsewhere"));
     clock->Move(4001);
     Popups();
     EXPECT_EQ(Hard(), "");
+    EXPECT_FALSE(hardLevels->Find("elsewhere"));
 }
 
 // He has come to level 12, which is entry 12 of the map, for a gate lies before it.

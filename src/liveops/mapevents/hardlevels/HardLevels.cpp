@@ -81,7 +81,9 @@ void HardLevels::RefreshFeatures() {
     }
     for (const FeatureInstance& stretch : Manager().GetActivatedFeatures(*this)) {
         const auto settings = GetMetaData(stretch->GetFeatureData());
-        if (!settings || !IsExpired(stretch) || settings->LevelRange.FromHumanNumber <= farthest) continue;
+        const bool isReached =
+            settings && settings->LevelDatabaseContext == "main" && settings->LevelRange.FromHumanNumber <= farthest;
+        if (!settings || !IsExpired(stretch) || isReached) continue;
         Manager().DeactivateFeature(*this, stretch);
         hasChanged = true;
     }

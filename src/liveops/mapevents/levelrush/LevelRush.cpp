@@ -128,11 +128,11 @@ std::string LevelRush::GetNotificationText(TimeSpan left, const FeatureInstance&
 }
 
 LevelRushSystem LevelRushSystemBuilder::Build() {
-    const auto& [features, maps, progression, popups, configuration, inventory, account] = needed;
+    const auto& [features, maps, progression, popups, configuration, inventory, account, settings] = needed;
     const auto rush = std::make_shared<LevelRush>(
         LevelRush::Services{features, progression, inventory, configuration, account});
     features->RegisterFeatureHandler(rush);
-    const auto presents = std::make_shared<LevelRushMapPlugin>(rush, progression);
+    const auto presents = std::make_shared<LevelRushMapPlugin>(rush, progression, *settings);
     maps->mapPlugins.push_back(presents);
     for (const auto& popup : MakeLevelRushPopups(rush, presents)) popups->RegisterPopupObject(popup);
     return {rush};

@@ -68,9 +68,13 @@ Routine LevelRushPresent::AnimateDrop(vec3 offset) {
 // ---- All of them
 
 LevelRushMapPlugin::LevelRushMapPlugin(std::shared_ptr<LevelRush> levelRush,
-                                       std::shared_ptr<IMainProgression> progression)
+                                       std::shared_ptr<IMainProgression> progression, IUserSettings& settings)
     : rush(std::move(levelRush)), progression(std::move(progression)) {
     changed = rush->PresentsChanged.Subscribe([this] { RebuildPresents(); });
+    // Another device may have opened some, or ended the rush.
+    synced = settings.settingsSynced.Subscribe([this] {
+        if (map && FindPlaces() != places) RebuildPresents();
+    });
 }
 
 void LevelRushMapPlugin::ViewsCreated(MapContentController& content, MapFlow&) {
@@ -84,6 +88,13 @@ void LevelRushMapPlugin::ViewsDestroyed(MapContentController& content) {
     RebuildPresents();
 }
 
+LevelRushMapPlugin::Places LevelRushMapPlugin::FindPlaces() const {
+    Places found;
+    for (const int index : rush->GetUnclaimedRewards())
+        found.emplace_back(index, rush->GetLevelIndexFromRewardIndex(index));
+    return found;
+}
+
 void LevelRushMapPlugin::RebuildPresents() {
     constexpr float towardsCamera = 45;
     for (const auto& [present, clicked] : presents) {
@@ -92,15 +103,15 @@ void LevelRushMapPlugin::RebuildPresents() {
     presents.clear();
     SceneObject* const root = map ? map->ContentRoot() : nullptr;
     if (!root) return;
-    for (const int index : rush->GetUnclaimedRewards()) {
+    places = FindPlaces();
+    for (const auto& [index, dot] : places) {
         SceneObject& object = Create("LevelRushPresent");
         auto& present = object.Need<LevelRushPresent>();
         present.Initialize(rush, index);
         object.SetParent(root);
         object.SetLayerOfTree(root->Layer());
-        object.SetLocalPosition(map->DotPosition(rush->GetLevelIndexFromRewardIndex(index)) -
-                                vec3(0, 0, towardsCamera));
-        presents.push_back({&present, present.Clicked.Subscribe([this, index] { PresentClicked(index); })});
+        object.SetLocalPosition(map->DotPosition(dot) - vec3(0, 0, towardsCamera));
+        presents.push_back({&present, present.Clicked.Subscribe([this, tapped = index] { PresentClicked(tapped); })});
     }
 }
 

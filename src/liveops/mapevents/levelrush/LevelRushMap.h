@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "cloud/sync/UserSettings.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "inventory/SagaRewardGrid.h"
 #include "liveops/mapevents/LevelRush.h"
@@ -38,7 +39,8 @@ private:
 
 class LevelRushMapPlugin final : public IMapPlugin {
 public:
-    LevelRushMapPlugin(std::shared_ptr<LevelRush> levelRush, std::shared_ptr<IMainProgression> progression);
+    LevelRushMapPlugin(std::shared_ptr<LevelRush> levelRush, std::shared_ptr<IMainProgression> progression,
+                       IUserSettings& settings);
 
     void ViewsCreated(MapContentController& content, MapFlow& flow) override;
     void ViewsDestroyed(MapContentController& content) override;
@@ -49,6 +51,8 @@ private:
         Handle<LevelRushPresent> present;
         Subscription clicked;
     };
+    using Places = std::vector<std::pair<int, int>>;  // each present, and the dot on which it lies
+    Places FindPlaces() const;
     void RebuildPresents();
     void PresentClicked(int index);
 
@@ -56,7 +60,8 @@ private:
     std::shared_ptr<IMainProgression> progression;
     MapContentController* map = nullptr;  // while the main map is there
     std::vector<Present> presents;
-    Subscription changed;
+    Places places;
+    Subscription changed, synced;
     std::shared_ptr<Fiber> claiming = std::make_shared<Fiber>();
 };
 
