@@ -7,6 +7,7 @@
 #include "boot/RequestSwitch.h"
 #include "game/OnlineTest.h"
 #include "inventory/ILivesManager.h"
+#include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "ui/UICamera.h"
@@ -52,6 +53,18 @@ TEST_F(TwoDevices, EndWithTheSamePlayer) {
     EXPECT_EQ(Play("phone", 0, true), first + 5);
     EXPECT_EQ(Play("tablet", 0, true), first + 5);
     EXPECT_EQ(users.size(), 1u);
+}
+
+TEST_F(TwoDevices, HaveAPrizeOnceThatBothGaveWithoutAConnection) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    for (const char* device : {"phone", "tablet"}) {
+        const QuietGame game = Start(device);
+        InventoryManager::Instance().AddPresent("hunt-1", {{InventoryItem::Coin, 50}}, "TreasureHuntReward");
+        EXPECT_EQ(game.Coins(), first + 50);
+    }
+    for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + 50) << device;
 }
 
 // A new game's presents don't add up, but nobody pays for nothing.
