@@ -3,7 +3,8 @@
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
 # of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
 # TESTS_DRAW says that tests open the engine's window, TESTS_NEED names rooms that only they use. Where they take long,
-# TESTS_SIDE_BY_SIDE has the program run so many times at once, each with its share of them.
+# TESTS_SIDE_BY_SIDE has the program run so many times at once, each with its share of them. Tests of rooms that show and
+# play something wait for the baked assets.
 function(add_room name)
     cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER;TESTS_SIDE_BY_SIDE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
     string(REPLACE "/" "-" target ${name})
@@ -24,6 +25,7 @@ function(add_room name)
     list(REMOVE_DUPLICATES rooms)
     set_property(GLOBAL PROPERTY ROOMS_OF_${target} ${rooms})
 
+    set_property(GLOBAL APPEND PROPERTY ROOMS ${name})
     set_property(GLOBAL PROPERTY LIBRARIES_OF_${target} ${ROOM_LIBRARIES})
 
     add_library(${target} OBJECT ${sources})
@@ -43,6 +45,9 @@ function(add_room name)
     endif()
     if(tests)
         add_program(${target}-test SOURCES ${tests} ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES GTest::gmock GTest::gtest)
+        if(presentation IN_LIST rooms)
+            add_dependencies(${target}-test assets)
+        endif()
         if(NOT ROOM_TESTS_SIDE_BY_SIDE)
             set(ROOM_TESTS_SIDE_BY_SIDE 1)
         endif()

@@ -6,17 +6,18 @@
 #include <vector>
 
 #include "base/Errors.h"
+#include "boot/BuildResults.h"
 #include "boot/SystemBuilder.h"
 
-// Something registered that wants to hear when all managers are there.
+// Something registered by itself that wants to hear when all managers are there.
 class IManager {
 public:
     virtual ~IManager() = default;
     virtual void ManagersConstructed() = 0;
 };
 
-// Where views and older code find services by type, once boot has filled it. One table for the process, as long as the
-// repository lives. Newer code is handed its services and doesn't ask here.
+// Where views and older code find services by type, once boot has filled it: all that its modules offer, and some more.
+// One table for the process, as long as the repository lives. Newer code is handed its services and doesn't ask here.
 class ManagerRepository {
 public:
     ManagerRepository() = default;
@@ -29,6 +30,13 @@ public:
     std::shared_ptr<T> Register(std::shared_ptr<T> manager) {
         Add(keyOf<T>, manager, AsManager(manager));
         return manager;
+    }
+    // Each under the type by which others need it.
+    void Register(const BuildResults& services);
+    // Takes them out again: who looks for one does without.
+    template <class... Types>
+    void Withdraw() {
+        (Managers().byType.erase(&keyOf<Types>), ...);
     }
 
     template <class T>

@@ -10,6 +10,10 @@ void ManagerRepository::Add(const TypeKey& type, std::shared_ptr<void> manager, 
     if (listener) Managers().listeners.push_back(std::move(listener));
 }
 
+void ManagerRepository::Register(const BuildResults& services) {
+    for (const BuildResults::Entry& service : services.All()) Add(*service.type, service.object, nullptr);
+}
+
 void ManagerRepository::SetupManagers() {
     for (const auto& listener : Managers().listeners) listener->ManagersConstructed();
 }

@@ -127,12 +127,6 @@ void TellLives(std::shared_ptr<ILivesManager> lives, IAccount& account) {
     account.userChanged.SubscribeForever([tell](const std::optional<CloudUser>&) { tell(); });
 }
 
-// Each under the type by which views and older code look for it.
-template <class... Services>
-void Share(ManagerRepository& repository, const BuildResults& results) {
-    (repository.Register(results.Get<Services>()), ...);
-}
-
 }  // namespace
 
 // ---- From the splash to the first flow
@@ -181,6 +175,8 @@ Routine Boot::Setup() {
     co_yield NextFrame{};
 
     repository.SetupManagers();
+    RequestSwitch::Release();
+    co_yield OnExit{};  // the first flow begins within this step, and holds requests back for itself
     hasBooted = true;
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
     BootCompleted();
@@ -226,26 +222,12 @@ Boot::~Boot() {
     GetBuildResults().Get<IFullScreenManager>()->ForgetOwners();
 }
 
-// ---- What modules do for each other
+// ---- What modules do for each other, and for code that looks for them in the repository
 
 void Boot::RegisterManagers() {
     const BuildResults& results = GetBuildResults();
     PuzzleGame::Initialize(MakePuzzleGame(results));
-    Share<IConfigurationManager, IAnalytics, IExternalAnalytics, IClientProgressionEventsLogger, AnalyticsContext,
-          LegalPages, IFlowStack, IFullScreenManager, IGameEventManager, IUIController, IAudioManager, IUserSettings,
-          ICloudSynchronizableDataDistributor>(repository, results);
-    Share<IAccount, ISocialNetwork, IAuthenticationControllerFactory, ILeaderboards>(repository, results);
-    Share<IMainProgression, IInventoryManager, IUnlimitedItems, ILivesManager, IBoostersForSaga, IPreGameBoosters,
-          IShopManager, ShopSystem, IShopViewHelper, IAchievementsManager, GateManager, IMapPopupManager,
-          EventEntrances, DailyQuest, IDailyQuest, SlidesAndLaddersHandler, LevelDashManager, EndlessChallengeHandler>(repository, results);
-    Share<IFeatureManager, BonusDropManager, HotStreakManager, VipManager, SpecialOffers, PiggyBankManager>(repository,
-                                                                                                            results);
-    Share<Tournament, ITournament, ITournamentCloud>(repository, results);
-    Share<UserSupport::IConversations, UserSupport::IUnreadMessages, UserSupport::IUserSupportViewControllerFactory>(
-        repository, results);
-    // For commands of developers.
-    Share<RequestFactory, IRewardedVideoPresenter, IInterstitialPresenter, ApplicationExit>(repository, results);
-    Share<HardLevels, IComebackReward, IHubGames, EngagementRewards>(repository, results);
+    repository.Register(results);
     repository.Register<IHotStreak>(results.Get<HotStreakManager>());
     repository.Register<IVip>(results.Get<VipManager>());
     repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());
@@ -277,13 +259,14 @@ void Boot::RegisterManagers() {
     results.Get<IFeatureManager>()->RegisterFeatureHandlers({});
 }
 
-// Whoever misses one of them shows no button that would lead to it.
+// Where there is no social network, nobody finds these, and so nobody shows a button that would lead to it.
 void Boot::RegisterFriends() {
     const BuildResults& results = GetBuildResults();
-    if (!results.Get<ISocialNetwork>()->IsAvailable()) return;
-    Share<IFacebookCache, IFriendsUpdater, IPortraitLoader, IAppRequestRepository, IAppRequestConsumer,
-          IAppRequestSender, ICooldownRepository>(repository, results);
-    repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
+    if (results.Get<ISocialNetwork>()->IsAvailable())
+        repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
+    else
+        repository.Withdraw<IFacebookCache, IFriendsUpdater, IPortraitLoader, IAppRequestRepository,
+                            IAppRequestConsumer, IAppRequestSender, ICooldownRepository>();
 }
 
 // What lies on the map, and comes up there by itself. The configuration says when, and what comes first.

@@ -49,7 +49,6 @@ protected:
     MainMapServices GetMainMapServices() const;
 
     Application& application;
-    ManagerRepository repository;
 
 private:
     Routine Setup();
@@ -63,4 +62,7 @@ private:
     AutomaticBootstrapper bootstrapper;
     bool hasBooted = false, hasFailed = false;
     Subscription errors;
+
+protected:
+    ManagerRepository repository;  // goes before the services that it holds, so that those go in their order
 };
