@@ -70,6 +70,9 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
         "await IntroView\nmissing StoryIntroView\nframes 2\ntap 0 0\nawait Play/Button\nframes 12\ntap Play/Button\n"
         "await MainMapButtonsView\nmissing IntroView");
     EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 2);
+    EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
+    Play("frames 240\ntap Deck/Play\nframes 60\ntap LevelStartDialog_instance/Play\nawait GameView\nframes 60");
+    EXPECT_TRUE(RequestSwitch::AreRequestsBlocked()) << "servers disturb the level";
 }
 
 TEST_F(NewPlayer, MaySkipTapAndLeaveAnywhereInTheStory) {

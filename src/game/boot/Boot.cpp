@@ -176,7 +176,7 @@ Routine Boot::Setup() {
 
     repository.SetupManagers();
     RequestSwitch::Release();
-    co_yield OnExit{};  // the first flow begins within this step, and holds requests back for itself
+    co_yield OnExit{};  // once is enough: a second release would leave the road open while levels are played
     hasBooted = true;
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
     BootCompleted();

@@ -1,6 +1,5 @@
 #include "map/start/BootFlow.h"
 
-#include "boot/RequestSwitch.h"
 #include "engine/assets/Resources.h"
 #include "map/MainMapFlow.h"
 #include "map/start/IntroView.h"
@@ -21,10 +20,9 @@ Routine ReadScreensAhead() {
 
 }  // namespace
 
+// Servers are asked meanwhile, so that the map shows at once what the player has reached on another device.
 Routine BootFlow::Logic() {
     FiberCtrl::Pool().Run(ReadScreensAhead());
-    RequestSwitch::Block();
-    co_yield OnExit{[] { RequestSwitch::Release(); }};
     if (StoryFlow::StoryLevel().IsValid() && !StoryFlow::StoryLevel().IsCompleted()) {
         Flow::Enqueue(std::make_shared<StoryFlow>(services));
         co_return;
