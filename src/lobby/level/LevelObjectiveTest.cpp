@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "ads/PretendVideos.h"
 #include "boot/ManagerRepository.h"
 #include "levelplay/session/LevelTest.h"
 #include "lobby/LobbyTypes.h"
@@ -18,13 +19,17 @@ struct LevelObjectiveTest : LevelTest {
         RegisterLobbyTypes();
         shop = std::make_shared<PretendShop>();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        repository.Register(std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop}));
+        offers = std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop});
+        repository.Register(offers);
     }
     ~LevelObjectiveTest() override { UICamera::ResetState(); }
 
     // After two losses of the level, unless a test says otherwise.
     void Show(bool isAnythingGiven = true, int losses = 2) {
         VantrelPlayerPrefs::DeleteAll();
+        ShowAgain(isAnythingGiven, losses);
+    }
+    void ShowAgain(bool isAnythingGiven = true, int losses = 0) {
         LevelServices services;
         if (isAnythingGiven) services.steps.gift = [](Handle<GameView>, bool) { return Routine(); };
         run.emplace(MakeLevel("r R R R R R R R R R R R"), services);  // in a scene of its own
@@ -48,6 +53,7 @@ struct LevelObjectiveTest : LevelTest {
     }
 
     std::shared_ptr<PretendShop> shop;
+    std::shared_ptr<LevelOfferServices> offers;
     ManagerRepository repository;
     std::optional<LevelRun> run;
     std::optional<UIViewStateGeneric<LevelObjectiveView>> view;
@@ -86,6 +92,26 @@ TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
     EXPECT_FALSE(Result());
     Seconds(1);
     EXPECT_EQ(Result(), ObjectiveResult::NoFreeBeeObtained);
+}
+
+TEST_F(LevelObjectiveTest, GivesOnceWhatWasWatchedForBeforeTheGameWasClosed) {
+    struct LastPicture final : PretendVideos {  // nobody closes it
+        Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
+            onCompleted(true);
+            while (true) co_yield NextFrame{};
+        }
+    };
+    offers->videos = std::make_shared<LastPicture>();
+    Show();
+    Tap("OnWatchAdButtonClick");
+    Seconds(8);
+    EXPECT_FALSE(Result());
+    UIViewManager::Instance().CloseAll();
+    for (const auto expected : {ObjectiveResult::FreebieFromAd, ObjectiveResult::NoFreeBeeObtained}) {
+        ShowAgain();
+        Seconds(6);
+        EXPECT_EQ(Result(), expected);
+    }
 }
 
 TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {

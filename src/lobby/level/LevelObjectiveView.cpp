@@ -7,11 +7,14 @@
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
+#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
 constexpr const char* shopItem = "ShopItemFreebie";
+// Watched for, and not given yet: who closes the game in between has it in his next level.
+constexpr std::string_view earnedKey = "LevelObjectiveFreeBeeEarned";
 constexpr float shownFor = 1.4f, offeredFor = 5, offeredAgainFor = 3;
 constexpr int lossesBeforeOffer = 2;  // in a row, in this level
 
@@ -53,6 +56,7 @@ void LevelObjectiveView::ViewLoad(const ViewParameters&) {
     }
     goalLabel->SetText((session ? session->Level() : LevelProxy::Invalid).Goal("Save the Kittens!"));
     if (session && session->IsEndlessLevel()) ShowEndlessGoal();
+    gotFreeBee = session && session->Services().steps.gift && VantrelPlayerPrefs::GetBool(earnedKey);
     ShowOffer();
     animFiber->Start(WaitForUserInputAndAnimateOffScreen(blockOtherViews ? offeredFor : shownFor));
 }
@@ -73,7 +77,8 @@ void LevelObjectiveView::ViewWillAppear() {
 // Only for who needs help, and where somebody gives what is sold; without videos there is no button for them. And
 // without an offer nothing keeps the player from his first shot.
 void LevelObjectiveView::ShowOffer() {
-    const bool isOffered = offers && session && session->Services().steps.gift && !session->Level().IsCompleted() &&
+    const bool isOffered = offers && session && session->Services().steps.gift && !gotFreeBee &&
+                           !session->Level().IsCompleted() &&
                            session->GetContinuousFailsForThisLevel() >= lossesBeforeOffer &&
                            offers->videos->MeetsRequirements(rewardedVideoPlacement);
     freeBoostPivot->SetActive(isOffered);
@@ -109,6 +114,7 @@ Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
         co_yield NextFrame{};
     }
     userInputBlocked = true;
+    if (gotFreeBee && !wasBought) VantrelPlayerPrefs::DeleteKey(earnedKey);
     Close(!gotFreeBee ? ObjectiveResult::NoFreeBeeObtained
           : wasBought ? ObjectiveResult::FreebieBought
                       : ObjectiveResult::FreebieFromAd);
@@ -136,6 +142,7 @@ Routine LevelObjectiveView::ShowVideo() {
     if (offers->videos->CanShowRewardedVideo(rewardedVideoPlacement)) {
         co_yield offers->videos->ShowRewardedVideo({rewardedVideoPlacement, "FreeBee", 1},
                                                    [view = Handle(this)](bool isCompleted) {
+                                                       if (isCompleted) VantrelPlayerPrefs::SetBool(earnedKey, true);
                                                        if (view) view->gotFreeBee |= isCompleted;
                                                    });
     }
