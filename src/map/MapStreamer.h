@@ -79,7 +79,8 @@ protected:
 
 private:
     void CreateSegments(const MapSettings& settings, vec2 size);
-    SceneObject& CreateSegment(const MapSettings& settings, const std::string& name, vec3 place, float size);
+    template <class Picture>
+    Picture& CreateSegment(const MapSettings& settings, const std::string& name, vec3 place, float size);
     vec2 PlaceEndPiece(const MapSettings& settings, int lastDot);
     void FindElements(std::optional<int> maxAvailableLevel);
     void SpawnOrDespawnElements();

@@ -5,7 +5,14 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "map/MapAssetBundles.h"
-#include "ui/UIQuads.h"
+#include "ui/MeshData.h"
+
+void MapPicture::OnFill(MeshData& data) {
+    constexpr float margin = 12;
+    const vec2 size = Size();
+    const float share = margin / size.x;
+    data.AddQuad({-margin, -size.y}, {size.x + margin, 0}, {-share, 0}, {1 + share, 1}, color);
+}
 
 void MapSegment::Initialize(std::string folder, std::string name) {
     imagePath = std::move(folder);

@@ -5,7 +5,18 @@
 
 #include "engine/render/Texture.h"
 #include "runtime/Fiber.h"
+#include "ui/UIQuads.h"
 #include "ui/UIScrollablePanel.h"
+
+// Goes on a little beyond its place at both sides, with the colours of its edge: those beside it aren't there in a
+// narrow window, and the camera may shake.
+class MapPicture final : public UITextureQuad {
+public:
+    static void Describe(auto& type) { type.template Extends<UITextureQuad>(); }
+
+protected:
+    void OnFill(MeshData& data) override;
+};
 
 // A picture of the map's background, which holds its textures only while it is seen: at once a small one, and the large
 // one as soon as it is read.
