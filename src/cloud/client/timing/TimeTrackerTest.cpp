@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "base/Errors.h"
+#include "base/Log.h"
 #include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
 #include "engine/scene/Scene.h"
@@ -52,6 +54,22 @@ TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
     scene.Frame();
     EXPECT_EQ(game.expired, "short");
     EXPECT_EQ(game.timers->GetTimer("short")->GetTimeLeftInSeconds(), 5);
+}
+
+TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {
+    const auto clock = std::make_shared<SettableClock>();
+    Game game(clock);
+    game.lifeCycle->BootWasCompleted();
+    game.timers->timerExpired.SubscribeForever([](const ITimer& timer) {
+        if (timer.GetIdentifier() == "a") Fail("broken");
+    });
+    const Log::Capture log;
+    for (const char* name : {"a", "b"}) {
+        game.timers->AddTimer(name, 5);
+        clock->Move(10);
+        scene.Frame();
+    }
+    EXPECT_EQ(game.expired, "ab");
 }
 
 TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
