@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/Log.h"
 #include "base/TypeName.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "runtime/FiberHelper.h"
@@ -44,12 +45,15 @@ public:
     }
 
     void Deliver() override {
-        // One that fails has had its chance: the others still get theirs, the next time.
         while (!arrived.empty()) {
             const Arrival next = std::move(arrived.front());
             arrived.erase(arrived.begin());
             VantrelLogger::Info(category, [&] { return "Delivering data to: " + NameOf(*next.receiver); });
-            next.receiver->Deliver(next.data);
+            try {
+                next.receiver->Deliver(next.data);
+            } catch (const std::exception& error) {  // the others, and the screen that loads, don't depend on it
+                Log::Error("{} can't use what has come: {}", NameOf(*next.receiver), error.what());
+            }
         }
     }
 
@@ -68,11 +72,25 @@ private:
     Routine Run(std::shared_ptr<ICloudSynchronizable> synchronizable) {
         VantrelLogger::Info(category, [&] { return "Synchronizing " + NameOf(*synchronizable); });
         EnumeratorResult<std::any> result;
-        co_yield synchronizable->RunSynchronization(result);
+        co_yield RunAlone(synchronizable->RunSynchronization(result), NameOf(*synchronizable));
         const bool hasResult = result.value.has_value();
         VantrelLogger::Info(category,
                             [&] { return NameOf(*synchronizable) + (hasResult ? " had result." : " had no result."); });
         if (hasResult) arrived.push_back({std::move(synchronizable), std::move(result.value)});
+    }
+
+    // An error is its own, and doesn't end the run of the others.
+    static Routine RunAlone(Routine routine, std::string name) {
+        const auto fiber = Fiber::Run(std::move(routine), FiberBucket::Manual);
+        co_yield OnExit{[fiber] { fiber->Terminate(); }};
+        for (bool isAlive = true; isAlive;) {
+            try {
+                isAlive = fiber->Step();
+            } catch (const std::exception& error) {  // whoever has called the routine that failed goes on
+                Log::Error("{} can't synchronize: {}", name, error.what());
+            }
+            if (isAlive) co_yield NextFrame{};
+        }
     }
 
     std::shared_ptr<IAuthenticationProviderRepository> authentication;

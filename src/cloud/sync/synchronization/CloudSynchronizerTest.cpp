@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "runtime/Fiber.h"
 
@@ -27,7 +28,7 @@ struct Entry final : CloudSynchronizable<std::string> {
     SynchronizationFrequency frequency = Resume;
     int frames = 0;
     std::string news;
-    bool isBroken = false;
+    bool isBroken = false, cannotAsk = false;
 
     Entry(std::string name, AuthenticationMode mode, SynchronizationFrequency frequency)
         : name(std::move(name)), mode(mode), frequency(frequency) {}
@@ -35,6 +36,7 @@ struct Entry final : CloudSynchronizable<std::string> {
     SynchronizationFrequency GetSynchronizationFrequency() const override { return frequency; }
     Routine Synchronize(EnumeratorResult<std::optional<std::string>> result) override {
         diary += name;
+        if (std::exchange(cannotAsk, false)) Fail("no question");
         for (int i = 0; i < frames; ++i) co_yield NextFrame{};
         if (!news.empty()) result.value = news;
     }
@@ -102,9 +104,19 @@ TEST_F(CloudSynchronizerTest, HandsOverWhatCameSinceTheLastTime) {
     second->frames = 5;
     Run(false);
     first->isBroken = true;
-    EXPECT_THROW(Deliver(), Error);
+    const Log::Capture log;
     EXPECT_EQ(Deliver(), "a=2 b=3 ") << "what was refused isn't offered again";
     EXPECT_EQ(Deliver(), "");
+}
+
+TEST_F(CloudSynchronizerTest, OneThatFailsLeavesTheOthersToTheirWork) {
+    const auto slow = Add("a", None, Resume);
+    Add("b", None, Resume)->cannotAsk = true;
+    slow->frames = 5;
+    slow->news = "1";
+    const Log::Capture log;
+    EXPECT_EQ(Run(false), "ab");
+    EXPECT_EQ(Deliver(), "a=1 ");
 }
 
 TEST_F(CloudSynchronizerTest, RefusesASecondRunUntilTheFirstHasEnded) {
