@@ -47,14 +47,7 @@ public:
     Leaderboards(std::shared_ptr<IAccount> given, std::shared_ptr<RequestFactory> requestFactory)
         : account(std::move(given)),
           requestFactory(std::move(requestFactory)),
-          userChanged(account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
-              if (user) {
-                  FiberCtrl::Pool().Run(SubmitLocalScoresCr());
-              } else {
-                  cloudScores.values.clear();
-                  SaveCloudScores();
-              }
-          })) {}
+          userChanged(account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { UserChanged(); })) {}
 
     void SubmitScore(int score, int leaderboard) override;
     void SubmitVideoIdForScore(int score, int leaderboard, int videoId) override;
@@ -71,6 +64,14 @@ public:
 private:
     using List = std::vector<CloudScore>;
 
+    // Whoever comes next has friends and best scores of his own. What the backend has heard, it keeps for who was here.
+    void UserChanged() {
+        cloudScores.values.clear();
+        SaveCloudScores();
+        std::erase_if(localScores.values, [](const auto& entry) { return entry.second.submittedToCloud; });
+        localScores.Save();
+        if (account->HasValidCloudUser()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+    }
     std::string OwnId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
     const List& ListOf(int leaderboard) const {
         static const List none;

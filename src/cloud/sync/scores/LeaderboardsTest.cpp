@@ -129,6 +129,10 @@ TEST_F(LeaderboardsTest, WhoSignsOutTakesHisScoresAlong) {
     EXPECT_EQ(Hear(R"({"returnCode":-10000})"), "7:100 ");
     Fiber::Run(account->leaving.InvokeAll());
     EXPECT_EQ(Hear(done), "7:100 ");
+    account->SignIn({});
     account->SignIn(CloudUser{.cloudId = "another"});
     EXPECT_EQ(Hear(done), "");
+    leaderboards->SubmitScore(60, 7);
+    EXPECT_EQ(Hear(done), "7:60 ") << "less than the other one had, but his best";
+    EXPECT_EQ(List(), "another 60, ");
 }
