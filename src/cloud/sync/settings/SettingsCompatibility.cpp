@@ -17,6 +17,7 @@ void SettingsCompatibility::CheckVersion() {
 }
 
 void SettingsCompatibility::Clear() {
+    if (IsCompatible()) return;
     stored.Set({});
     compatibilityStatusUpdated.Raise(GetCompatibilityStatus());
 }

@@ -378,3 +378,12 @@ TEST_F(SynchronizerTest, StopsUntilTheGameIsNewEnough) {
     compatibility->CheckVersion();
     EXPECT_EQ(Synchronize(), "patch synced ");
 }
+
+TEST_F(SynchronizerTest, WhoeverSignsInNextHasADocumentOfHisOwn) {
+    backend->nextAnswers = {R"({"returnCode":-20,"minCompatibleVersion":"1.2.0"})"};
+    Synchronize();
+    EXPECT_EQ(Synchronize(), "");
+    account->user = CloudUser{.cloudId = "bob"};
+    account->userChanged.Raise(account->user);
+    EXPECT_EQ(Synchronize(), "get create ");
+}

@@ -53,14 +53,13 @@ UserSettingsCloudSynchronizer::UserSettingsCloudSynchronizer(std::shared_ptr<Req
       views(std::move(views)),
       systemInfo(std::move(systemInfo)),
       analytics(std::move(analytics)) {
-    subscriptions = {account->loggedOut.Subscribe([this] {
-                         ForgetCloud();
-                         this->compatibility->Clear();
-                     }),
-                     account->loggedIn.Subscribe([this] {
+    subscriptions = {account->loggedIn.Subscribe([this] {
                          if (const Store store = weakStore.lock()) store->SyncUserSettings();
                      }),
-                     account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { ForgetCloud(); })};
+                     account->userChanged.Subscribe([this](const std::optional<CloudUser>&) {
+                         ForgetCloud();
+                         this->compatibility->Clear();  // another one's document may suit this version
+                     })};
 }
 
 Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSuccessful) {

@@ -70,5 +70,5 @@ private:
 
     Stored<AttachedUser> attached{"UserSettings", "Store"};
     bool isSynchronizing = false, hasDownloadedThisSession = false;
-    std::array<Subscription, 3> subscriptions;
+    std::array<Subscription, 2> subscriptions;
 };
