@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 
+#include "base/GuardedEvent.h"
 #include "boot/HookList.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/VantrelCloud.h"
@@ -23,9 +24,10 @@ public:
 class IUserEvents {
 public:
     virtual ~IUserEvents() = default;
-    Event<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
-    Event<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
-    Event<const std::optional<CloudUser>&> userExpired;  // the backend doesn't believe his external account any more
+    GuardedEvent<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
+    GuardedEvent<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
+    // The backend doesn't believe his external account any more.
+    GuardedEvent<const std::optional<CloudUser>&> userExpired;
 };
 
 class IUserRegistrator {
