@@ -8,10 +8,13 @@
 #include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/BoxCollider.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
 #include "platform/L.h"
+#include "ui/UIButton.h"
+#include "ui/UIElement.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -24,6 +27,30 @@ struct TemplatesTest : testing::Test {
     }
     ~TemplatesTest() override { Resources::SetFolders({}); }
 };
+
+// Whether a finger at a place is on the button itself, and not only on the area around it.
+bool IsOnButton(const SceneObject& button, vec3 place) {
+    const vec2 distance = glm::abs(vec2(button.PointToLocal(place)));
+    return glm::all(glm::lessThanEqual(distance, GetElementSize(button) / 2.0f));
+}
+
+// Who taps a button must not reach a neighbour whose touch area is larger than itself.
+void ExpectButtonsKeepTheirTaps() {
+    for (const auto& root : Scene::Current().Roots()) {
+        for (const UIButton* button : root->GetAllInTree<UIButton>()) {
+            const SceneObject& self = button->Owner();
+            if (!self.Get<BoxCollider>() || !self.Get<UIElement>()) continue;
+            for (const vec2 part : {vec2(0), vec2(-0.4f, 0), vec2(0.4f, 0), vec2(0, -0.4f), vec2(0, 0.4f)}) {
+                const vec3 place = self.PointToWorld(vec3(part * GetElementSize(self), 0));
+                for (const Physics::Hit& hit : Physics::RaycastAll({place.x, place.y, -2000}, {0, 0, 1}, 4000)) {
+                    const SceneObject& other = hit.collider->Owner();
+                    if (&other == &self || !other.Get<UIButton>() || IsOnButton(other, place)) break;
+                    ADD_FAILURE() << other.Path() << " takes taps of " << self.Path();
+                }
+            }
+        }
+    }
+}
 
 }  // namespace
 
@@ -38,6 +65,7 @@ TEST_F(TemplatesTest, LoadAndLive) {
             SceneObject::Clone(*original);
             scene.Frame();
             scene.Frame();
+            ExpectButtonsKeepTheirTaps();
         }
         EXPECT_TRUE(original);
         EXPECT_EQ(log.Text(), "");
