@@ -31,7 +31,9 @@ Routine DeathTriggeredFlow::ResolveContinue() {
     co_yield UseBoughtBooster(InventoryItem::BoosterShield);
     if (!session->ShieldActive()) session->ActivateShield();
     session->ResetDeathTriggeredAfterPurchaseAndResume();
-    if (session->BallQueue().BallsLeft() == 0) co_yield UseBoughtBooster(InventoryItem::BoosterExtraMoves);
-    session->SetState(LevelSessionState::Playing);
+    if (session->BallQueue().BallsLeft() == 0)
+        co_yield UseBoughtBooster(InventoryItem::BoosterExtraMoves);  // the level is in play again with them
+    else
+        session->SetState(LevelSessionState::Playing);
     ++session->Stats().BoosterContinueAfterDeathWithBooster;
 }

@@ -279,6 +279,8 @@ TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {
         session->DeactivateShield();
         session->BallQueue().SetBallsLeft(balls);
         session->SetState(LevelSessionState::DeathTriggered);
+        int shotsLoaded = 0;
+        const Subscription loaded = session->NextMovePrepared.Subscribe([&] { ++shotsLoaded; });
         fiber = Fiber::Run(std::make_shared<DeathTriggeredFlow>(services, Handle<GameView>(), session)->Offer());
         Frames(20);
         Tap("BuyButton");
@@ -286,6 +288,7 @@ TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {
         EXPECT_EQ(State(), LevelSessionState::Playing);
         EXPECT_TRUE(session->ShieldActive());
         EXPECT_EQ(session->BallQueue().BallsLeft(), balls == 0 ? 10 : 3);
+        EXPECT_EQ(shotsLoaded, 1);
     }
     EXPECT_EQ(session->Stats().BoosterContinueAfterDeathWithBooster, 2);
 }
