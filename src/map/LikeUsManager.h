@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/RewardRecords.h"
 #include "platform/Configuration.h"
 
@@ -35,9 +34,8 @@ public:
         const char *message, *icon;
     };
 
-    LikeUsManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IUserSettings> settings,
-                  std::shared_ptr<IInventoryManager> inventory)
-        : config(std::move(configuration)), settings(std::move(settings)), inventory(std::move(inventory)) {}
+    LikeUsManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IUserSettings> settings)
+        : config(std::move(configuration)), settings(std::move(settings)) {}
 
     const Network* CurrentNetwork() const;  // null once there are no more
     std::vector<ItemAmount> CurrentSocialRewards() const;
@@ -50,5 +48,4 @@ private:
 
     ConfigGetter<SocialConfig> config;
     std::shared_ptr<IUserSettings> settings;
-    std::shared_ptr<IInventoryManager> inventory;
 };

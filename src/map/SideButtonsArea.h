@@ -63,6 +63,7 @@ private:
     ButtonData* Find(const SceneObject& button) const;
     void Remove(const ButtonData& data);
     void Layout();
+    static bool WantsToBeShown(ButtonData& data);
     void SetShown(ButtonData& data, bool isShown, bool isAnimated, Callback onHidden = {});
     void FinishHiding(ButtonData& data, const Callback& onHidden);
     vec3 OutOfSight(const ButtonData& data) const;

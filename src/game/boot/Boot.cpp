@@ -272,8 +272,8 @@ void Boot::RegisterFriends() {
 // What lies on the map, and comes up there by itself. The configuration says when, and what comes first.
 void Boot::RegisterMap() {
     const BuildResults& results = GetBuildResults();
-    repository.Register(std::make_shared<LikeUsManager>(
-        results.Get<IConfigurationManager>(), results.Get<IUserSettings>(), results.Get<IInventoryManager>()));
+    repository.Register(
+        std::make_shared<LikeUsManager>(results.Get<IConfigurationManager>(), results.Get<IUserSettings>()));
     repository.Register<IMapAssetBundles>(std::make_shared<MapAutomaticAssetBundleManager>(
         results.Get<IExistenceQuerier>(), results.Get<IDownloadRequestFactory>()));
     const auto popups = results.Get<IMapPopupManager>();

@@ -83,8 +83,7 @@ Showroom::Showroom(Application& application)
     : container(GetTypesToBoot(),
                 {DIContainer::ClassOf<SendLivesAtStartManager>(Argument<IConfigurationManager>{"configuration"}),
                  DIContainer::ClassOf<LikeUsManager>(Argument<IConfigurationManager>{"configuration"},
-                                                     Argument<IUserSettings>{"settings"},
-                                                     Argument<IInventoryManager>{"inventory"})}) {
+                                                     Argument<IUserSettings>{"settings"})}) {
     AutomaticBootstrapper given;
     AddInitializationObjects(given, application, {});
     container.UseObjects(given.GetBuildResults());

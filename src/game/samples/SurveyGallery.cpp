@@ -14,7 +14,7 @@ void SurveyGallery::Ask() {
     const auto events = std::make_shared<AnalyticsMemory>();
     const auto survey =
         JsonSerializer::Decode<SurveyMetaData>(Resources::LoadBytes("Gallery/Survey.json").value_or(""));
-    const auto manager = std::make_shared<SurveyManager>(ManagerRepository::Get<IInventoryManager>(), events);
+    const auto manager = std::make_shared<SurveyManager>(events);
     fiber->Start(manager->StartSurvey("sample", survey.value_or(SurveyMetaData()), [this, events] {
         std::string lines;
         for (const auto& event : events->events) lines += (lines.empty() ? "" : "\n") + event.parameters.ToText();

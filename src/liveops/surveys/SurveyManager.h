@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
-#include "inventory/IInventoryManager.h"
 #include "liveops/surveys/SurveyData.h"
 #include "runtime/Routine.h"
 
@@ -14,8 +13,7 @@
 // is reported at once. The reward is given as soon as the last one is answered, and shown afterwards.
 class SurveyManager : public std::enable_shared_from_this<SurveyManager> {
 public:
-    SurveyManager(std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<IAnalytics> analytics)
-        : inventory(std::move(inventory)), analytics(std::move(analytics)) {}
+    explicit SurveyManager(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
 
     // `end` is called once, when nothing more is asked, whether the player has taken part or not. Then the survey
     // mustn't be shown again: its reward may be given in the same moment. Without questions nothing happens at all.
@@ -26,7 +24,6 @@ public:
     void SendPageAnswers(int pageNumber, std::vector<AnswerResultData> answers);
 
 private:
-    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IAnalytics> analytics;
     SurveyResultData current;  // which survey, and the page that was reported last
 };

@@ -39,8 +39,7 @@ private:
 struct SurveySystem {
     std::shared_ptr<SurveyNormalFeatureTypeHandler> surveys;
 };
-class SurveySystemBuilder final
-    : public SystemBuilder<SurveySystem, IFeatureManager, IInventoryManager, IAnalytics, IMapPopupManager> {
+class SurveySystemBuilder final : public SystemBuilder<SurveySystem, IFeatureManager, IAnalytics, IMapPopupManager> {
 public:
     using SystemBuilder::SystemBuilder;
     SurveySystem Build() override;

@@ -80,9 +80,13 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
               (std::vector<std::string>{"BallsLeft10", "CatRed10", "CatBlue10"}));
     EXPECT_EQ(order.back(), "Stars30");
 
+    const auto before = inventory->GetState();
     SceneObject& row = view->Owner().GetInTree<AchievementItem>()->Owner();
     for (int i = 0; i < 3; ++i) row.Send("ClaimClicked");
     EXPECT_EQ(inventory->Coins(), 60);  // at once, whatever is shown
+    const auto otherDevice = inventory->GetState();  // where he has claimed it, too
+    inventory->GetState().MergeFromOther(otherDevice, &before);
+    EXPECT_EQ(inventory->Coins(), 60);
     EXPECT_EQ(manager->GetTotalUnclaimedAchievements(), 0);
     Seconds(4);
     row.Send("ClaimClicked");

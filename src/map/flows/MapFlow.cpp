@@ -1,7 +1,24 @@
 #include "map/MapFlow.h"
 
+#include "base/Log.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
+
+namespace {
+
+// The map comes and goes whether they fail or not.
+template <class Tell>
+void TellPlugins(const MapFacade& facade, Tell tell) {
+    for (const auto& plugin : std::vector(facade.mapPlugins)) {
+        try {
+            tell(*plugin);
+        } catch (const std::exception& error) {
+            Log::Error("a plugin of the map has failed: {}", error.what());
+        }
+    }
+}
+
+}  // namespace
 
 MapSystem MapSystemBuilder::Build() {
     const auto& [fullScreenManager, flowStack, lifeCycle] = needed;
@@ -27,7 +44,7 @@ Routine MapFlow::ScreenAcquired() {
     isScreenReady = false;
     content.CreateViews(*this, MaxAvailableLevel());
     content.JumpToDot(GetFarthestUnlockedDotIndex());
-    for (const auto& plugin : std::vector(facade->mapPlugins)) plugin->ViewsCreated(content, *this);
+    TellPlugins(*facade, [this](IMapPlugin& plugin) { plugin.ViewsCreated(content, *this); });
     if (facade->lifeCycle)
         resumed =
             facade->lifeCycle->applicationWillEnterForeground.Subscribe([this] { OnApplicationWillEnterForeground(); });
@@ -39,7 +56,7 @@ void MapFlow::ScreenLost() {
     isScreenReady = false;
     popupSequenceFiber->Terminate();
     AfterScreenLost();
-    for (const auto& plugin : std::vector(facade->mapPlugins)) plugin->ViewsDestroyed(content);
+    TellPlugins(*facade, [this](IMapPlugin& plugin) { plugin.ViewsDestroyed(content); });
     content.DestroyViews();
 }
 

@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "base/Errors.h"
+#include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabase.h"
 
@@ -74,11 +75,12 @@ void GateManager::UnlockGate() {
 void GateManager::PassGate() {
     const LevelProxy gate = GetCurrentGate();
     if (!gate.IsValid()) return;
-    newRewards = configuration->GetConfig<GateConfig>()->RewardsOf(GetCurrentGateIndex());
+    const int number = GetCurrentGateIndex();
+    newRewards = configuration->GetConfig<GateConfig>()->RewardsOf(number);
     const auto result = gate.GetLevelData(true);
     result->Points = 1337;
     result->Stars = 1;
-    inventory->Add(newRewards, "gate");
+    InventoryManager::Instance().AddPresent(fmt::format("gate/{}", number), newRewards, "gate");
     progression->Save();
     GateUnlocked.Raise(gate);
 }
@@ -131,8 +133,8 @@ DateTime GateManager::EndOfWait() const {
 }
 
 GateSystem GateSystemBuilder::Build() {
-    auto& [progression, configuration, settings, inventory, analytics, externalAnalytics] = needed;
-    const auto gates = std::make_shared<GateManager>(progression, configuration, settings, inventory);
+    auto& [progression, configuration, settings, analytics, externalAnalytics] = needed;
+    const auto gates = std::make_shared<GateManager>(progression, configuration, settings);
     progression->SetGateManager(gates);
     analytics->RegisterDecorator<BasicMissionEventBase>([manager = std::weak_ptr(gates)](BasicMissionEventBase& event) {
         const auto current = manager.lock();

@@ -39,7 +39,7 @@ struct GateManagerTest : testing::Test {
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         gates = std::make_shared<GateManager>(
             progression, std::make_shared<ConfigurationRepository>(R"({"GateConfig":{"QuestRegenerationTime":3725}})"),
-            settings, inventory, clock);
+            settings, clock);
         progression->SetGateManager(gates);
         reached = gates->GateReached.Subscribe(
             [this](const LevelProxy& gate) { news += fmt::format("at {} ", gate.Index()); });
@@ -54,7 +54,7 @@ struct GateManagerTest : testing::Test {
         };
         const auto analytics = std::make_shared<Analytics>();
         const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                              inventory, analytics, std::make_shared<ExternalAnalytics>())
+                                              analytics, std::make_shared<ExternalAnalytics>())
                                 .Build();
         progression->SetGateManager(gates);
         BasicMissionEventBase event;
@@ -128,6 +128,17 @@ TEST_F(GateManagerTest, TellsWhenItsLevelsCanBePlayedAgain) {
     EXPECT_TRUE(gates->NextPlayReady());
 }
 
+TEST_F(GateManagerTest, WhatLiesBehindIsOnceThereThoughTwoDevicesOpenIt) {
+    Win(0);
+    Win(1);
+    const auto before = inventory->GetState();
+    gates->UnlockGate();
+    EXPECT_EQ(inventory->Coins(), 10);
+    const auto otherDevice = inventory->GetState();
+    inventory->GetState().MergeFromOther(otherDevice, &before);
+    EXPECT_EQ(inventory->Coins(), 10);
+}
+
 TEST_F(GateManagerTest, ServicesOutsideHearOfTheFirstGate) {
     struct Listener final : IExternalAnalyticsListener {
         std::string heard;
@@ -137,7 +148,7 @@ TEST_F(GateManagerTest, ServicesOutsideHearOfTheFirstGate) {
     const auto external = std::make_shared<ExternalAnalytics>();
     external->RegisterListener(listener);
     const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                          inventory, std::make_shared<AnalyticsMemory>(), external)
+                                          std::make_shared<AnalyticsMemory>(), external)
                             .Build();
     for (const int level : {0, 1, 3}) {
         Win(level);

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/followus/LikeUsView.h"
 #include "platform/L.h"
@@ -82,10 +83,11 @@ bool LikeUsManager::IsOffered(int farthestLevel) const {
 void LikeUsManager::GiveRewardAndUpdateNextSocialNetwork() {
     const Network* current = CurrentNetwork();
     if (!current) return;
-    inventory->Add(CurrentSocialRewards(), "likeUsFreebie");
+    const std::string page = (*config.Get()).*current->address;
+    InventoryManager::Instance().AddPresent(page, CurrentSocialRewards(), "likeUsFreebie");
     State().*current->isConsumed = true;
     settings->SaveLocalSettings();
-    URLHelper::OpenWebAddress((*config.Get()).*current->address);
+    URLHelper::OpenWebAddress(page);
 }
 
 // ---- The button

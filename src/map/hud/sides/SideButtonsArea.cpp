@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIViewManager.h"
@@ -57,7 +58,7 @@ void SideButtonsArea::InitButton(SceneObject& button, SideMapButton::AreaSide si
         place = std::make_unique<ButtonData>(&button, side, size, std::move(check), std::move(data));
         held = place.get();
     }
-    SetShown(*held, held->check(held->data), false);
+    SetShown(*held, WantsToBeShown(*held), false);
     Layout();
 }
 
@@ -191,6 +192,14 @@ void SideButtonsArea::AnimateAllButtonsOut() {
 
 // ---- What they want
 
+// One that fails goes, and isn't asked again. The others stay.
+bool SideButtonsArea::WantsToBeShown(ButtonData& data) try {
+    return data.check(data.data);
+} catch (const std::exception& error) {
+    Log::Error("the button '{}' beside the map has failed: {}", data.object->Name(), error.what());
+    return data.isTicking = false;
+}
+
 void SideButtonsArea::Init() { updateButtonsFiber->Start(UpdateButtonsState()); }
 
 Routine SideButtonsArea::UpdateButtonsState() {
@@ -200,7 +209,7 @@ Routine SideButtonsArea::UpdateButtonsState() {
             if (data && !data->object)
                 Remove(*data);
             else if (data && data->isTicking)
-                SetShown(*data, data->check(data->data), true);
+                SetShown(*data, WantsToBeShown(*data), true);
         }
         co_yield FiberHelper::Wait(1);
     }

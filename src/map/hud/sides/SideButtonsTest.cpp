@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "engine/scene/Scene.h"
 #include "map/SideButtonsArea.h"
 #include "runtime/FiberCtrl.h"
@@ -86,6 +87,19 @@ TEST_F(SideButtonsTest, OneThatIsTakenAwayOnItsWayOutLeavesNoGap) {
     a.Destroy();
     Seconds(1.1f);
     EXPECT_EQ(b.LocalPosition(), vec3(-300, 460, 0));
+}
+
+TEST_F(SideButtonsTest, OneThatFailsHoldsUpNobody) {
+    const Log::Capture complaints;
+    SceneObject& broken = SceneObject::Create("broken");
+    area.InitButton(broken, Side::Left, {90, 100}, [](const std::any&) -> bool { throw std::runtime_error("!"); });
+    EXPECT_FALSE(broken.IsActiveSelf());
+    const SceneObject& a = Add("A", Side::Left, {90, 100});
+    EXPECT_EQ(a.LocalPosition(), vec3(-300, 450, 0));
+    area.Init();
+    wanted["A"] = false;
+    Seconds(1.6f);
+    EXPECT_FALSE(a.IsActiveSelf());
 }
 
 TEST_F(SideButtonsTest, FeaturesBringTheirsToEachNewArea) {

@@ -1,5 +1,6 @@
 #include "map/SideMapButtons.h"
 
+#include "base/Log.h"
 #include "map/SideButtonsArea.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
@@ -55,12 +56,19 @@ public:
 private:
     void InitializeComponent(SideButtonsArea& area) override {
         for (const auto& provider : std::vector(registry->Providers())) {
-            for (const auto& controller : provider->CreateButtonControllers()) {
-                SideMapButton& button = controller->GetSideMapButtonInstance();
-                area.InitButton(button.Owner(), button.Side(), GetElementSize(button.Owner()),
-                                [controller](const std::any& data) { return controller->VisibilityChecker(data); });
-                SideMapButtonControllerCreated.Raise(*controller);
+            try {
+                AddButtons(area, *provider);
+            } catch (const std::exception& error) {  // those of the others come all the same
+                Log::Error("a button beside the map has failed: {}", error.what());
             }
+        }
+    }
+    void AddButtons(SideButtonsArea& area, ISideMapButtonControllerProvider& provider) {
+        for (const auto& controller : provider.CreateButtonControllers()) {
+            SideMapButton& button = controller->GetSideMapButtonInstance();
+            area.InitButton(button.Owner(), button.Side(), GetElementSize(button.Owner()),
+                            [controller](const std::any& data) { return controller->VisibilityChecker(data); });
+            SideMapButtonControllerCreated.Raise(*controller);
         }
     }
 
