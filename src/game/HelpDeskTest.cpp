@@ -291,7 +291,7 @@ TEST_F(HelpDeskTest, KeepsPointsUntilThereIsASeason) {
     game.Synchronize();
     game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
     const auto first = game.Get<IPlacementRunnableRegistry>()
-                           ->GetRunnables(PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable)
+                           ->GetRunnables(PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable)
                            .at(0);
     game.Run(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
     const auto progression = game.Get<SeasonPassProgression>();

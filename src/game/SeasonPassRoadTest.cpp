@@ -26,7 +26,7 @@ struct SeasonPassRoad : OnlineTest {
         game.Synchronize();
         game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
         const auto first = game.Get<IPlacementRunnableRegistry>()
-                               ->GetRunnables(PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable)
+                               ->GetRunnables(PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable)
                                .at(0);
         const auto fiber = std::make_shared<Fiber>();  // it may say thanks, and wait for the player
         fiber->Start(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));

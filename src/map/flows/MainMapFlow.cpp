@@ -164,8 +164,10 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
+    // Who has closed news wants to play: what else there is waits for his next return.
     const EnumeratorResult<bool> isBroken;
-    co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
+    if (popups.value.numPopupsShowed == 0)
+        co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
     // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
     const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;

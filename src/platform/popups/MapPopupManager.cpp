@@ -4,6 +4,7 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "engine/app/Time.h"
 #include "platform/MapPopups.h"
 
 namespace {
@@ -116,14 +117,19 @@ private:
     }
 
     Routine RunLocation(Location location, std::vector<Turn> turns, EnumeratorResult<PopupResult> result) {
+        const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
         for (const auto& [data, flow] : turns) {
             if (data.PopupLocation != location || !data.Enabled) continue;
             for (const Callback& action : flow->silentActions) action();
-            if (flow->popups.empty()) continue;
+            const int shownBefore = result.value.numPopupsShowed;
+            if (!data.IsUrgent && shownBefore >= most) continue;  // the player wants to play: next time
             for (Routine& popup : flow->popups) {
+                const int frame = Time::FrameCount();
                 co_yield std::move(popup);
-                ++result.value.numPopupsShowed;
+                // One that ends at once had nothing to show any more, and holds up nobody.
+                if (Time::FrameCount() != frame) ++result.value.numPopupsShowed;
             }
+            if (result.value.numPopupsShowed == shownBefore) continue;
             result.value.startViewBlocked |= data.PopupType == Type::BlockStartView;
             result.value.popupsBlocked |= data.PopupType == Type::BlockOtherPopups;
             result.value.flowBroken |= data.PopupType == Type::BlockFlow;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
 #include "platform/MapPopups.h"
 #include "runtime/Fiber.h"
@@ -33,8 +34,7 @@ struct MapPopupTest : testing::Test {
         shown.clear();
         Fiber fiber(FiberBucket::Manual);
         fiber.Start(manager->Run([this] { return Show("move"); }, willShowStartView, unlocked, result));
-        while (fiber.Step()) {
-        }
+        while (fiber.Step()) Time::NextFrame(0.1f);
         return shown;
     }
     void Register(const std::string& name, int count) {
@@ -108,13 +108,34 @@ TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
 }
 
 // Special offers always ask, and mostly have nothing to show.
-TEST_F(MapPopupTest, InThisGameOffersLeaveRoomAtTheStartOfASession) {
+TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
+    struct Offer final : IMapPopup {
+        explicit Offer(std::string_view name) : name(name) {}
+        std::string_view Name() const override { return name; }
+        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddPopup(ShowNothing()); }
+        static Routine ShowNothing() { co_return; }
+        std::string_view name;
+    };
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
     for (const char* name : {"HotStreakSessionPopup", "LivesManager", "ReviewPopup", "SurveyNormalPopup"}) {
         manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
-        for (const char* asking : {"SpecialOfferStartSessionPopup", "SpecialOfferNewOfferPopup", name})
-            Register(asking, 1);
+        for (const char* offer : {"SpecialOfferStartSessionPopup", "SpecialOfferNewOfferPopup"})
+            manager->RegisterPopupObject(std::make_shared<Offer>(offer));
+        Register(name, 1);
         sessions->newSessionStarted.Raise();
         EXPECT_TRUE(Run(false, -1).contains(name)) << shown;
+    }
+}
+
+// What a new event wants to show belongs into PopupConfig with the type 2, or it is urgent.
+TEST_F(MapPopupTest, InThisGameAtMostTwoAreShownAtOnce) {
+    configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
+    for (const auto& data : configuration->GetConfig<PopupConfig>()->PopupConfigDatas)
+        if (!data.IsUrgent) Register(data.PopupClassName, 1);
+    sessions->newSessionStarted.Raise();
+    for (const int most : {2, 1}) {  // as a session starts, and afterwards
+        Run(false, -1);
+        EXPECT_GE(result.value.numPopupsShowed, 1);
+        EXPECT_LE(result.value.numPopupsShowed, most) << shown;
     }
 }

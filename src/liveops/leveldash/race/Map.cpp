@@ -106,18 +106,23 @@ public:
     LevelDashEndPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
                       IGameSessionManager& sessions)
         : manager(std::move(manager)), flows(std::move(flows)) {
-        newSession = sessions.newSessionStarted.Subscribe([this] { isFirstOfSession = true; });
+        newSession = sessions.newSessionStarted.Subscribe([this] { *isFirstOfSession = true; });
     }
     std::string_view Name() const override { return "LevelDashEndPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!manager->HasFinalStandings() || !std::exchange(isFirstOfSession, false)) return;
-        flow.AddPopup(flows->ShowEnd());
+        if (manager->HasFinalStandings() && *isFirstOfSession) flow.AddPopup(Show(flows, isFirstOfSession));
     }
 
 private:
+    // Told when its turn has come: it may have to wait for the next return to the map.
+    static Routine Show(std::shared_ptr<Flows> flows, std::shared_ptr<bool> isFirstOfSession) {
+        *isFirstOfSession = false;
+        co_yield flows->ShowEnd();
+    }
+
     std::shared_ptr<LevelDashManager> manager;
     std::shared_ptr<Flows> flows;
-    bool isFirstOfSession = true;
+    std::shared_ptr<bool> isFirstOfSession = std::make_shared<bool>(true);
     Subscription newSession;
 };
 

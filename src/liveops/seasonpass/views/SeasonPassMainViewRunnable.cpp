@@ -24,10 +24,10 @@ public:
     bool IsDue() const {
         if (!services.assets->AreAssetsReady() || services.activation->SeasonPassRequiresClientUpdate()) return false;
         const auto* data = services.handler->GetFeatureInstanceCustomData();
-        // Levels give nothing before the tour: who has left it would wait for ever.
-        if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance || !services.tutorial->HasSeenTutorial())
-            return true;
+        if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance) return true;
         if (wasShown) return false;
+        // Levels give nothing before the tour: who has left it is asked again, but not at each return to the map.
+        if (!services.tutorial->HasSeenTutorial()) return true;
         const auto season = services.handler->GetFeatureInstanceMetaData();
         const auto& context = season->SeasonPassMainViewContextConfig;
         const auto canClaim = [this](const SeasonPassRewardsConfig& stage) {
