@@ -114,16 +114,20 @@ bool InventoryManager::Apply(ItemChangeInfo& change) {
     return true;
 }
 
-// Only so many are kept: devices that haven't met for longer add them up.
 void InventoryManager::AddPresent(const std::string& id, const std::vector<ItemAmount>& items,
                                   const std::string& cause) {
+    NotePresent(id, items);
+    Add(items, cause);
+}
+
+// Only so many are kept: devices that haven't met for longer add them up.
+void InventoryManager::NotePresent(const std::string& id, const std::vector<ItemAmount>& items) {
     constexpr std::size_t most = 50;
     auto& presents = GetState().presents;
     if (presents.size() >= most) presents.erase(presents.begin(), presents.end() - (most - 1));
     Present& present = presents.emplace_back(id);
     for (const auto& [item, amount] : items)
         present.items[item.Text()] = AddAmounts(present.items[item.Text()], amount);
-    Add(items, cause);
 }
 
 void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {

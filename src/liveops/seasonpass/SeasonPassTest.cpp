@@ -504,6 +504,22 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     EXPECT_EQ(lives->maximum, 8);
 }
 
+TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {
+    using State = InventoryManager::PersistableState;
+    Begin();
+    season.progression->OnPointsAdded(260);
+    auto& here = settings->GetSettings<State>();
+    const State before = here;
+    ASSERT_TRUE(season.rewards->TryClaimRewards(Free, 1));
+    const State there = here;
+    here = before;  // neither has heard of the other
+    season.handler->GetFeatureInstanceCustomData()->FreeRewardsStagesCollected.clear();
+    ASSERT_TRUE(season.rewards->TryClaimAllRewards());
+    EXPECT_EQ(inventory->Coins(), 50);
+    here.MergeFromOther(there, &before);
+    EXPECT_EQ(inventory->Coins(), 50);
+}
+
 // ---- What opens by itself
 
 TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {

@@ -71,7 +71,7 @@ bool SeasonPassGameItemsHandler::Buy(const Product& product, std::string reason)
     return hasBegun;
 }
 
-bool SeasonPassGameItemsHandler::Purchase(const SeasonPassRewards& rewards, std::function<void()> given) {
+bool SeasonPassGameItemsHandler::Purchase(const SeasonPassRewards& rewards, std::function<void()> note) {
     std::vector<GameItem> items;
     for (const SeasonPassItemRewardData& reward : rewards) {
         if (!reward.CanBeGiven()) continue;
@@ -81,9 +81,9 @@ bool SeasonPassGameItemsHandler::Purchase(const SeasonPassRewards& rewards, std:
             items.push_back({"", reward.SpecialItemId, reward.Amount});
     }
     return shop->Purchase({.gameItems = std::move(items)}, "ClaimSeasonPassReward",
-                          [self = shared_from_this(), given = std::move(given)] {
+                          [self = shared_from_this(), note = std::move(note)] {
+                              note();
                               self->GiveWhatWasPaid();
-                              given();
                           });
 }
 

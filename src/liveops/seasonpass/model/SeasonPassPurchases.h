@@ -34,9 +34,9 @@ public:
     // What a product, named in full, is worth now: the pass, and the points up to the last of its stages.
     std::vector<GameItem> ItemsOf(const std::string& product) const;
 
-    // Gives rewards, for nothing, and calls `given` in the same step. False, and nothing happens, while another
-    // purchase runs.
-    bool Purchase(const SeasonPassRewards& rewards, std::function<void()> given);
+    // Gives rewards, for nothing, and calls `note` in the same step. False, and nothing happens, while another purchase
+    // runs.
+    bool Purchase(const SeasonPassRewards& rewards, std::function<void()> note);
     // Gives what was paid late, or before the game was closed.
     void GiveWhatWasPaid() { shop->DistributeCompletedPurchases(); }
 

@@ -1,13 +1,29 @@
 #include "liveops/seasonpass/model/SeasonPassRewards.h"
 
 #include <algorithm>
+#include <map>
 
+#include "base/Enumeration.h"
 #include "base/Lists.h"
+#include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
 using enum SeasonPassRewardsCategoryEnum;
+
+namespace {
+
+std::vector<ItemAmount> ItemsOf(const SeasonPassRewards& rewards) {
+    std::vector<ItemAmount> items;
+    for (const SeasonPassItemRewardData& reward : rewards) {
+        if (reward.CanBeGiven() && reward.SpecialItemId.empty())
+            items.push_back({InventoryItem(reward.ItemId), reward.Amount});
+    }
+    return items;
+}
+
+}  // namespace
 
 std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::TryClaimRewards(Category category,
                                                                                     int stageNumber) {
@@ -15,7 +31,7 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::TryClaimRewa
     const SeasonPassRewardsConfig* stage = season ? season->FindStage(stageNumber) : nullptr;
     if (!stage || !progression->CanClaim(category, *stage)) return {};
     const std::vector<int> stages{stageNumber}, none;
-    auto given = Claim(stage->Rewards(category), category == Free ? stages : none, category == Free ? none : stages);
+    auto given = Claim(*season, category == Free ? stages : none, category == Free ? none : stages);
     if (given) RewardsClaimed.Raise(category, stageNumber);
     return given;
 }
@@ -23,32 +39,35 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::TryClaimRewa
 std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::TryClaimAllRewards() {
     const auto season = handler->GetFeatureInstanceMetaData();
     if (!season) return {};
-    SeasonPassRewards rewards;
     std::vector<int> freeStages, premiumStages;
     for (const SeasonPassRewardsConfig& stage : season->Rewards) {
-        for (const Category category : {Free, Premium}) {
-            if (!progression->CanClaim(category, stage)) continue;
-            AppendTo(rewards, stage.Rewards(category));
-            (category == Free ? freeStages : premiumStages).push_back(stage.Stage);
-        }
+        if (progression->CanClaim(Free, stage)) freeStages.push_back(stage.Stage);
+        if (progression->CanClaim(Premium, stage)) premiumStages.push_back(stage.Stage);
     }
-    return rewards.empty() ? std::nullopt : Claim(GetAggregatedRewardsData(rewards), freeStages, premiumStages);
+    if (freeStages.empty() && premiumStages.empty()) return {};
+    return Claim(*season, std::move(freeStages), std::move(premiumStages));
 }
 
-// The marks belong to the step that gives: whenever the game ends, the player has both or neither.
-std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const SeasonPassRewards& rewards,
+// The marks belong to the step that gives: whenever the game ends, the player has both or neither. Another device may
+// give the same without a connection: it counts once.
+std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const SeasonPassMetadata& season,
                                                                           std::vector<int> freeStages,
                                                                           std::vector<int> premiumStages) {
-    const bool isGiven = gameItems->Purchase(rewards, [progression = progression, freeStages, premiumStages] {
+    SeasonPassRewards rewards;
+    std::map<std::string, std::vector<ItemAmount>> presents;
+    for (const Category category : {Free, Premium}) {
+        for (const int number : category == Free ? freeStages : premiumStages) {
+            const SeasonPassRewards& ofStage = season.FindStage(number)->Rewards(category);
+            AppendTo(rewards, ofStage);
+            presents[fmt::format("{}/{}/{}", season.SeasonId, NameOf(category), number)] = ItemsOf(ofStage);
+        }
+    }
+    rewards = GetAggregatedRewardsData(rewards);
+    const bool isGiven = gameItems->Purchase(rewards, [=, progression = progression] {
+        for (const auto& [id, items] : presents) InventoryManager::Instance().NotePresent(id, items);
         progression->OnRewardsClaimed(freeStages, premiumStages);
     });
-    if (!isGiven) return {};
-    std::vector<ItemAmount> items;
-    for (const SeasonPassItemRewardData& reward : rewards) {
-        if (reward.CanBeGiven() && reward.SpecialItemId.empty())
-            items.push_back({InventoryItem(reward.ItemId), reward.Amount});
-    }
-    return items;
+    return isGiven ? std::optional(ItemsOf(rewards)) : std::nullopt;
 }
 
 Routine SeasonPassRewardsController::ShowRewards(std::vector<ItemAmount> rewards) {

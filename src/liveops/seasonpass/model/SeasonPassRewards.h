@@ -31,7 +31,7 @@ public:
     static SeasonPassRewards GetAggregatedRewardsData(const SeasonPassRewards& rewards);
 
 private:
-    std::optional<std::vector<ItemAmount>> Claim(const SeasonPassRewards& rewards, std::vector<int> freeStages,
+    std::optional<std::vector<ItemAmount>> Claim(const SeasonPassMetadata& season, std::vector<int> freeStages,
                                                  std::vector<int> premiumStages);
 
     std::shared_ptr<SeasonPassFeatureHandler> handler;
