@@ -200,6 +200,30 @@ TEST_F(HelpDeskScreensTest, KeepWhatIsBeingReadInPlaceUntilSomethingNewComes) {
     EXPECT_NEAR(list.ActualScrollOffset().y, end, 1);
 }
 
+TEST_F(HelpDeskScreensTest, TellTheAgeOfLettersInThePlayersLanguage) {
+    const auto speak = [](LanguageCode language) {
+        const auto runtime = std::make_shared<LocalizationRuntime>(
+            language, [](const std::string& file) { return Resources::LoadBytes("Localization/" + file); });
+        runtime->LoadBestFittingTranslations();
+        L::SetRuntime(runtime);
+    };
+    const auto ageAfter = [](double hours) {
+        Message letter;
+        letter.createdAt =
+            (DateTime::UtcNow() - TimeSpan::FromSeconds(hours * 3600)).Format("yyyy-MM-dd'T'HH:mm:ss'Z'");
+        return GetAge(letter);
+    };
+    speak(LanguageCode::DE);
+    const std::pair<double, const char*> cases[]{{0, "gerade eben"},       {0.025, "vor 1 Minute"},
+                                                 {0.51, "vor 30 Minuten"}, {1.5, "vor 1 Stunde"},
+                                                 {3.5, "vor 3 Stunden"},   {36, "gestern"},
+                                                 {60, "vor 2 Tagen"},      {180, "vor 1 Woche"},
+                                                 {480, "vor 3 Wochen"},    {800, ""}};
+    for (const auto& [hours, text] : cases) EXPECT_EQ(ageAfter(hours), text) << hours;
+    speak(LanguageCode::EN);
+    EXPECT_EQ(ageAfter(180), "1 week ago");
+}
+
 TEST_F(HelpDeskScreensTest, RestoreOnlyAGameThatIsWholeAndThatThePlayerHasSeen) {
     Message letter = PretendHelpDesk::FromStaff("Found it!");
     letter.backup = UserSupportBackupDTO{"pending", "", ""};
