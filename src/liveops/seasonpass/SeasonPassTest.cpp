@@ -701,6 +701,7 @@ TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
 }
 
 TEST_F(SeasonPassDialogTest, NewPointsFlyToTheButtonBesideTheMapOnce) {
+    season.account = account;
     const auto buttons = SideMapButtonsSystemBuilder().Build();
     const auto placements = PlacementSystemBuilder(season.configuration, analytics).Build();
     const auto tokens =
@@ -721,6 +722,10 @@ TEST_F(SeasonPassDialogTest, NewPointsFlyToTheButtonBesideTheMapOnce) {
     season.progression->OnPointsAdded(10);
     tokens->UpdateLastKnownPoints();
     EXPECT_EQ(fly(), "") << "a gift of the support";
+    account->userChanged.Raise(account->user);
+    season.progression->OnPointsAdded(300);
+    settings->settingsSynced.Raise();
+    EXPECT_EQ(fly(), "") << "somebody else has signed in, and has them for long";
 
     EXPECT_TRUE(controller->VisibilityChecker({}));
     PassTime(100000);

@@ -47,6 +47,12 @@ public:
         buttonCreated = buttonEvents.SideMapButtonControllerCreated.Subscribe([this](ISideMapButtonController& one) {
             if (auto* created = one.GetSideMapButtonInstance().Owner().Get<SeasonPassMapButton>()) button = created;
         });
+        // Who signs in knows of the points that he brings along.
+        if (!services.account) return;
+        userChanged = services.account->userChanged.Subscribe([this](auto&&...) { isSomebodyElse = true; });
+        settingsSynced = services.settings->settingsSynced.Subscribe([this] {
+            if (std::exchange(isSomebodyElse, false)) UpdateLastKnownPoints();
+        });
     }
 
     void UpdateLastKnownPoints() override {
@@ -71,7 +77,8 @@ private:
     Handle<SeasonPassMapButton> button;
     std::string season;
     int lastKnownPoints = 0;  // of that season: what the player has seen fly, or had at the start of the game
-    Subscription buttonCreated;
+    bool isSomebodyElse = false;
+    Subscription buttonCreated, userChanged, settingsSynced;
 };
 
 // It comes once the player knows what it opens.
