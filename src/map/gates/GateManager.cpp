@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 
 #include "base/Errors.h"
+#include "base/Lists.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabase.h"
@@ -17,10 +18,19 @@ std::vector<ItemAmount> GateConfig::RewardsOf(int gateIndex) const {
     return RewardsCycle[(gate - first) % RewardsCycle.size()].Rewards;
 }
 
+// At the same gate each device may have taken keys of other friends.
 void GateManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState*) {
-    const bool isAhead = newest.GateIdentifier > GateIdentifier ||
-                         (newest.GateIdentifier == GateIdentifier && newest.NumberOfKeys > NumberOfKeys);
-    if (isAhead) *this = newest;
+    if (newest.GateIdentifier > GateIdentifier) *this = newest;
+    if (newest.GateIdentifier != GateIdentifier) return;
+    const auto keysWon = [](const PersistableState& state) {
+        return state.NumberOfKeys - static_cast<int>(state.FacebookIDs.size());
+    };
+    const int won = std::max(keysWon(*this), keysWon(newest));
+    for (const std::string& giver : newest.FacebookIDs) {
+        if (!Contains(FacebookIDs, giver)) FacebookIDs.push_back(giver);
+    }
+    NumberOfKeys = won + static_cast<int>(FacebookIDs.size());
+    NextPlay = std::max(NextPlay, newest.NextPlay);
 }
 
 // ---- Which gate

@@ -139,6 +139,22 @@ TEST_F(GateManagerTest, WhatLiesBehindIsOnceThereThoughTwoDevicesOpenIt) {
     EXPECT_EQ(inventory->Coins(), 10);
 }
 
+TEST_F(GateManagerTest, TwoDevicesJoinTheirKeys) {
+    using State = GateManager::PersistableState;
+    struct Case {
+        State here, there;
+        int gate, keys;
+    };
+    for (const Case& c : {Case{{{"ann"}, 1, {}, 3}, {{"ben"}, 2, {}, 3}, 3, 3},
+                          {{{"ann"}, 1, {}, 3}, {{"ann", "ben"}, 2, {}, 3}, 3, 2},
+                          {{{}, 0, {}, 4}, {{"ann", "ben"}, 2, {}, 3}, 4, 0},
+                          {{{"ann"}, 3, {}, 3}, {{}, 1, {}, 4}, 4, 1}}) {
+        State merged = c.here;
+        merged.MergeFromOther(c.there, nullptr);
+        EXPECT_EQ(std::pair(merged.GateIdentifier, merged.NumberOfKeys), std::pair(c.gate, c.keys));
+    }
+}
+
 TEST_F(GateManagerTest, ServicesOutsideHearOfTheFirstGate) {
     struct Listener final : IExternalAnalyticsListener {
         std::string heard;
