@@ -47,8 +47,8 @@ public:
                       std::function<void(VideoCompletedParameters)> videoCompleted) override {
         const auto video = next.Take();
         if (!video || !video->IsAvailable()) co_return;
-        videoStarted();
-        const Subscription earning = video->rewarded.Subscribe(std::move(rewardEarned));
+        const Subscription starting = video->opening.Subscribe(std::move(videoStarted)),
+                           earning = video->rewarded.Subscribe(std::move(rewardEarned));
         const EnumeratorResult<bool> wasForceClosed;
         co_yield video->Show(wasForceClosed);
         // Who had to find the way out by himself isn't to blame for it.
@@ -73,10 +73,10 @@ public:
                              std::function<void(InterstitialCompletedParameters)> interstitialCompleted) override {
         const auto interstitial = next.Take();
         if (!interstitial || !interstitial->IsAvailable()) co_return;
-        interstitialStarted();
+        const Subscription starting = interstitial->opening.Subscribe(std::move(interstitialStarted));
         const EnumeratorResult<bool> wasForceClosed;
         co_yield interstitial->Show(wasForceClosed);
-        interstitialCompleted({.didForceClose = wasForceClosed});
+        if (!interstitial->HasFailed()) interstitialCompleted({.didForceClose = wasForceClosed});
     }
 
 private:

@@ -30,6 +30,7 @@ NetworkAd::NetworkAd(std::shared_ptr<IAdNetworkAd> given, AdSources kind, std::s
         Log::Warning("the advertising network has nothing to show: {}", reason);
         isLoading = false;
     }));
+    subscriptions.push_back(ad->opening.Subscribe([this] { opening.Raise(); }));
     subscriptions.push_back(ad->rewarded.Subscribe([this] {
         gainedReward = true;
         rewarded.Raise();
@@ -37,6 +38,7 @@ NetworkAd::NetworkAd(std::shared_ptr<IAdNetworkAd> given, AdSources kind, std::s
     subscriptions.push_back(ad->closed.Subscribe([this] { isOpen = false; }));
     subscriptions.push_back(ad->failedToShow.Subscribe([this](const std::string& reason) {
         Log::Warning("the advertising network can't show what it has loaded: {}", reason);
+        hasFailed = true;
         isOpen = false;
     }));
     subscriptions.push_back(ad->paid.Subscribe([analytics = std::move(analytics), kind](const AdRevenue& revenue) {

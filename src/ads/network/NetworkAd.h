@@ -13,7 +13,7 @@ class NetworkAd final : public std::enable_shared_from_this<NetworkAd> {
 public:
     NetworkAd(std::shared_ptr<IAdNetworkAd> ad, AdSources kind, std::shared_ptr<IAnalytics> analytics);
 
-    Event<> rewarded;
+    Event<> opening, rewarded;
 
     void Load();
     bool IsLoading() const { return isLoading; }
@@ -23,9 +23,10 @@ public:
     // As long as it is seen. The player can always go back to the game, also when the network has lost its way.
     Routine Show(EnumeratorResult<bool> wasForceClosed);
     bool GainedReward() const { return gainedReward; }
+    bool HasFailed() const { return hasFailed; }  // there was nothing to see
 
 private:
     std::shared_ptr<IAdNetworkAd> ad;  // null once it was shown
     std::vector<Subscription> subscriptions;
-    bool isLoading = false, isOpen = false, gainedReward = false;
+    bool isLoading = false, isOpen = false, gainedReward = false, hasFailed = false;
 };

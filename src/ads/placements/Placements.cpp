@@ -44,10 +44,8 @@ public:
         const auto config = configuration->GetConfig<PlacementsConfig>();
         const PlacementConfigData* data = config->Find(placement);
         if (!data) {
-            analytics->LogEvent(
-                ClientErrorEvent{.errorName = "PlacementsError",
-                                 .stackTrace = "GetRunnables",
-                                 .data0 = fmt::format("Could not locate config for placement {}", NameOf(placement))});
+            analytics->LogEvent(ClientErrorEvent::Here(
+                "PlacementsError", fmt::format("Could not locate config for placement {}", NameOf(placement))));
             return {};
         }
         Runnables runnables;
@@ -129,10 +127,8 @@ private:
                    canBreak && breakFlow) {
             co_yield canBreak->Run(views, *breakFlow);
         } else {
-            analytics->LogEvent(ClientErrorEvent{.errorName = "PlacementRunnableTypeMismatch",
-                                                 .stackTrace = "Run",
-                                                 .data0 = runnable->ID(),
-                                                 .data1 = std::string(NameOf(placement))});
+            analytics->LogEvent(ClientErrorEvent::Here("PlacementRunnableTypeMismatch", runnable->ID(),
+                                                       std::string(NameOf(placement))));
         }
     }
 

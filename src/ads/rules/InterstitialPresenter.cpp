@@ -3,6 +3,7 @@
 #include "ads/rules/AddProvider.h"
 #include "analytics/BasicEvent.h"
 #include "base/Log.h"
+#include "runtime/VantrelLogger.h"
 
 namespace {
 
@@ -45,9 +46,14 @@ bool InterstitialPresenter::AreRequirementsMet() {
 }
 
 Routine InterstitialPresenter::ShowInterstitial() {
-    if (!AreRequirementsMet()) co_return;
     const auto found = std::ranges::find_if(providers, [](const auto& one) { return one->IsInterstitialAvailable(); });
-    if (found == providers.end()) co_return;
+    if (const bool isAllowed = AreRequirementsMet(); !isAllowed || found == providers.end()) {
+        VantrelLogger::Warning(LogCategory::ads, [isAllowed] {
+            return isAllowed ? "Failed showing interstitial, no provider had an interstitial available."
+                             : "Could not show interstitials as requirements are not met.";
+        });
+        co_return;
+    }
     const auto provider = *found;
     Log::Info("{} shows an interstitial", provider->AdProviderDisplayName());
     co_yield provider->ShowInterstitial(

@@ -1,0 +1,77 @@
+#include "ads/AdNetworkSystemBuilder.h"
+#include "ads/AdsTypes.h"
+#include "ads/rules/InterstitialPresenter.h"
+#include "base/Log.h"
+#include "presentation/PresentationTypes.h"
+#include "presentation/ViewsFixture.h"
+#include "runtime/Fiber.h"
+#include "ui/UISetup.h"
+
+namespace {
+
+struct PretendAd final : IAdNetworkAd {
+    bool isLoaded = false;
+    void Load() override {}
+    bool IsLoaded() const override { return isLoaded; }
+    void Show() override { isLoaded = false; }
+};
+struct PretendNetwork final : IAdNetwork {
+    std::shared_ptr<PretendAd> last;
+    bool IsAvailable() const override { return true; }
+    void Start(bool) override {}
+    std::shared_ptr<IAdNetworkAd> Make(AdSources, const std::string&) override {
+        return last = std::make_shared<PretendAd>();
+    }
+};
+struct NobodyWatches final : IRewardedVideoRegistry {
+    void RegisterRewardedVideoProvider(std::shared_ptr<IRewardedVideoProvider>) override {}
+    void RegisterRequirement(std::shared_ptr<IRewardedVideoRequirement>) override {}
+};
+struct AdUnits final : IAdUnitIDsProvider {
+    std::string GetAdUnitId() const override { return "pictures"; }
+};
+
+struct NetworkAdTest : ViewsFixture {
+    NetworkAdTest() : ViewsFixture(&RegisterTypes) {
+        const Log::Capture complaints;  // of what only rooms above know: how rewards look
+        UISetup::Get();
+    }
+    static void RegisterTypes() {
+        RegisterPresentationTypes();
+        RegisterAdsTypes();
+    }
+};
+
+}  // namespace
+
+TEST_F(NetworkAdTest, AnInterstitialThatNobodySawDoesNotCount) {
+    const auto network = std::make_shared<PretendNetwork>();
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    const auto interstitials =
+        std::make_shared<InterstitialPresenter>(std::make_shared<VantrelDateTime>(), analytics);
+    AdNetworkSystemBuilder(
+        network, std::make_shared<NobodyWatches>(), interstitials, analytics,
+        std::make_shared<ConfigurationRepository>(),
+        std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"AD_NETWORK_VIDEO_UNIT", "films"}}),
+        std::make_shared<AdUnits>())
+        .Build();
+    for (const bool isSeen : {false, true}) {
+        interstitials->RequestInterstitial();
+        const auto ad = network->last;
+        ad->isLoaded = true;
+        ad->loaded.Raise();
+        const auto shown = Fiber::Run(interstitials->ShowInterstitial());
+        Frames(2);
+        EXPECT_FALSE(shown->IsTerminated());
+        if (isSeen) {
+            ad->opening.Raise();
+            ad->closed.Raise();
+        } else {
+            ad->failedToShow.Raise("it is broken");
+        }
+        Frames(2);
+        EXPECT_TRUE(shown->IsTerminated());
+        EXPECT_EQ(interstitials->TotalInterstitialsShown(), isSeen ? 1 : 0);
+        EXPECT_EQ(analytics->events.size(), isSeen ? 2u : 0u) << "seen, and closed";
+    }
+}
