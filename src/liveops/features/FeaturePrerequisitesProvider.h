@@ -9,20 +9,23 @@
 template <class Handler, Described MetaData>
 class FeaturePrerequisitesProvider : public IPrerequisitesProvider {
 public:
-    FeaturePrerequisitesProvider(std::shared_ptr<IFeatureManager> features, std::shared_ptr<Handler> handler)
+    FeaturePrerequisitesProvider(std::weak_ptr<IFeatureManager> features, std::shared_ptr<Handler> handler)
         : features(std::move(features)), handler(std::move(handler)) {}
 
     std::vector<std::shared_ptr<Prerequisite>> GetAllPrerequisites() const final {
         return GetPrerequisitesForContext({});
     }
     std::vector<std::shared_ptr<Prerequisite>> GetPrerequisitesForContext(std::string_view context) const final {
-        std::vector<FeatureData> instances = features->GetAvailableFeatures(*handler);
-        for (const FeatureInstance& instance : features->GetActivatedFeaturesUnfiltered(*handler))
+        const auto manager = features.lock();
+        if (!manager) return {};
+        // Also those that can't start yet: they wait for what is asked for here.
+        std::vector<FeatureData> instances = manager->GetFeatures(*handler);
+        for (const FeatureInstance& instance : manager->GetActivatedFeaturesUnfiltered(*handler))
             instances.push_back(instance->GetFeatureData());
         std::vector<std::shared_ptr<Prerequisite>> needed;
         for (const FeatureData& instance : instances) {
             if (!context.empty() && instance.Id != context) continue;
-            const auto metaData = features->GetFeatureInstanceMetaData<MetaData>(instance);
+            const auto metaData = manager->GetFeatureInstanceMetaData<MetaData>(instance);
             for (auto& prerequisite : GetPrerequisitesForFeatureInstance(*metaData))
                 needed.push_back(std::move(prerequisite));
         }
@@ -34,6 +37,6 @@ protected:
         const MetaData& metaData) const = 0;
 
 private:
-    std::shared_ptr<IFeatureManager> features;
+    std::weak_ptr<IFeatureManager> features;  // who asks the prerequisites in turn
     std::shared_ptr<Handler> handler;
 };

@@ -28,14 +28,15 @@ inline std::shared_ptr<FeatureManager> MakeFeatureManager(
     std::shared_ptr<IUserSettings> settings, std::shared_ptr<ITimeTracker> timeTracker,
     std::shared_ptr<IVantrelDateTime> clock, std::shared_ptr<IAnalytics> analytics,
     std::shared_ptr<LocalNotifications::IScheduler> notifications =
-        std::make_shared<LocalNotifications::NotificationList>()) {
-    return std::make_shared<FeatureManager>(FeatureManagerServices{
-        .settings = std::move(settings),
-        .timeTracker = std::move(timeTracker),
-        .deviceClock = clock,
-        .analytics = analytics,
-        .notifications = std::move(notifications),
-        .prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30)),
-        .bundles = std::make_shared<NoFeatureBundles>(),
-        .files = std::make_shared<NoFeatureFiles>()});
+        std::make_shared<LocalNotifications::NotificationList>(),
+    std::shared_ptr<IPrerequisites> prerequisites = {}) {
+    if (!prerequisites) prerequisites = std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30));
+    return std::make_shared<FeatureManager>(FeatureManagerServices{.settings = std::move(settings),
+                                                                   .timeTracker = std::move(timeTracker),
+                                                                   .deviceClock = clock,
+                                                                   .analytics = analytics,
+                                                                   .notifications = std::move(notifications),
+                                                                   .prerequisites = std::move(prerequisites),
+                                                                   .bundles = std::make_shared<NoFeatureBundles>(),
+                                                                   .files = std::make_shared<NoFeatureFiles>()});
 }

@@ -2,14 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "analytics/BasicEvent.h"
 #include "base/Log.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "liveops/features/BoatRace.h"
 #include "liveops/features/FeatureManagerDataUpgrader.h"
+#include "liveops/features/FeaturePrerequisitesProvider.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
+#include "runtime/FiberCtrl.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -45,7 +48,7 @@ using State = FeatureManagerPersistableState;
 struct Device {
     explicit Device(std::shared_ptr<SettableClock> clock, bool isMultiple = false) : clock(std::move(clock)) {
         manager = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(this->clock).timeTracker,
-                                     this->clock, analytics, notifications);
+                                     this->clock, analytics, notifications, prerequisites);
         race = std::make_shared<RaceHandler>(manager);
         race->isMultiple = isMultiple;
         manager->RegisterFeatureHandlers({race});
@@ -75,6 +78,8 @@ struct Device {
     std::shared_ptr<LocalNotifications::NotificationList> notifications =
         std::make_shared<LocalNotifications::NotificationList>();
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<IPrerequisites> prerequisites =
+        std::make_shared<PrerequisitesFacade>(analytics, clock, TimeSpan::FromDays(30));
     std::shared_ptr<FeatureManager> manager;
     std::shared_ptr<RaceHandler> race;
 };
@@ -246,6 +251,60 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     EXPECT_EQ(device.Events("featureStarted"), "a local-1500 ");
 }
 
+namespace {
+
+// A boat needs a sail that was sewn before, and each prize has its own.
+struct Sail final : Prerequisite {
+    using Prerequisite::Prerequisite;
+};
+struct Sailmaker final : IPrerequisiteResolver {
+    std::set<std::string> sails;
+
+    std::string_view GetId() const override { return "sailmaker"; }
+    const std::type_info& PrerequisiteType() const override { return typeid(Sail); }
+    bool IsFulfilled(const Prerequisite& sail) const override { return sails.contains(sail.GetIdentifier()); }
+    Routine Resolve(std::shared_ptr<Prerequisite> sail, EnumeratorResult<bool> isSuccessful) override {
+        isSuccessful.value = sails.insert(sail->GetIdentifier()).second;
+        co_return;
+    }
+    void DeleteAsset(const std::string& sail) override { sails.erase(sail); }
+    std::any LoadAsset(const Prerequisite& sail) const override {
+        return std::make_shared<std::string>(sail.GetIdentifier());
+    }
+};
+struct Sails final : FeaturePrerequisitesProvider<RaceHandler, BoatRaceMetaData> {
+    using FeaturePrerequisitesProvider::FeaturePrerequisitesProvider;
+    std::vector<std::shared_ptr<Prerequisite>> GetPrerequisitesForFeatureInstance(
+        const BoatRaceMetaData& race) const override {
+        return {std::make_shared<Sail>(std::to_string(race.prize))};
+    }
+};
+
+}  // namespace
+
+TEST_F(FeatureManagerTest, WaitsForWhatItNeedsAndKeepsItWhileItIsUsed) {
+    Device device(clock);
+    const auto sailmaker = std::make_shared<Sailmaker>();
+    device.prerequisites->Register(sailmaker);
+    device.prerequisites->Register(std::make_shared<Sails>(device.manager, device.race));
+    device.manager->ServerTimeUpdated(1500);
+    device.Offer({Race("a", 1000, 9000)});
+    EXPECT_FALSE(device.manager->CanActivateFeature(*device.race));
+    FiberCtrl::Pool().Run(device.prerequisites->ResolvePrerequisites(), true);
+    EXPECT_TRUE(device.manager->CanActivateFeature(*device.race));
+
+    const auto sailsAfter = [&](int days) {
+        clock->Move(days * 24 * 3600);
+        FiberCtrl::Pool().Run(device.prerequisites->ResolvePrerequisites(), true);
+        return sailmaker->sails.size();
+    };
+    EXPECT_EQ(sailsAfter(20), 1u);
+    EXPECT_EQ(*device.prerequisites->LoadAsset<std::string>(Sail("5")), "5");
+    EXPECT_FALSE(device.prerequisites->LoadAsset<std::string>(Sail("6"))) << "nobody has sewn it";
+    EXPECT_EQ(sailsAfter(20), 1u);
+    EXPECT_EQ(sailsAfter(11), 0u);
+}
+
 TEST_F(FeatureManagerTest, TwoOffersOfOneTypeCancelEachOther) {
     Device device(clock);
     device.manager->ServerTimeUpdated(1500);
@@ -364,6 +423,42 @@ TEST_F(FeatureManagerTest, EndedOnesAreKeptInTurn) {
     here.PreSerialize();
     EXPECT_EQ(here.DeactivatedFeatures.front() + here.DeactivatedFeatures.back(), "l25c49");
     EXPECT_EQ(here.DeactivatedFeatures.size(), 50u);
+}
+
+// As in the game, where each event names the features that run.
+TEST_F(FeatureManagerTest, RepairingARecordCanBeReported) {
+    struct DecoratedAnalytics final : IAnalytics {
+        std::vector<std::function<void(void*)>> decorators;
+        int reports = 0;
+        void AddDecorator(const TypeInfo&, std::function<void(void*)> decorate) override {
+            decorators.push_back(std::move(decorate));
+        }
+        void Log(const TypeInfo& type, void* event, Moment) override {
+            ++reports;
+            void* base = type.Cast(event, TypeOf<BasicEvent>());
+            for (const auto& decorate : decorators) {
+                if (base) decorate(base);
+            }
+        }
+    };
+    const auto analytics = std::make_shared<DecoratedAnalytics>();
+    const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    const auto put = [&] {
+        settings->GetSettings<State>().FeatureTypeDatas["boat-race"] =
+            *JsonSerializer::Decode<FeatureTypeData>(R"({"cdt":"RowingTypeData","fhpsb":{"craters":3},"afid":[]})");
+    };
+    put();
+    Event<> resumed;
+    const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    const auto manager =
+        MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock, analytics);
+    analytics->RegisterDecorator<BasicEvent>([&](BasicEvent&) { manager->GetAllActivatedFeatures(); });
+    const auto race = std::make_shared<RaceHandler>(manager);
+    manager->RegisterFeatureHandlers({race});
+    EXPECT_EQ(analytics->reports, 1);
+    put();  // another player's
+    EXPECT_TRUE(race->GetFeatureTypeCustomData());
+    EXPECT_EQ(analytics->reports, 2);
 }
 
 TEST_F(FeatureManagerTest, RecordsThatDontFitAreRepaired) {

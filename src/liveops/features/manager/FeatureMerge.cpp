@@ -178,9 +178,10 @@ void FeatureMerge::CleanStateIfInvalid(FeatureManagerPersistableState& state) {
 void FeatureMerge::CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData& data) {
     auto& instances = data.ActivatedFeatureInstanceDatas;
     if (!Fits(data, handler)) {
-        manager.Reports().FixedIncompatibleDataTypes(data, std::string(handler.TypeDataClass().fullName));
+        const FeatureTypeData former = data;
         instances.clear();
         data.Put(handler.MakeTypeData());
+        manager.Reports().FixedIncompatibleDataTypes(former, std::string(handler.TypeDataClass().fullName));
     }
     std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, handler); });
     if (instances.size() < 2 || handler.AllowMultipleFeatureInstances()) return;

@@ -31,13 +31,16 @@ FeatureTypeData* StartedFeatures::DataOf(const IFeatureTypeHandler& handler) con
     auto& types = State().FeatureTypeDatas;
     const auto found = types.find(std::string(handler.FeatureType()));
     if (found != types.end() && found->second.CustomDataType() == &handler.TypeDataClass()) return &found->second;
-    // The settings were reset, or taken from a document without this type or with another record of it.
-    if (found == types.end())
-        reports.Error(ClientErrorEvent::Here("NullActivatedFeatures", std::string(handler.FeatureType())));
-    else
-        reports.FixedIncompatibleDataTypes(found->second, std::string(handler.TypeDataClass().fullName));
+    // The settings were reset, or taken from a document without this type or with another record of it. It is repaired
+    // before that is reported, since each report asks for the features that run.
+    const auto former = found == types.end() ? std::nullopt : std::optional(std::move(found->second));
     auto& owner = const_cast<IFeatureTypeHandler&>(handler);
-    return &(types[std::string(handler.FeatureType())] = FeatureTypeData(owner.MakeTypeData()));
+    FeatureTypeData& repaired = types[std::string(handler.FeatureType())] = FeatureTypeData(owner.MakeTypeData());
+    if (former)
+        reports.FixedIncompatibleDataTypes(*former, std::string(handler.TypeDataClass().fullName));
+    else
+        reports.Error(ClientErrorEvent::Here("NullActivatedFeatures", std::string(handler.FeatureType())));
+    return &repaired;
 }
 
 std::vector<FeatureInstance> StartedFeatures::Of(const IFeatureTypeHandler& handler) const {
