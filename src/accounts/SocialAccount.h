@@ -9,6 +9,7 @@
 #include "base/Event.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/ExternalAccounts.h"
+#include "platform/TrackingStatus.h"
 #include "runtime/Routine.h"
 #include "ui/Dialogs.h"
 
@@ -46,7 +47,7 @@ struct FacebookSynchronizationSystem {
 class FacebookSynchronizationSystemBuilder final
     : public SystemBuilder<FacebookSynchronizationSystem, ISocialGraph, ISocialNetwork, ISpinnerViewController,
                            IBasicDialogViewController, IExternalAccountRegistry, ICloudSynchronizer, IConstantsProvider,
-                           IExternalAnalytics> {
+                           IExternalAnalytics, ITrackingStatus> {
 public:
     using SystemBuilder::SystemBuilder;
     FacebookSynchronizationSystem Build() override;

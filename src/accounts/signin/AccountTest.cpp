@@ -35,6 +35,11 @@ struct Device final : IDeviceCache, IDeviceState, IDeviceRegistrator {
     void ResetDevice() override { device.reset(); }
     Routine CreateOrUpdateDevice() override { co_return; }
 };
+struct Tracking final : ITrackingStatus {
+    TrackingAuthorizationStatus GetTrackingAuthorizationStatus() const override {
+        return TrackingAuthorizationStatus::Denied;
+    }
+};
 // What the player is told, and which buttons he presses.
 struct Dialogs final : IBasicDialogViewController, ISpinnerViewController {
     std::vector<std::string> titles;
@@ -78,7 +83,7 @@ struct AccountTest : testing::Test {
         const auto graph = FacebookSystemBuilder(requests, network, constants).Build().socialGraph;
         social =
             FacebookSynchronizationSystemBuilder(graph, network, dialogs, dialogs, accounts.externalAccountRegistry,
-                                                 synchronizer, constants, std::make_shared<ExternalAnalytics>())
+                                                 synchronizer, constants, externalAnalytics, tracking)
                 .Build();
         const auto factory = std::make_shared<RequestFactory>(backend);
         const auto device = std::make_shared<Device>();
@@ -139,6 +144,8 @@ struct AccountTest : testing::Test {
     std::shared_ptr<Dialogs> dialogs = std::make_shared<Dialogs>();
     std::shared_ptr<PretendSynchronizer> synchronizer = std::make_shared<PretendSynchronizer>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<ExternalAnalytics> externalAnalytics = std::make_shared<ExternalAnalytics>();
+    std::shared_ptr<Tracking> tracking = std::make_shared<Tracking>();
     ExternalAccountsSynchronizationSystem accounts =
         ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();
     FacebookSynchronizationSystem social;
@@ -331,4 +338,12 @@ TEST_F(AccountTest, AsksForThePermissionToSeeFriends) {
     network->hasTokenEnded = true;
     EXPECT_FALSE(update().DidCompleteWithoutError());
     EXPECT_EQ(network->asked.size(), 3u) << "he is asked for a permission where he isn't signed in";
+}
+
+TEST_F(AccountTest, TheNetworkRecognisesOnlyWhoAllowsIt) {
+    EXPECT_FALSE(network->isTrackingAllowed);
+    tracking->onStatusChanged.Raise(TrackingAuthorizationStatus::Authorized);
+    EXPECT_TRUE(network->isTrackingAllowed);
+    tracking->onStatusChanged.Raise(TrackingAuthorizationStatus::Restricted);
+    EXPECT_FALSE(network->isTrackingAllowed);
 }

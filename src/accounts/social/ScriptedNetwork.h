@@ -15,6 +15,7 @@ public:
     std::vector<std::string> granted{"public_profile", "email", "user_friends"};
     bool hasTokenEnded = false;  // there; this device doesn't know yet
     bool tellsNothing = false;   // when it is asked who he is
+    bool isTrackingAllowed = false;
     std::vector<std::string> addresses;
 
     bool IsAvailable() const override { return true; }
@@ -34,7 +35,7 @@ public:
     void SignOut() override { token.clear(); }
     void SendRequest(AppRequestPayload, std::function<void(RequestAnswer)> answered) override { answered({}); }
     void LogEvent(std::string, Json) override {}
-    void SetTrackingAllowed(bool) override {}
+    void SetTrackingAllowed(bool isAllowed) override { isTrackingAllowed = isAllowed; }
 
     // Its servers.
     void Respond(ScriptedWebRequest& request) {

@@ -201,9 +201,16 @@ private:
     std::shared_ptr<SocialProfile> profile;
 };
 
+// The network hears how far its players come, and recognises their devices by it only when they allow that.
 class MilestonesListener final : public IExternalAnalyticsListener {
 public:
-    explicit MilestonesListener(std::shared_ptr<ISocialNetwork> network) : network(std::move(network)) {}
+    MilestonesListener(std::shared_ptr<ISocialNetwork> given, ITrackingStatus& tracking) : network(std::move(given)) {
+        const auto obey = [network = network](TrackingAuthorizationStatus status) {
+            network->SetTrackingAllowed(status == TrackingAuthorizationStatus::Authorized);
+        };
+        obey(tracking.GetTrackingAuthorizationStatus());
+        answered = tracking.onStatusChanged.Subscribe(obey);
+    }
 
     void Track(std::string_view eventName, AnyReference value) override {
         if (const auto* type = value.As<std::string>(); eventName == "user_registered" && type && *type == "facebook")
@@ -215,13 +222,15 @@ public:
 
 private:
     std::shared_ptr<ISocialNetwork> network;
+    Subscription answered;
 };
 
 }  // namespace
 
 FacebookSynchronizationSystem FacebookSynchronizationSystemBuilder::Build() {
-    const auto& [graph, network, spinners, dialogs, accounts, synchronizer, constants, externalAnalytics] = needed;
-    externalAnalytics->RegisterListener(std::make_shared<MilestonesListener>(network));
+    const auto& [graph, network, spinners, dialogs, accounts, synchronizer, constants, externalAnalytics, tracking] =
+        needed;
+    externalAnalytics->RegisterListener(std::make_shared<MilestonesListener>(network, *tracking));
     const auto profile = std::make_shared<SocialProfile>(graph);
     synchronizer->RegisterCloudSynchronizable(std::make_shared<ProfileSynchronizer>(profile));
     const auto account = std::make_shared<SocialAccount>(graph, network, profile, spinners, dialogs,
