@@ -90,12 +90,16 @@ Routine PiggyBankMapPlugin::AnimateMapPiggyDrop(Handle<SceneObject> marker) {
 
 namespace {
 
+// Each looks once more when its turn comes: the news of another device may have come meanwhile.
+
 Routine ShowTutorial(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
+    if (manager->GetCurrentState() != State::Tutorial) co_return;
     co_yield manager->RunPiggyBankTutorialViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
 }
 
 Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
+    if (manager->GetCurrentState() != State::FreeOpening) co_return;
     co_yield manager->RunPiggyBankViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
     co_yield manager->RunPiggyBankOfferViewController();

@@ -169,6 +169,24 @@ TEST_F(PiggyBankTest, ShowsWhatIsPaidLateToWhoeverLooks) {
     fiber->Terminate();
 }
 
+// The screen still says "Open for Free" when the news of the other device comes.
+TEST_F(PiggyBankTest, SellsNothingToWhoWasPromisedAFreeOpening) {
+    Begin();
+    bank->TutorialShown();
+    bank->AddCoins(120);
+    progression->level = 20;
+    const auto fiber = Fiber::Run(bank->RunPiggyBankViewController());
+    Frames(1);
+    auto* view = UIViewManager::Instance().FindView<PiggyBankView>();
+    settings->GetSettings<PiggyBankPersistableState>().MergeFromOther({.StartingLevel = 12, .FreeOpenLevel = 20},
+                                                                      nullptr);
+    view->OpenButtonClicked.Raise();
+    Frames(20);
+    EXPECT_TRUE(store->bought.empty());
+    EXPECT_EQ(view->ShownState(), State::Locked);
+    fiber->Terminate();
+}
+
 // The file may be written in any frame: it has the coins in the bank, or with the player.
 TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
     for (const bool isPaid : {false, true}) {

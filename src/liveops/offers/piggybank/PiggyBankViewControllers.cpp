@@ -38,6 +38,8 @@ void PiggyBankViewController::OnExit() {
 }
 
 void PiggyBankViewController::OpenClicked() {
+    // Another device has opened it meanwhile: nobody pays for what was free, or for an empty one.
+    if (manager->GetCurrentState() != view->ShownState()) return view->Initialize(manager);
     if (manager->GetCurrentState() == PiggyBankManager::PiggyBankState::FreeOpening)
         manager->ClaimContent(false);
     else

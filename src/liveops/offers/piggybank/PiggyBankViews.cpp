@@ -59,6 +59,7 @@ void PiggyBankView::Initialize(std::shared_ptr<PiggyBankManager> bank) {
 
 // Who may open it for free has no other way out.
 void PiggyBankView::ShowState(State state) {
+    shownState = state;
     const bool isFree = state == State::FreeOpening, isPaid = state == State::PaidOpening,
                isLocked = state == State::Locked;
     if (isFree) SetOpenLabel(L::Get("Open for Free"));

@@ -21,6 +21,7 @@ public:
     Event<> OpenButtonClicked, TutorialButtonClicked;
 
     void Initialize(std::shared_ptr<PiggyBankManager> bank);
+    PiggyBankManager::PiggyBankState ShownState() const { return shownState; }  // what its buttons promise
     void PurchaseCancelled() { EnableOpenButton(true); }
     // The coins leave it for the bar of coins, and the screen closes. They have been given already.
     Routine AnimateEmptying(int coins);
@@ -39,6 +40,7 @@ private:
     Handle<UIProgressBar> progressBar;
     Handle<GlassPiggy> piggy;
     std::shared_ptr<PiggyBankManager> manager;
+    PiggyBankManager::PiggyBankState shownState = PiggyBankManager::PiggyBankState::Inactive;
 };
 
 // After a free opening: a larger one, and boosters with it.
