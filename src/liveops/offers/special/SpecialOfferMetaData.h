@@ -29,7 +29,7 @@ struct OfferLabelStyle {
 struct SpecialOfferOverview {
     ::SpecialOfferTypeEnum SpecialOfferType = SpecialOfferTypeEnum::IAP;
     ::SpecialOfferTemplate SpecialOfferTemplate = SpecialOfferTemplate::PricePositionToTheRight;
-    bool ShowDismissButton = false;
+    bool ShowDismissButton = false;  // of what is free; the others always have it
     std::string AnalyticsId;
     std::string NotificationDisplayName;
     std::string TextureURL, SideMapButtonTextureURL;  // the template has pictures of its own

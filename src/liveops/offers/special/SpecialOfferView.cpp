@@ -92,7 +92,8 @@ SpecialOfferView& SpecialOfferView::Create(const SpecialOffer& offer) {
 void SpecialOfferView::Fill(const SpecialOffer& offer) {
     const auto settings = offer.GetMetaData();
     const auto& [overview, newPrice, oldPrice, discount, timer, buy, rewards] = *settings;
-    dismissButton->SetActive(overview.ShowDismissButton);
+    // Whoever doesn't want to pay, or can't, has no other way out.
+    dismissButton->SetActive(overview.ShowDismissButton || !offer.IsFree());
     const auto picture = offer.LoadTexture();
     texture->Owner().SetActive(picture != nullptr);
     ownPicture->SetActive(!picture);

@@ -184,6 +184,17 @@ TEST_F(SpecialOffersTest, WrongSettingsAreNotShown) {
     }
 }
 
+TEST_F(SpecialOffersTest, WhoeverWouldHaveToPayCanCloseIt) {
+    for (const Type type : {Type::Free, Type::Coins, Type::IAP}) {
+        Plan({Offer(fmt::format("offer{}", static_cast<int>(type)), type)});
+        Come();
+        ASSERT_TRUE(View());
+        EXPECT_EQ(View()->Owner().Find("Close")->IsActiveSelf(), type != Type::Free);
+        View()->OnDismissButtonClicked.Raise();
+        Frames(40);
+    }
+}
+
 // The game is killed after each frame in turn, from the tap to the end.
 TEST_F(SpecialOffersTest, IsGivenOnceWheneverTheGameEnds) {
     for (const auto [type, price] : {std::pair{Type::Free, 0}, {Type::Coins, 40}, {Type::IAP, 0}}) {
