@@ -32,19 +32,23 @@ Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::strin
     return added;
 }
 
-// Adds those that were given elsewhere, and tells what both devices gave since they last knew of each other.
+// Adds those that were given elsewhere, and tells what both devices gave since they last knew of each other. Those that
+// both knew of have been counted, and may have made room for newer ones here.
 Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::vector<InventoryManager::Present>& there,
                      const std::vector<InventoryManager::Present>& known) {
     Amounts twice;
+    std::vector<InventoryManager::Present> added;
     for (const auto& theirs : there) {
+        if (Contains(known, theirs.id, &InventoryManager::Present::id)) continue;
         const auto ours = std::ranges::find(here, theirs.id, &InventoryManager::Present::id);
         if (ours == here.end()) {
-            here.push_back(theirs);
-        } else if (!Contains(known, theirs.id, &InventoryManager::Present::id)) {
-            for (const auto& [item, amount] : theirs.items)
-                twice[item] = AddAmounts(twice[item], std::min(amount, AmountIn(ours->items, item)));
+            added.push_back(theirs);
+            continue;
         }
+        for (const auto& [item, amount] : theirs.items)
+            twice[item] = AddAmounts(twice[item], std::min(amount, AmountIn(ours->items, item)));
     }
+    here.insert(here.end(), added.begin(), added.end());
     return twice;
 }
 

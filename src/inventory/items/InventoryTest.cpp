@@ -168,6 +168,8 @@ TEST_F(InventoryTest, CountsAPresentOnceThatTwoDevicesGave) {
     for (int i = 0; i < 200; ++i) InventoryManager::Instance().AddPresent(std::to_string(i), {{"Key", 1}}, "x");
     EXPECT_EQ(here.presents.size(), 50u);
     EXPECT_EQ(here.presents.back().id, "199");
+    here.MergeFromOther(known, &known);
+    EXPECT_EQ(here.presents.size(), 50u) << "those that made room stay away";
 }
 
 // Each new game begins with presents, which two devices must not add up. What was paid for is another matter.

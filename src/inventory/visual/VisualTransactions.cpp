@@ -9,7 +9,7 @@ Routine InventoryItemTransaction::Animate(ItemPositions startPoints) {
 }
 
 void InventoryTransaction::Add(const std::vector<ItemAmount>& added, const std::string& cause) {
-    for (const auto& [item, amount] : added) inventory->Add(item, amount, cause);
+    inventory->Add(added, cause);
     items.insert(items.end(), added.begin(), added.end());
     items = ItemPackageExtensions::GetMergedItems(items);
 }
