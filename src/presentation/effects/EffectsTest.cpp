@@ -97,7 +97,8 @@ TEST_F(EffectsTest, ComeFromThePoolAndGoBackToIt) {
 }
 
 TEST_F(EffectsTest, CountOnlyWhatTheLevelWaitsFor) {
-    // One that ends in its first step is never left over.
+    // One that ends in its first step is never left over, nor is who waits for it told of the next one.
+    pool.SpawnEffect("Puff", vec3(0), 0)->onFinished = [] { ADD_FAILURE(); };
     pool.SpawnEffect("Puff", vec3(0), 0);
     EXPECT_FALSE(pool.AnyEffectsPlaying());
     EXPECT_TRUE(Fiber::Run(pool.WaitForNoEffectWithNamePlaying("Puff"))->IsTerminated());

@@ -4,6 +4,7 @@
 #include "runtime/FiberCtrl.h"
 
 void SpawnedEffect::StartEffect(bool despawnOnExit, EffectParameters parameters) {
+    onFinished = nullptr;  // of somebody who asked for it when it had ended already
     logic = std::make_shared<Fiber>();
     const auto started = logic;  // it may end at once
     started->Start(AnimateAndDespawn(despawnOnExit, std::move(parameters)));
