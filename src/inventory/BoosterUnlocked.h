@@ -11,9 +11,9 @@ struct UIEvent;
 // Presents each booster whose level the player has reached, once, and gives him the first of them.
 class BoosterUnlockedPopup final : public IMapPopup, public std::enable_shared_from_this<BoosterUnlockedPopup> {
 public:
-    BoosterUnlockedPopup(std::shared_ptr<IBoostersForSaga> boosters, std::shared_ptr<IInventoryManager> inventory,
+    BoosterUnlockedPopup(std::shared_ptr<IBoostersForSaga> boosters,
                          std::shared_ptr<IConfigurationManager> configuration)
-        : boosters(std::move(boosters)), inventory(std::move(inventory)), configuration(std::move(configuration)) {}
+        : boosters(std::move(boosters)), configuration(std::move(configuration)) {}
 
     std::string_view Name() const override { return "BoosterUnlockedPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override;
@@ -23,7 +23,6 @@ private:
     Routine ShowPopup(InventoryItem booster);
 
     std::shared_ptr<IBoostersForSaga> boosters;
-    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IConfigurationManager> configuration;
 };
 

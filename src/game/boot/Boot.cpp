@@ -284,8 +284,8 @@ void Boot::RegisterMap() {
     popups->RegisterPopupObject(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
     popups->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
         results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
-    popups->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
-        results.Get<IBoostersForSaga>(), results.Get<IInventoryManager>(), results.Get<IConfigurationManager>()));
+    popups->RegisterPopupObject(
+        std::make_shared<BoosterUnlockedPopup>(results.Get<IBoostersForSaga>(), results.Get<IConfigurationManager>()));
     popups->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
         results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
 }
