@@ -118,8 +118,7 @@ Routine AfterMath::Run(LevelSession* session, IBallQueueView* view) {
     const int count = session->BallQueue().BallsLeft();
     if (count <= 0) co_return;
     SoundDatabase::Instance().aftermathCannon.Play();
-    co_yield IsInked(*session) ? SpendWithInk(session, view, count)
-                                                                     : PayOut(session, view, state, count);
+    co_yield IsInked(*session) ? SpendWithInk(session, view, count) : PayOut(session, view, state, count);
 }
 
 Routine AfterMath::DetachRemainingPieces(LevelSession* session) {
