@@ -82,6 +82,6 @@ private:
     std::string mText;
     float mTypingFillAmount = 1;
     int shadowCopies = 0, outlineCopies = 0;  // in the mesh as it is
-    int screenHeight = 0;                     // for which its letters were drawn
+    vec2 window{0};                           // for which its letters were drawn
     Subscription fontRebuilt;
 };

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "boot/HookList.h"
 #include "cloud/sync/CloudUser.h"
 #include "cloud/sync/DeviceSynchronization.h"
@@ -63,7 +63,7 @@ public:
     // Before he signs out: what is still to be done in his name. It has some seconds.
     HookList<> leaving;
 
-    Event<> loggedIn, loggedOut, friendsAndSettingsSynced, profileSynced;
-    Event<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
-    Event<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
+    GuardedEvent<> loggedIn, loggedOut, friendsAndSettingsSynced, profileSynced;
+    GuardedEvent<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
+    GuardedEvent<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
 };

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "base/Errors.h"
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "cloud/sync/CloudUser.h"
 #include "cloud/sync/SettingsProvider.h"
 #include "runtime/JsonSerializer.h"
@@ -18,7 +18,7 @@ class IUserSettings {
 public:
     virtual ~IUserSettings() = default;
 
-    Event<> settingsSynced, settingsSaved;
+    GuardedEvent<> settingsSynced, settingsSaved;
 
     template <class T>
     T& GetSettings() {

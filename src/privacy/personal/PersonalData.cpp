@@ -63,9 +63,11 @@ public:
           crashReporter(std::move(crashReporter)),
           tracking(std::move(tracking)),
           analytics(std::move(analytics)) {
-        for (Event<>* moment : {&lifeCycle.bootCompleted, &lifeCycle.applicationWillEnterForeground,
-                                &this->account->loggedIn, &this->account->loggedOut, &this->account->profileSynced})
-            moments.push_back(moment->Subscribe([this] { Update(); }));
+        const auto follow = [this](auto&... events) {
+            (moments.push_back(events.Subscribe([this] { Update(); })), ...);
+        };
+        follow(lifeCycle.bootCompleted, lifeCycle.applicationWillEnterForeground, this->account->loggedIn,
+               this->account->loggedOut, this->account->profileSynced);
         moments.push_back(this->tracking->onStatusChanged.Subscribe([this](TrackingAuthorizationStatus) { Update(); }));
     }
 

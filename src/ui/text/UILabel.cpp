@@ -8,6 +8,12 @@
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewManager.h"
 
+namespace {
+
+vec2 WindowNow() { return {Screen::Width(), Screen::Height()}; }
+
+}  // namespace
+
 void UIFontStyle::Describe(Description<UIFontStyle>& type) {
     type.Extends<Asset>()
         .Field("gradient", &UIFontStyle::gradient)
@@ -93,7 +99,7 @@ void UILabel::Enabled() {
 }
 
 void UILabel::Update() {
-    if (screenHeight != Screen::Height()) MarkAsChanged();  // its letters are drawn for the window as it was
+    if (window != WindowNow()) MarkAsChanged();  // its letters are drawn for the window as it was
     if (mTypingFillAmount >= 1) return;
     const auto letters = std::ranges::count_if(mText, [](char byte) { return (byte & 0xC0) != 0x80; });
     const float speed = mFontStyle ? mFontStyle->typingSpeed : 30;
@@ -149,7 +155,7 @@ PrintOptions UILabel::MakeOptions() const {
 
 void UILabel::OnFill(MeshData& data) {
     shadowCopies = outlineCopies = 0;
-    screenHeight = Screen::Height();
+    window = WindowNow();
     if (!mFont || !mFont->IsValid()) return;
     PrintOptions options = MakeOptions();
     if (mMultiline && !mFitText) return FillAtFixedSize(data, options);
