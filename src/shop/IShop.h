@@ -75,7 +75,7 @@ struct ShopItemPurchasingSystem {
 class ShopItemPurchasingSystemBuilder final
     : public SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
                            IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier,
-                           IAnalytics, PresentPlayer, IUserSettings> {
+                           IAnalytics, PresentPlayer, InAppPurchase::IUser, IUserSettings> {
 public:
     using SystemBuilder::SystemBuilder;
     ShopItemPurchasingSystem Build() override;

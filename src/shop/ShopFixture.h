@@ -13,6 +13,7 @@
 #include "shop/PretendPurchases.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopTypes.h"
+#include "shop/purchase/User.h"
 
 // For tests: a player who stands in front of the shop without a window, and may have a file of his own. The store does
 // as it is told. Nobody has signed in.
@@ -79,8 +80,9 @@ struct ShopFixture : ViewsFixture {
     ShopItemPurchasing::ShopItemPurchasingSystem OpenShop(std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
                                                           std::shared_ptr<IAnalytics> analytics) {
         notifier = std::make_shared<Notifier>();
-        return ShopItemPurchasing::ShopItemPurchasingSystemBuilder(store->products, store, shop, std::move(gameItems),
-                                                                   notifier, std::move(analytics), player, settings)
+        return ShopItemPurchasing::ShopItemPurchasingSystemBuilder(
+                   store->products, store, shop, std::move(gameItems), notifier, std::move(analytics), player,
+                   std::make_shared<InAppPurchase::User>(settings), settings)
             .Build();
     }
 };

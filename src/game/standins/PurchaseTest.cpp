@@ -40,6 +40,7 @@ std::string Full(std::string_view product) { return InAppProductVantrelInfo::Ful
 struct LateCoins final : IDeferredPurchaseObserver {
     std::shared_ptr<IProducts> products;
     std::shared_ptr<IInventoryManager> inventory;
+    std::vector<std::string> buyers;  // of what it has given
 
     int Amount(const PurchaseEventData& purchase) const {
         const auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier);
@@ -50,6 +51,7 @@ struct LateCoins final : IDeferredPurchaseObserver {
     }
     void GivePurchaseRewards(const PurchaseEventData& purchase) override {
         inventory->AddCoins(Amount(purchase), purchase.ProductIdentifier);
+        buyers.push_back(purchase.Buyer);
     }
     std::optional<CompletedDeferredPurchase> GetCompletedPurchaseInfo(
         const PurchaseEventData& purchase) const override {
@@ -82,6 +84,7 @@ struct GameRun {
     std::shared_ptr<ISynchronizationEvents> synchronization = std::make_shared<ISynchronizationEvents>();
     std::shared_ptr<UserSettingsManager> settings;
     InAppPurchaseSystem system;
+    std::shared_ptr<LateCoins> late = std::make_shared<LateCoins>();
 
     explicit GameRun(const Files::Path& folder, bool isBooted = true, bool isSignedIn = false) {
         if (!isSignedIn) account->user.reset();
@@ -97,16 +100,19 @@ struct GameRun {
                      std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
                      billing, account, synchronization)
                      .Build();
-        const auto observer = std::make_shared<LateCoins>();
-        observer->products = system.Products;
-        observer->inventory = inventory;
-        system.DeferredPurchaseNotifier->Register(observer);
+        late->products = system.Products;
+        late->inventory = inventory;
+        system.DeferredPurchaseNotifier->Register(late);
         if (isBooted) lifeCycle.BootWasCompleted();
     }
     ~GameRun() { VantrelPlayerPrefs::Open({}); }  // without a last word, as when it is killed
 
     void Frames(int count) {
         for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
+    }
+    void SignIn(std::string player) {
+        account->user = CloudUser{.cloudId = std::move(player)};
+        settings->settingsSynced.Raise();
     }
     // What a shop does.
     Routine Buy(std::string product, EnumeratorResult<PurchaseResult> result) {
@@ -337,6 +343,38 @@ TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
         tablet.Frames(30);
         EXPECT_EQ(tablet.inventory->Coins(), hasConnection ? 0 : 500) << "nobody shall wait for ever";
     }
+}
+
+// Two players on one device want the same product, and only the first one pays for it.
+TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
+    const std::vector<std::string> ann{"ann"};
+    Prepare(R"("late 3", "restart", "buy")");
+    {
+        GameRun run(folder);
+        run.SignIn("ann");
+        run.synchronization->synchronizationCompleted.Raise();
+        EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Deferred);
+        run.SignIn("bob");
+        EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
+        run.Frames(150);
+        EXPECT_EQ(run.late->buyers, ann);
+        EXPECT_FALSE(run.system.User->IsPayingUser()) << "bob has paid nothing";
+        run.SignIn("ann");
+        run.BuyAndWait("coins");
+    }
+    // The store reports it at the next start. Bob is quicker than the game, which still asks what he has got elsewhere.
+    GameRun run(folder);
+    run.SignIn("bob");
+    const EnumeratorResult<PurchaseResult> result;
+    const auto fiber = Fiber::Run(run.Buy("coins", result));
+    run.Frames(60);
+    run.synchronization->synchronizationCompleted.Raise();
+    run.Frames(60);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_EQ(result.value.Status, PurchaseStatus::Failed);
+    EXPECT_EQ(run.late->buyers, ann);
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
+    EXPECT_EQ(run.billing->state.paid, 3);
 }
 
 TEST_F(PurchaseTest, LivesWithAStoreInTrouble) {

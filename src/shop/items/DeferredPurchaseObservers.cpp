@@ -5,12 +5,13 @@ namespace ShopItemPurchasing {
 using namespace InAppPurchase;
 
 void DeferredIapPurchases::GivePurchaseRewards(const PurchaseEventData& purchase) {
-    const PendingIapPurchase* pending = purchases->FindPending(purchase);
-    if (!pending) return;
-    const PurchaseInfo info{pending->AnalyticsTag, pending->SessionId, purchase.TransactionData.Id, true};
-    reporter->LogPurchaseCompleted(info.AnalyticsTag, pending->GameItems, pending->IapIdentifier, 0, true,
-                                   info.SessionId, info.TransactionId);
-    purchases->Complete({pending->GameItems, info, pending->Buyer});
+    const PendingIapPurchase* found = purchases->FindPending(purchase);
+    if (!found) return;
+    const PendingIapPurchase pending = *found;
+    const PurchaseInfo info{pending.AnalyticsTag, pending.SessionId, purchase.TransactionData.Id, true};
+    purchases->Complete({pending.GameItems, info, pending.Buyer});
+    reporter->LogPurchaseCompleted(info.AnalyticsTag, pending.GameItems, pending.IapIdentifier, 0, true, info.SessionId,
+                                   info.TransactionId);
 }
 
 void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& purchase) {

@@ -17,14 +17,15 @@ public:
     Shop(std::shared_ptr<IProducts> products, std::shared_ptr<IPurchaseFlowFactory> purchaseFlows,
          std::shared_ptr<IShopManager> shopManager, std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
          std::shared_ptr<PersistedPurchases> purchases, std::shared_ptr<BundleReports> reporter,
-         std::shared_ptr<PresentPlayer> player, IUserSettings& settings)
+         std::shared_ptr<PresentPlayer> player, std::shared_ptr<IUser> user, IUserSettings& settings)
         : products(std::move(products)),
           purchaseFlows(std::move(purchaseFlows)),
           shopManager(std::move(shopManager)),
           gameItems(std::move(gameItems)),
           purchases(std::move(purchases)),
           reporter(std::move(reporter)),
-          player(std::move(player)) {
+          player(std::move(player)),
+          user(std::move(user)) {
         // Somebody may be back for whom something waits.
         settingsSynced = settings.settingsSynced.Subscribe([this] { DistributeCompletedPurchases(); });
     }
@@ -41,6 +42,8 @@ public:
             PurchaseInfoDto told{.AnalyticsTag = info.AnalyticsTag, .SessionId = info.SessionId.value_or("")};
             if (info.TransactionId) told.Transaction = TransactionData{.Id = *info.TransactionId};
             gameItems->GiveItems(items, told);
+            // Somebody else played when the payment came.
+            if (info.TransactionId && !user->IsPayingUser()) user->MarkAsPayingUser();
         }
     }
 
@@ -54,8 +57,8 @@ private:
     Routine BuyForCoins(PurchaseDTO purchase, std::string tag) {
         const EnumeratorResult<bool> wasBought;
         const auto give = [self = shared_from_this(), items = purchase.gameItems, price = purchase.coinPrice, tag] {
-            self->reporter->LogPurchaseCompleted(tag, items, {}, price, false);
             self->purchases->Complete({items, {tag}, self->player->Id()});
+            self->reporter->LogPurchaseCompleted(tag, items, {}, price, false);
         };
         co_yield shopManager->PurchaseForCoins({.Type = tag, .CurrencyPrice = purchase.coinPrice},
                                                purchase.coinAnimationTarget, give, wasBought);
@@ -74,8 +77,8 @@ private:
         co_yield purchaseFlows->CreatePurchaseFlow()->DoPurchase(product, result);
         switch (const std::string& transaction = result.value.TransactionData.Id; result.value.Status) {
             case PurchaseStatus::Succeeded:
-                reporter->LogPurchaseCompleted(tag, purchase.gameItems, identifier, 0, false, sessionId, transaction);
                 purchases->Complete({purchase.gameItems, {tag, sessionId, transaction}, buyer});
+                reporter->LogPurchaseCompleted(tag, purchase.gameItems, identifier, 0, false, sessionId, transaction);
                 break;
             case PurchaseStatus::Initiated:
             case PurchaseStatus::Deferred:
@@ -95,6 +98,7 @@ private:
     std::shared_ptr<PersistedPurchases> purchases;
     std::shared_ptr<BundleReports> reporter;
     std::shared_ptr<PresentPlayer> player;
+    std::shared_ptr<IUser> user;
     Subscription settingsSynced;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
@@ -102,8 +106,8 @@ private:
 }  // namespace
 
 ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
-    const auto& [products, purchaseFlows, shopManager, gameItems, deferredPurchases, analytics, player, settings] =
-        needed;
+    const auto& [products, purchaseFlows, shopManager, gameItems, deferredPurchases, analytics, player, user,
+                 settings] = needed;
     const auto purchases = std::make_shared<PersistedPurchases>();
     const auto reporter = std::make_shared<BundleReports>(analytics);
     gameItems->RegisterSupportedGameItems(std::make_shared<InventorySupportedGameItems>(shopManager));
@@ -111,9 +115,9 @@ ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
     deferredPurchases->Register(
         std::make_shared<ShopDeferredPurchaseObserver>(shopManager, products, purchases, player));
     deferredPurchases->Register(std::make_shared<DeferredIapPurchases>(purchases, reporter));
-    return {
-        std::make_shared<Shop>(products, purchaseFlows, shopManager, gameItems, purchases, reporter, player, *settings),
-        purchases};
+    return {std::make_shared<Shop>(products, purchaseFlows, shopManager, gameItems, purchases, reporter, player, user,
+                                   *settings),
+            purchases};
 }
 
 }  // namespace ShopItemPurchasing

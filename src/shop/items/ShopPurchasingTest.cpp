@@ -132,6 +132,7 @@ TEST_F(ShopPurchasingTest, KeepsForEachPlayerWhatHeHasPaidFor) {
     SignIn("ann");
     EXPECT_EQ(Shields(), 8);
     EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_TRUE(InAppPurchase::User(settings).IsPayingUser());
     SignIn("ann");
     EXPECT_EQ(inventory->Coins(), 500);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <map>
+#include <ranges>
 #include <string>
 #include <vector>
 
@@ -9,37 +9,65 @@
 
 namespace InAppPurchase {
 
-struct CurrentActivePurchases {
-    std::vector<std::string> Purchases;
-    std::map<std::string, std::string> Buyers;  // by product
+struct ActivePurchase {
+    std::string Product, SessionId;
+    std::string Buyer;  // see PresentPlayer
 
     static void Describe(auto& type) {
-        type.Json("CurrentActivePurchases", &CurrentActivePurchases::Purchases);
-        type.Json("Buyers", &CurrentActivePurchases::Buyers);
+        type.Json("product", &ActivePurchase::Product).Json("sessionId", &ActivePurchase::SessionId);
+        type.Json("buyer", &ActivePurchase::Buyer);
     }
 };
 
-// The products that the store was asked to sell and whose purchase isn't settled. The list survives a restart.
+struct CurrentActivePurchases {
+    std::vector<std::string> Purchases;    // the products
+    std::vector<ActivePurchase> Sessions;  // the latest last
+
+    static void Describe(auto& type) {
+        type.Json("CurrentActivePurchases", &CurrentActivePurchases::Purchases);
+        type.Json("Sessions", &CurrentActivePurchases::Sessions);
+    }
+};
+
+// What the store was asked to sell, and hasn't settled. The list survives a restart. Several players may wait for the
+// same product: one has left the store without paying yet, and another one plays now.
 class ActivePurchases {
 public:
     bool HasActivePurchase(const std::string& product) const {
         return std::ranges::count(current.Purchases, product) > 0;
     }
-    std::string BuyerOf(const std::string& product) const {
-        const auto found = current.Buyers.find(product);
-        return found == current.Buyers.end() ? "" : found->second;
+    // Where the store doesn't tell the session of a payment, it is the latest for the product. Empty for one that this
+    // game hasn't asked for.
+    std::string BuyerOf(const std::string& product, const std::string& sessionId) const {
+        for (const ActivePurchase& asked : current.Sessions | std::views::reverse) {
+            if (asked.Product == product && (sessionId.empty() || asked.SessionId == sessionId)) return asked.Buyer;
+        }
+        return "";
     }
-    void Add(const std::string& product, std::string buyer) {
-        if (!HasActivePurchase(product)) current.Purchases.push_back(product);
-        current.Buyers[product] = std::move(buyer);
-        storage.Save(current);
+    void Add(ActivePurchase purchase) {
+        constexpr std::size_t mostRemembered = 50;  // most of those that aren't settled soon are never paid
+        current.Sessions.push_back(std::move(purchase));
+        if (current.Sessions.size() > mostRemembered) current.Sessions.erase(current.Sessions.begin());
+        Save();
     }
+    // Paid: meanwhile the store has sold it to nobody else.
     void Remove(const std::string& product) {
-        current.Buyers.erase(product);
-        if (std::erase(current.Purchases, product) > 0) storage.Save(current);
+        if (std::erase_if(current.Sessions, [&](const auto& asked) { return asked.Product == product; }) > 0) Save();
+    }
+    void GiveUp(const std::string& sessionId) {
+        if (std::erase_if(current.Sessions, [&](const auto& asked) { return asked.SessionId == sessionId; }) > 0)
+            Save();
     }
 
 private:
+    void Save() {
+        current.Purchases.clear();
+        for (const ActivePurchase& asked : current.Sessions) {
+            if (!HasActivePurchase(asked.Product)) current.Purchases.push_back(asked.Product);
+        }
+        storage.Save(current);
+    }
+
     LocalStorageJSONObject<CurrentActivePurchases> storage{"VantrelModules.InAppPurchase.Data",
                                                            "CurrentActivePurchases"};
     CurrentActivePurchases current = storage.Load();

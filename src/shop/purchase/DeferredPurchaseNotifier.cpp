@@ -72,7 +72,7 @@ void DeferredPurchaseNotifier::Release() {
 void DeferredPurchaseNotifier::DeliverAll() {
     if (!hasBooted || isHeld || !player->IsUpToDate()) return;
     for (PurchaseEventData& purchase : std::exchange(unprocessedPurchases, {})) {
-        purchase.Buyer = activePurchases->BuyerOf(purchase.ProductIdentifier);
+        purchase.Buyer = activePurchases->BuyerOf(purchase.ProductIdentifier, purchase.SessionId);
         Deliver(purchase);
     }
 }
@@ -92,7 +92,7 @@ void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
     }
     if (!givers.empty()) {
         activePurchases->Remove(purchase.ProductIdentifier);
-        user->RememberGranted(purchase.TransactionData.Id);
+        user->RememberGranted(purchase.TransactionData.Id, player->Owns(purchase.Buyer));
     }
     analytics->LogDeferredPurchase(purchase, static_cast<int>(givers.size()));
 }

@@ -14,7 +14,7 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
     const auto activePurchases = std::make_shared<InAppPurchase::ActivePurchases>();
     const auto completedPurchases = std::make_shared<InAppPurchase::PersistedCompletedDeferredPurchases>();
     const auto products = std::make_shared<InAppPurchase::Products>();
-    const auto playStore = std::make_shared<InAppPurchase::PlayStore>(billing, products, user, player);
+    const auto playStore = std::make_shared<InAppPurchase::PlayStore>(billing, products, user, player, activePurchases);
     const auto reporter = std::make_shared<InAppPurchase::PurchaseReports>(playStore->AnalyticsId(), analytics,
                                                                            products, externalAnalytics, systemInfo);
     const auto deferredPurchases = std::make_shared<InAppPurchase::DeferredPurchaseNotifier>(

@@ -65,11 +65,13 @@ std::string Describe(const StorePurchase& purchase) {
 }
 
 PlayStore::PlayStore(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<IProducts> products,
-                     std::shared_ptr<User> user, std::shared_ptr<PresentPlayer> player)
+                     std::shared_ptr<User> user, std::shared_ptr<PresentPlayer> player,
+                     std::shared_ptr<ActivePurchases> activePurchases)
     : store(std::move(store)),
       products(std::move(products)),
       user(std::move(user)),
       player(std::move(player)),
+      activePurchases(std::move(activePurchases)),
       queue(std::make_shared<ConsumableQueue>(this->store, this->user)) {
     billingSupported = this->store->billingSupported.Subscribe([this] { billing = {.Succeeded = true}; });
     billingNotSupported = this->store->billingNotSupported.Subscribe([this](const std::string& error) {
@@ -123,6 +125,10 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
         const EnumeratorResult<RequestProductsResult> asked;
         co_yield RequestProducts(asked);
         const StorePurchase* paid = queue->FindUnclaimed(product);
+        if (paid && !player->Owns(activePurchases->BuyerOf(product, paid->DeveloperPayload))) {
+            result.value.Error = "Somebody else has paid for it, and gets it first.";
+            co_return;
+        }
         if (asked.value.Succeeded && paid) {
             result.value.Status = PurchaseStatus::Succeeded;
             result.value.TransactionData = MakeTransactionData(*paid);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "shop/PresentPlayer.h"
+#include "shop/purchase/ActivePurchases.h"
 #include "shop/purchase/ConsumableQueue.h"
 #include "shop/purchase/StoreAdapter.h"
 
@@ -10,7 +11,7 @@ namespace InAppPurchase {
 class PlayStore final : public IStoreAdapter, public std::enable_shared_from_this<PlayStore> {
 public:
     PlayStore(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<IProducts> products, std::shared_ptr<User> user,
-              std::shared_ptr<PresentPlayer> player);
+              std::shared_ptr<PresentPlayer> player, std::shared_ptr<ActivePurchases> activePurchases);
     void Initialize(std::string publicKey) { store->Init(std::move(publicKey)); }
 
     std::string AnalyticsId() const override { return "google"; }
@@ -27,6 +28,7 @@ private:
     std::shared_ptr<IProducts> products;
     std::shared_ptr<User> user;
     std::shared_ptr<PresentPlayer> player;
+    std::shared_ptr<ActivePurchases> activePurchases;
     std::shared_ptr<ConsumableQueue> queue;
     std::optional<Result> billing;  // whether it can sell, once it has said so
     Subscription billingSupported, billingNotSupported, purchaseSucceeded;

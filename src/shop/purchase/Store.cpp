@@ -29,7 +29,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
     }
 
     const std::string identifier = product->Identifier();
-    activePurchases->Add(identifier, player->Id());
+    activePurchases->Add({identifier, session->Id, player->Id()});
     VantrelPlayerPrefs::Save();  // also what the caller has noted down: the game may end while the store sells
     deferredPurchases->Hold();
     co_yield store->Purchase(*session, result);
@@ -38,8 +38,8 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
 
     // From here to the end of the caller's own step nothing waits, so a file has all of it or nothing.
     const PurchaseResult& bought = result.value;
-    const bool isSettled = bought.Status == PurchaseStatus::Succeeded || bought.Status == PurchaseStatus::Cancelled;
-    if (isSettled) activePurchases->Remove(identifier);  // after an error it may be paid yet
+    if (bought.Status == PurchaseStatus::Succeeded) activePurchases->Remove(identifier);
+    if (bought.Status == PurchaseStatus::Cancelled) activePurchases->GiveUp(session->Id);  // else it may be paid yet
     if (bought.Status != PurchaseStatus::Succeeded) {
         // It may be owned all the same: the store can have lost its answer, or refuse to sell what is paid already.
         if (bought.Status != PurchaseStatus::Cancelled) FiberCtrl::Pool().Run(UpdateStoreProducts({}));

@@ -41,9 +41,9 @@ bool User::HasGranted(const std::string& purchaseToken) const {
     return std::ranges::count(State().GrantedPurchases, digest) + std::ranges::count(here.GrantedPurchases, digest) > 0;
 }
 
-void User::RememberGranted(const std::string& purchaseToken) {
+void User::RememberGranted(const std::string& purchaseToken, bool hasPresentPlayerPaid) {
     KeepRemembering(purchaseToken);
-    MarkAsPayingUser();
+    if (hasPresentPlayerPaid) MarkAsPayingUser();
     purchaseWasGranted.Raise();
 }
 

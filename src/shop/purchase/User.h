@@ -40,7 +40,7 @@ public:
     // Whether the goods of this purchase were given. To be remembered in the very step in which they are: so a file
     // holds both or neither.
     bool HasGranted(const std::string& purchaseToken) const;
-    void RememberGranted(const std::string& purchaseToken);
+    void RememberGranted(const std::string& purchaseToken, bool hasPresentPlayerPaid = true);
     void KeepRemembering(const std::string& purchaseToken);  // one that the store still reports
 
 private:
