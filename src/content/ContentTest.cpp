@@ -219,6 +219,13 @@ TEST_F(ContentTest, ANewerBundleComesIntoUseWhenItsUserSaysSoAndTheOldOneStaysUn
     bundle->ConsumeChanges();
     EXPECT_EQ(Note(), "second");
 
+    // The server has moved, and offers the same file from there.
+    offered->bundles["Main"].Url = "https://elsewhere/main-2";
+    offered->AvailableAssetBundlesUpdated.Raise();
+    Run([&] { return bundle->CurrentState() == State::AwaitingConsumption; });
+    bundle->ConsumeChanges();
+    EXPECT_EQ(Note(), "second");
+
     offered->Offer({});
     EXPECT_EQ(bundle->CurrentState(), State::Unavailable);
     EXPECT_EQ(Note(), "second");
@@ -275,6 +282,8 @@ TEST_F(ContentTest, FilesOfTheWebAreKeptByTheirAddress) {
     EXPECT_EQ(web->requests.size(), 2);
     EXPECT_EQ(cacher.LoadTextureFromCache(url)->Width(), 1);
     EXPECT_TRUE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "at the next start";
+    Files::Write(cacher.GetCachePath(url), "");
+    EXPECT_FALSE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "after a power cut";
     cacher.Delete(cacher.GetCachePath(url));
     EXPECT_FALSE(cacher.IsCached(url));
 }

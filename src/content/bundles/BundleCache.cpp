@@ -61,11 +61,18 @@ std::shared_ptr<AssetBundle> BundleCache::Load(const std::string& url) {
     if (!bundles.contains(place)) return nullptr;
     std::error_code ignored;
     std::filesystem::last_write_time(place, std::filesystem::file_time_type::clock::now(), ignored);
-    return std::make_shared<AssetBundle>(place);
+    auto& known = inUse[place];
+    auto bundle = known.lock();
+    if (!bundle) known = bundle = std::make_shared<AssetBundle>(place);
+    return bundle;
 }
 
 Routine BundleCache::Store(std::string url, std::string packed, EnumeratorResult<std::string> error) {
     const auto place = FolderOf(url);
+    if (place.empty()) {
+        error.value = "its address names no file";
+        co_return;
+    }
     const auto outcome = std::make_shared<std::string>();
     co_yield RunOnThread([place, outcome, packed = std::move(packed)] {
         const std::filesystem::path part = place.string() + MakeGuid() + unfinished;  // others may fetch the same

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -25,4 +26,6 @@ private:
 
     std::filesystem::path folder;
     std::set<std::filesystem::path> bundles;  // that lie in it
+    // Whoever loads one that is in use shares it: it is mounted until the last of them lets go.
+    std::map<std::filesystem::path, std::weak_ptr<AssetBundle>> inUse;
 };

@@ -49,7 +49,11 @@ UrlCacher::UrlCacher(std::shared_ptr<IAnalytics> analytics, std::shared_ptr<IWeb
       largestFile(largestFile) {
     if (domain.contains(cacheFolder.string()))
         Fail("Please dont add Application.temporaryCachePath in the UrlCacher domain : {}", domain);
-    for (const auto& file : Files::List(folder)) held.insert(file.filename().string());
+    for (const auto& file : Files::List(folder)) {
+        std::error_code ignored;
+        // A device that lost its power may keep a name without its content.
+        if (std::filesystem::file_size(file, ignored) > 0) held.insert(file.filename().string());
+    }
 }
 
 // The ending tells what is in the file. A question behind it stays part of it, as far as a name may be long.
