@@ -16,5 +16,7 @@ void PlatformButton::Initialize(AuthenticationType type, std::string accountType
     const bool isLogin = type == AuthenticationType::Login;
     action->SetText(L::Get(isLogin ? "Log in with" : "Log out of"));
     SetBackground(isLogin ? "button-green" : "button-blue");
+    action->Set(&UILabel::mStrokeColor, title->mStrokeColor);
+    action->Set(&UILabel::mEffectColor, title->mEffectColor);
     SetTitle(Authentication::NameOfAccount(externalAccountType));
 }
