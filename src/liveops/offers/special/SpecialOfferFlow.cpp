@@ -35,11 +35,12 @@ private:
         if (purchased) return;
         const bool wasBuying = std::exchange(isBuying, true);
         flow->reports->LogSpecialOfferBuyStarted(offer);
-        const bool hasBegun = flow->shop->Purchase({.iapIdentifier = offer.GetIAPIdentifierNow(),
-                                                    .coinPrice = offer.GetCoinPriceNow(),
-                                                    .coinAnimationTarget = &view->Owner(),
-                                                    .gameItems = offer.GetRewardsAsGameItems()},
-                                                   "specialOffer", [self = shared_from_this()] { self->PurchaseDone(); });
+        const bool hasBegun =
+            flow->shop->Purchase({.iapIdentifier = offer.GetIAPIdentifierNow(),
+                                  .coinPrice = offer.GetCoinPriceNow(),
+                                  .coinAnimationTarget = &view->Owner(),
+                                  .gameItems = offer.GetRewardsAsGameItems()},
+                                 "specialOffer", [self = shared_from_this()] { self->PurchaseDone(); });
         if (!hasBegun) isBuying = wasBuying;  // the shop is still at work for another offer
     }
 

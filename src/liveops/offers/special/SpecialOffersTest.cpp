@@ -72,8 +72,8 @@ struct SpecialOffersTest : ShopFixture {
                                       analytics);
         sideButtons = SideMapButtonsSystemBuilder().Build().Registry;
         system = *SpecialOffersSystemBuilder(
-                      features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration, analytics, levels,
-                      std::make_shared<Popups>(), sideButtons,
+                      features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
+                      analytics, levels, std::make_shared<Popups>(), sideButtons,
                       PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
                       .Build()
                       .specialOffers;
