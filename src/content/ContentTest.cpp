@@ -233,6 +233,36 @@ TEST_F(ContentTest, ANewerBundleComesIntoUseWhenItsUserSaysSoAndTheOldOneStaysUn
     EXPECT_EQ(Note(), "built in");
 }
 
+TEST_F(ContentTest, ABundleThatIsTakenBackWhileItIsLoadedDoesNotComeIntoUse) {
+    const auto offered = std::make_shared<Offered>();
+    bool isPaused = false;
+    const auto manager = std::make_shared<ManagedAssetBundleManager>([&] { return isPaused; }, downloader, offered);
+    const auto bundle = manager->RegisterManagedAssetBundleHandler("Main", {});
+    const auto load = [&](const std::string& file) {  // until it waits for the end of a level
+        isPaused = false;
+        offered->Offer({{"Main", file}});
+        Run([&] { return !web->requests.empty(); });
+        isPaused = true;
+        web->requests.back()->Answer(Bundle(file));
+        web->requests.clear();
+        Run([&] { return downloader->IsAssetBundleCached(file); });
+    };
+    load("broken");
+    offered->Offer({});
+    isPaused = false;
+    for (int frame = 0; frame < 5; ++frame) scene.Step();
+    EXPECT_EQ(bundle->CurrentState(), State::Unavailable);
+
+    load("old");
+    offered->Offer({{"Main", "new"}});
+    isPaused = false;
+    Run([&] { return !web->requests.empty(); });
+    web->requests.back()->Answer(Bundle("new"));
+    Run([&] { return bundle->CurrentState() == State::AwaitingConsumption; });
+    bundle->ConsumeChanges();
+    EXPECT_EQ(Note(), "new");
+}
+
 TEST_F(ContentTest, CachedBundlesComeBeforeThoseThatAreDownloaded) {
     const auto offered = std::make_shared<Offered>();
     offered->bundles["B"] = {"b", "https://there/b", "", ""};

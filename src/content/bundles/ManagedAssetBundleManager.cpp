@@ -102,6 +102,9 @@ Routine ManagedAssetBundleManager::LoadWaiting(std::shared_ptr<ManagedAssetBundl
             continue;
         }
         co_yield WaitWhilePaused();
+        // A later list may have taken it back, or names another one, which waits by now.
+        const auto present = offered->AvailableAssetBundles().find(name);
+        if (present == offered->AvailableAssetBundles().end() || present->second.Url != info.Url) continue;
         loadedFrom[name] = info.Url;
         for (const auto& registration : RegistrationsOf(name)) {
             registration->Replace(result.value.assetBundle, info);
