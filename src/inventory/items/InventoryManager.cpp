@@ -126,7 +126,7 @@ void InventoryManager::AddPresent(const std::string& id, const std::vector<ItemA
 
 // Only so many are kept: devices that haven't met for longer add them up.
 void InventoryManager::NotePresent(const std::string& id, const std::vector<ItemAmount>& items) {
-    constexpr std::size_t most = 50;
+    constexpr std::size_t most = 200;
     auto& presents = GetState().presents;
     if (presents.size() >= most) presents.erase(presents.begin(), presents.end() - (most - 1));
     Present& present = presents.emplace_back(id);

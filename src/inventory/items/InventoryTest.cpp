@@ -165,11 +165,11 @@ TEST_F(InventoryTest, CountsAPresentOnceThatTwoDevicesGave) {
     next.presents.push_back({"hunt-3", {{"Coin", 50}}});
     here.MergeFromOther(next, &known);
     EXPECT_EQ(Inventory().Coins(), 187) << "both know of the others";
-    for (int i = 0; i < 200; ++i) InventoryManager::Instance().AddPresent(std::to_string(i), {{"Key", 1}}, "x");
-    EXPECT_EQ(here.presents.size(), 50u);
-    EXPECT_EQ(here.presents.back().id, "199");
+    for (int i = 0; i < 250; ++i) InventoryManager::Instance().AddPresent(std::to_string(i), {{"Key", 1}}, "x");
+    EXPECT_EQ(here.presents.size(), 200u);
+    EXPECT_EQ(here.presents.back().id, "249");
     here.MergeFromOther(known, &known);
-    EXPECT_EQ(here.presents.size(), 50u) << "those that made room stay away";
+    EXPECT_EQ(here.presents.size(), 200u) << "those that made room stay away";
 }
 
 // Each new game begins with presents, which two devices must not add up. What was paid for is another matter.
