@@ -12,6 +12,7 @@
 #include "game/samples/FriendsSamples.h"
 #include "game/samples/GiftsGallery.h"
 #include "game/samples/TournamentSample.h"
+#include "game/samples/ViewSamples.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/IRewardTarget.h"
@@ -41,7 +42,10 @@ template <class T>
 using Argument = DIContainer::Argument<T>;
 
 void FillPockets(std::shared_ptr<IInventoryManager> inventory) {
-    for (const InventoryItem& item : InventoryItem::All()) inventory->SetAmount(item, 2, {});
+    for (const InventoryItem& item : InventoryItem::All()) {
+        const bool isTime = item.Text().ends_with("_Unlimited");  // two seconds of it would be over at once
+        inventory->SetAmount(item, isTime ? 0 : 2, {});
+    }
     inventory->SetAmount(InventoryItem::Coin, 1250, {});
 }
 
@@ -147,7 +151,11 @@ void Showroom::OpenShop() {
 
 bool Showroom::Show(const std::string& path) {
     const auto localize = [](const std::string& text) { return L::Get(text); };
-    if (path != "UI/ShopView") return ShowTemplate(path, localize);
+    if (path != "UI/ShopView") {
+        const bool isThere = ShowTemplate(path, localize, MakeSampleParameters(path));
+        if (isThere) FillShownView();
+        return isThere;
+    }
     // Its shelves are filled by who opens it.
     SceneObject::Create("Camera").Add<Camera>().cullingMask = 1;
     UIViewManager::CreateInstance(localize);

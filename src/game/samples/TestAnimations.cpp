@@ -1,6 +1,7 @@
 #include "game/samples/TestAnimations.h"
 
 #include "engine/assets/Resources.h"
+#include "game/samples/ViewSamples.h"
 #include "levelplay/session/LevelSession.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/level/QXDLevelStartView.h"
@@ -13,29 +14,12 @@ void TestAnimatingEffect::ViewDidAppear() {
         std::make_shared<LevelSession>(LevelProxy("Main", {2}), LevelServices()));
 }
 
-namespace {
-
-class AnyContext final : public IPlayFlowContext {
-public:
-    bool ConsumesNormalLives() const override { return false; }
-    bool AllowRetries() const override { return false; }
-    bool SkipLevelStartView() const override { return false; }
-    Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
-                                             EnumeratorResult<PostLevelPlayedAction>) override {
-        co_return;
-    }
-    std::string GetLevelDescriptionForEndUser() const override { return {}; }
-};
-
-}  // namespace
-
 Routine TestViewAnimator::ComeAndGo() {
-    AnyContext context;
     while (true) {
         const auto& start = Resources::LoadTemplate("LevelPlaying/LevelStartView")->Need<QXDLevelStartView>();
         const Handle<QXDLevelStartView> view =
             dynamic_cast<QXDLevelStartView*>(UIViewManager::Instance().ShowViewFromPrefab(start).View());
-        view->Initialize(LevelProxy("Main", {0}), false, context);
+        FillLevelStart(*view, 0);
         co_yield FiberHelper::Wait(1);
         if (view) view->Close(0);
         co_yield FiberHelper::Wait(1);

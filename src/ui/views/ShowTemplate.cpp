@@ -8,7 +8,8 @@
 #include "ui/UIElement.h"
 #include "ui/UIViewManager.h"
 
-bool ShowTemplate(const std::string& path, std::function<std::string(const std::string&)> localize) {
+bool ShowTemplate(const std::string& path, std::function<std::string(const std::string&)> localize,
+                  ViewParameters parameters) {
     SceneObject* original = Resources::LoadTemplate(path);
     if (!original) return false;
     auto& camera = SceneObject::Create("Camera").Add<Camera>();
@@ -17,7 +18,7 @@ bool ShowTemplate(const std::string& path, std::function<std::string(const std::
     UIViewManager& manager = UIViewManager::CreateInstance(std::move(localize));
     if (const UIView* view = original->Get<UIView>()) {
         camera.cullingMask = 1;  // the view has a camera and a layer of its own
-        manager.ShowViewFromPrefab(*view, {});
+        manager.ShowViewFromPrefab(*view, std::move(parameters));
         return true;
     }
     SceneObject& shown = SceneObject::Clone(*original);

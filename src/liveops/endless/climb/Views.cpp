@@ -28,6 +28,10 @@ void EndlessChallengeLeaderboardItem::Show(int position, const EndlessChallengeP
     positionNumber->SetText(isLeader ? "" : std::to_string(position));
     const std::string& id = participant.deviceId.empty() ? participant.userId : participant.deviceId;
     firstName->SetText(NameInRanking(participant.name, id, participant.isOwn));
+    if (!participant.isOwn) {  // he has no second line
+        const vec3 place = firstName->Owner().LocalPosition();
+        firstName->Owner().SetLocalPosition({place.x, 1, place.z});
+    }
     bestRow->SetText(std::to_string(participant.rows));
     backgroundSpriteIsMe->SetActive(participant.isOwn);
     allTimeBestRow->Owner().SetActive(participant.isOwn);
@@ -73,8 +77,7 @@ void EndlessChallengeEndView::Describe(Description<EndlessChallengeEndView>& typ
 void EndlessChallengeEndView::ViewLoad(const ViewParameters&) {
     GameView::SetMusic(nullptr);
     SoundDatabase::Instance().levelFailed.Play();
-    descriptionRoundScore->SetText(
-        Text::Fill(L::Get("You reached row {0}"), {std::to_string(NeedParameter<int>(0))}));
+    descriptionRoundScore->SetText(Text::Fill(L::Get("You reached row {0}"), {std::to_string(NeedParameter<int>(0))}));
     descriptionBestScore->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(NeedParameter<int>(1))}));
 }
 

@@ -1,0 +1,116 @@
+#include "game/samples/ViewSamples.h"
+
+#include <map>
+
+#include "boot/ManagerRepository.h"
+#include "levelplay/screen/LevelEndViews.h"
+#include "liveops/endless/climb/Views.h"
+#include "liveops/leveldash/race/Views.h"
+#include "liveops/mapevents/difference/GameView.h"
+#include "liveops/tournaments/star/Views.h"
+#include "lobby/level/QXDLevelStartView.h"
+#include "shop/DeferredPurchases.h"
+#include "shop/ShopViewHelper.h"
+#include "shop/views/BuyShopItemView.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+constexpr int players = 20, own = 3, level = 41;
+
+template <class T>
+std::shared_ptr<const T> Config() {
+    return ManagerRepository::Get<IConfigurationManager>()->GetConfig<T>();
+}
+
+std::string IdOf(int player) { return "player " + std::to_string(player); }
+
+LevelDashStandings MakeRace() {
+    LevelDashStandings race;
+    for (int i = 0; i < players; ++i)
+        race.Entries.push_back({.deviceId = IdOf(i), .maxLevel = level + (players - i) / 2});
+    race.Entry = race.Entries[own];
+    return race;
+}
+
+EndlessChallengeStandings MakeClimb() {
+    EndlessChallengeStandings climb{.returnCode = ReturnCode::NoError};
+    for (int i = 0; i < players; ++i)
+        climb.all.push_back({.deviceId = IdOf(i), .rows = 7 * (players - i), .isOwn = i == own});
+    return climb;
+}
+
+StarTournament::Results MakeStars() {
+    StarTournament::Answer answer;
+    for (int i = 0; i < players; ++i)
+        answer.entries.push_back({.DeviceId = IdOf(i), .Stars = 6 * (players - i), .MaxLevel = level + 13 * i});
+    answer.own = answer.entries[own];
+    return StarTournament::Results(answer);
+}
+
+class PlainContext final : public IPlayFlowContext {
+public:
+    bool ConsumesNormalLives() const override { return false; }
+    bool AllowRetries() const override { return false; }
+    bool SkipLevelStartView() const override { return false; }
+    Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
+                                             EnumeratorResult<PostLevelPlayedAction>) override {
+        co_return;
+    }
+    std::string GetLevelDescriptionForEndUser() const override { return {}; }
+};
+
+std::shared_ptr<const FindTheDifferenceMetaData> MakePuzzles() {
+    const auto puzzles = std::make_shared<FindTheDifferenceMetaData>();
+    for (const char* name : {"Harbour", "Market", "Snow"}) puzzles->Puzzles.push_back({name, 60});
+    return puzzles;
+}
+
+}  // namespace
+
+ViewParameters MakeSampleParameters(const std::string& path) {
+    const LevelDash::TimeLeft timeLeft = [] { return "1d 04h"; };
+    const std::vector<ItemAmount> prize{
+        {InventoryItem::Coin, 500}, {InventoryItem::UnlimitedLives, 7200}, {InventoryItem::BoosterRainbowBubble, 3}};
+    const std::map<std::string, ViewParameters> samples{
+        {"EndlessChallenge/EndlessChallengeEndPopupView", {57}},
+        {"EndlessChallenge/EndlessChallengeEndView", {42, 57}},
+        {"EndlessChallenge/EndlessChallengeLeaderboardView", {MakeClimb(), 131}},
+        {"FindTheDifference/Views/FindTheDifferenceFailedView", {std::size_t(3)}},
+        {"FindTheDifference/Views/FindTheDifferenceGameView",
+         {FindTheDifferenceGameView::FindTheDifferenceGameViewParams{MakePuzzles()}}},
+        {"FindTheDifference/Views/FindTheDifferenceRewardView", {prize}},
+        {"FindTheDifference/Views/FindTheDifferenceStartView", {std::size_t(3)}},
+        {"LevelDash/LevelDashLeaderboardView", {timeLeft, level, MakeRace(), Config<LevelDashConfig>()}},
+        {"LevelDash/LevelDashRewardView", {1, prize}},
+        {"LevelDash/LevelDashStartView", {timeLeft, level, false}},
+        {"LevelPlaying/LevelLostView", {LevelLostView::Loss{3, 2}}},
+        {"LevelRush/LevelRushPresentInfoView", {prize, std::string("Gold")}},
+        {"LevelRush/LevelRushRewardView", {prize}},
+        {"Map/EventRewardView", {prize}},
+        {"StarTournament/StarTournamentLeaderboardView", {timeLeft}},
+        {"StarTournament/StarTournamentRewardView", {2, prize}},
+        {"StarTournament/StarTournamentStartView", {timeLeft}},
+        {"UI/DeferredPurchaseView",
+         {InAppPurchase::CompletedDeferredPurchase{.Title = "Purchase succeeded", .RewardsGiven = prize}}},
+    };
+    const auto sample = samples.find(path);
+    return sample == samples.end() ? ViewParameters() : sample->second;
+}
+
+void FillLevelStart(QXDLevelStartView& view, int index) {
+    PlainContext context;
+    view.Initialize(LevelProxy("Main", {index}), false, context);
+}
+
+void FillShownView() {
+    const UIViewManager& views = UIViewManager::Instance();
+    if (auto* ranking = views.FindView<StarTournamentLeaderboardView>())
+        ranking->SetResults(MakeStars(), level, *Config<StarTournamentConfig>());
+    if (auto* start = views.FindView<QXDLevelStartView>()) FillLevelStart(*start, 11);
+    if (auto* offer = views.FindView<BuyShopItemView>()) {
+        const auto shop = ManagerRepository::Get<ShopSystem>();
+        const ShopItem item = shop->shopManager->GetShopItem("ShopItemShield").value();
+        offer->Initialize(item, *shop->shopManager->GetMetaDataForShopItem(item), shop->GetPackSize(item));
+    }
+}
