@@ -1,5 +1,6 @@
 #include "lobby/level/LevelObjectiveView.h"
 
+#include "ads/RewardedVideoButton.h"
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"

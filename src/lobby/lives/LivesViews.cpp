@@ -2,6 +2,7 @@
 
 #include "accounts/AskFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
+#include "ads/RewardedVideoButton.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "inventory/ILivesManager.h"

@@ -1,8 +1,5 @@
 #include "lobby/offers/LevelOffers.h"
 
-#include "platform/L.h"
-#include "ui/AnimatedButton.h"
-
 void LevelOfferServices::SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target,
                                     std::function<void(bool)> onComplete, std::function<bool()> isObsolete) const {
     if (userCare) userCare->StartCare(InventoryItem::Coin);
@@ -13,14 +10,4 @@ void LevelOfferServices::SpendCoins(ShopItemIdentifier item, Handle<SceneObject>
             onComplete(isBought);
         },
         std::move(isObsolete));
-}
-
-void ReflectVideo(ButtonWithSpinner& button, const IRewardedVideoPresenter& videos, AdGroupContext placement) {
-    const bool isCoolingDown = videos.IsInCooldown(placement),
-               isRequested = !isCoolingDown && videos.IsRequestingVideo();
-    button.SetLoadingTitle(isCoolingDown ? videos.GetTimeLeftString(placement) + " [NW]"
-                           : isRequested ? L::Get("Loading...")
-                                         : L::Get("No Video available"));
-    button.SetDisabled(isCoolingDown || isRequested || !videos.CanShowRewardedVideo(placement));
-    button.SetSpinning(isRequested);
 }

@@ -13,7 +13,6 @@
 #include "platform/Configuration.h"
 #include "shop/IShopManager.h"
 
-class ButtonWithSpinner;
 class IFlow;
 
 struct LevelOfferServices {
@@ -28,6 +27,3 @@ struct LevelOfferServices {
     void SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
                     std::function<bool()> isObsolete) const;
 };
-
-// A button for a video tells whether there is one now, or why not.
-void ReflectVideo(ButtonWithSpinner& button, const IRewardedVideoPresenter& videos, AdGroupContext placement);

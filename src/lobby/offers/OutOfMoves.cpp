@@ -1,5 +1,6 @@
 #include "lobby/offers/OutOfMoves.h"
 
+#include "ads/RewardedVideoButton.h"
 #include "base/Errors.h"
 #include "base/Text.h"
 #include "engine/app/Time.h"
