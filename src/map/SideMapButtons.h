@@ -26,7 +26,7 @@ public:
     // Asked once a second.
     virtual bool VisibilityChecker(const std::any& /*data*/) { return true; }
     virtual AreaSide Side() const { return side; }
-    virtual vec2 Size() const { return vec2(0); }
+    virtual vec2 Size() const { return GetElementSize(Owner()); }
     virtual std::any Data() const { return {}; }  // what its check is asked with
 
     virtual void OnButtonShown() {}

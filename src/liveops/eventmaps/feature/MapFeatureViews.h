@@ -42,7 +42,6 @@ class MapFeatureSideButton final : public SideMapButton {
 public:
     static void Describe(Description<MapFeatureSideButton>& type);
     bool VisibilityChecker(const std::any& data) override;
-    vec2 Size() const override { return GetElementSize(Owner()); }
 
 protected:
     void UpdateOncePerSecond() override;

@@ -19,7 +19,6 @@ public:
     static void Describe(Description<BonusDropMapButton>& type);
     bool VisibilityChecker(const std::any& data) override;
     AreaSide Side() const override { return AreaSide::Left; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
 
 protected:
     void Enabled() override;

@@ -63,7 +63,6 @@ public:
     static void Describe(Description<HotStreakMapButton>& type);
     bool VisibilityChecker(const std::any& data) override;
     AreaSide Side() const override { return AreaSide::Left; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
 
 protected:
     void Setup() override;

@@ -81,7 +81,6 @@ public:
     static void Describe(Description<PiggyBankMapButton>& type);
 
     AreaSide Side() const override { return AreaSide::Right; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
     bool VisibilityChecker(const std::any& data) override;
 
 protected:

@@ -14,7 +14,6 @@ public:
     static void Describe(Description<LikeUsSideButton>& type);
     bool VisibilityChecker(const std::any& data) override;
     AreaSide Side() const override { return AreaSide::Right; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
 
 private:
     void LikeUsClicked(UIEvent&);

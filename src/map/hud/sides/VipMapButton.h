@@ -11,7 +11,6 @@ public:
     static void Describe(Description<VipMapButton>& type);
     bool VisibilityChecker(const std::any& data) override;
     AreaSide Side() const override { return AreaSide::Right; }
-    vec2 Size() const override { return GetElementSize(Owner()); }
 
 protected:
     void UpdateOncePerSecond() override;
