@@ -5,7 +5,7 @@
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/ReengagementReward.h"
 #include "liveops/mapevents/comeback/ReengagementViews.h"
-#include "liveops/mapevents/difference/GameView.h"
+#include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 #include "liveops/mapevents/difference/Views.h"
 #include "liveops/mapevents/hardlevels/HardLevelsView.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"

@@ -5,7 +5,7 @@
 
 #include "engine/assets/Resources.h"
 #include "inventory/InventoryManager.h"
-#include "liveops/mapevents/difference/Flow.h"
+#include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"
 #include "map/EventRewardView.h"

@@ -2,7 +2,7 @@
 #include "inventory/InventoryManager.h"
 #include "liveops/EventFixture.h"
 #include "liveops/mapevents/MapEventTypes.h"
-#include "liveops/mapevents/difference/GameView.h"
+#include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 
 namespace {
 

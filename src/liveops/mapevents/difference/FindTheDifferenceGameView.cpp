@@ -1,4 +1,4 @@
-#include "liveops/mapevents/difference/GameView.h"
+#include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "liveops/mapevents/difference/Flow.h"
+#include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"
 
 #include "liveops/mapevents/difference/Views.h"
 #include "ui/UIViewManager.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "liveops/mapevents/FindTheDifference.h"
-#include "liveops/mapevents/difference/GameView.h"
+#include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 
 // Plays all puzzles of the running instance, one after the other. Whoever loses one begins with the first again.
 class FindTheDifferenceMapFlow final : public virtual IFlow,
