@@ -1,8 +1,8 @@
 // Gifts that come with letters. The inventory takes its items by itself; a module with others registers who gives them:
 //
 //   class PointsClaimer final : public UserSupport::IAttachmentClaimer {
-//       std::vector<InventoryItem> GetSupportedAttachments() const override { return {InventoryItem::SeasonPassPoints};
-//       } std::optional<std::vector<ItemAmount>> ClaimAttachments(const std::vector<ItemAmount>& gifts) override {
+//       std::vector<InventoryItem> GetSupportedAttachments() const override { return {SeasonPassPoints}; }
+//       std::optional<std::vector<ItemAmount>> ClaimAttachments(const std::vector<ItemAmount>& gifts) override {
 //           if (!season->IsRunning()) return std::nullopt;
 //           season->AddPoints(gifts[0].Amount);
 //           return gifts;
