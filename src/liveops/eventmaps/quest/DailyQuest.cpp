@@ -159,13 +159,15 @@ bool DailyQuest::HasQuestCooldown() const {
 }
 
 std::string DailyQuest::SecondsUntil(DateTime time) const {
-    // Without a quest its end lies at the beginning of all times.
     const int seconds =
         static_cast<int>(std::clamp((time.ToUtc() - services.clock->UtcNow()).TotalSeconds(), 0.0, 1e9));
-    return seconds <= 0 ? "00:00:00" : fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    return fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 std::string DailyQuest::GetSecondsLeftInCooldownStr() const { return SecondsUntil(Midnight(1)); }
-std::string DailyQuest::GetSecondsLeftTillQuestExpiredStr() const { return SecondsUntil(CurrentQuestExpiryEnd()); }
+// Who has none, or has missed it, finds the next one on its map: until midnight.
+std::string DailyQuest::GetSecondsLeftTillQuestExpiredStr() const {
+    return SecondsUntil(CurrentQuestExpiryEnd() > Now() ? CurrentQuestExpiryEnd() : Midnight(1));
+}
 
 // ---- What becomes of them
 

@@ -87,6 +87,7 @@ struct DailyQuestTest : NewPlayer {
 }  // namespace
 
 TEST_F(DailyQuestTest, TheNextQuestIsDueFromMidnightToMidnight) {
+    EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "5:30:00") << "the first one begins when he comes";
     quest->StartChallenge();
     EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "5:30:00");
     EXPECT_TRUE(quest->WantsAttention());
@@ -99,7 +100,7 @@ TEST_F(DailyQuestTest, TheNextQuestIsDueFromMidnightToMidnight) {
     EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "24:00:00");
     clock->now = May(12);
     EXPECT_EQ(quest->RecordMissedQuests(), 0);
-    EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "00:00:00");
+    EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "24:00:00") << "the next one, for this one is missed";
 }
 
 TEST_F(DailyQuestTest, AListenerThatFailsHoldsUpNobody) {

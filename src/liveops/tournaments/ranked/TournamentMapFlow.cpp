@@ -107,7 +107,7 @@ void TournamentViewButtons::Describe(Description<TournamentViewButtons>& type) {
     using View = TournamentViewButtons;
     type.Extends<EventMapButtonsView>().Field("totalScore", &View::totalScore).Field("rivalScore", &View::rivalScore);
     type.Field("rivalTitle", &View::rivalTitle).Field("rankName", &View::rankName).Field("medal", &View::medal);
-    type.Field("rivalPortrait", &View::rivalPortrait);
+    type.Field("rivalPortrait", &View::rivalPortrait).Field("standing", &View::standing);
     type.Message("ShowRankRewardsClicked", &View::ShowRankRewardsClicked)
         .Message("LeaderboardClicked", &View::LeaderboardClicked);
 }
@@ -138,6 +138,7 @@ Routine TournamentViewButtons::KeepUpToDate() {
 
 void TournamentViewButtons::UpdateUI() {
     const auto tournament = Model();
+    for (const auto& part : standing) part->SetActive(tournament->Cloud().IsJoined());
     const auto& setup = TournamentSetup::Instance().GetRankSetup(tournament->Cloud().Rank());
     medal->SetSpriteName(setup.medalSpriteName);
     rankName->SetText(L::Get(setup.displayName));
@@ -200,11 +201,19 @@ std::shared_ptr<IFlow> TournamentMapFlow::CreatePlayFlow(int dotIndex) {
 // ---- The first time
 
 void TournamentPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (tournament->IsTournamentRankUnlocked(TournamentRank::Bronze) && !tournament->WasAnnounced())
-        flow.AddPopup(Announce(tournament, openMap));
+    if (!tournament->IsTournamentRankUnlocked(TournamentRank::Bronze) || tournament->WasAnnounced()) return;
+    if (std::exchange(*hasAnswered, false)) flow.AddPopup(Announce(tournament, openMap));
+    if (asking->IsTerminated()) asking->Start(Ask(tournament, hasAnswered));
+}
+
+Routine TournamentPopup::Ask(std::shared_ptr<Tournament> tournament, std::shared_ptr<bool> hasAnswered) {
+    const EnumeratorResult<int> returnCode;
+    co_yield tournament->Cloud().UpdateStatus(returnCode);
+    *hasAnswered = returnCode >= 0 && tournament->Cloud().IsValid();
 }
 
 Routine TournamentPopup::Announce(std::shared_ptr<Tournament> tournament, Callback openMap) {
+    if (tournament->WasAnnounced()) co_return;  // on another device, before its turn came
     tournament->Announce(ticketsForNewcomers);
     co_yield UIViewManager::Instance()
         .ShowView<TournamentUnlockedView>(ItemAmount{InventoryItem::TicketBronze, ticketsForNewcomers})

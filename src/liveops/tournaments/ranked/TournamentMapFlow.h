@@ -40,6 +40,7 @@ private:
     void ShowRankRewardsClicked(UIEvent&);
     void LeaderboardClicked(UIEvent&);
 
+    std::vector<Handle<SceneObject>> standing;  // only for who has joined
     Handle<UILabel> totalScore, rivalScore, rivalTitle, rankName;
     Handle<UIInstantiator> rivalPortrait;
     Handle<UISprite> medal;
@@ -74,7 +75,8 @@ private:
     Subscription ended;
 };
 
-// Announces tournaments once, with a present of tickets, and leads to their map.
+// Announces tournaments once, with a present of tickets, and leads to their map. That is nothing without the backend: so
+// it is asked at each visit, and the news waits for the next one after an answer.
 class TournamentPopup final : public IMapPopup {
 public:
     TournamentPopup(std::shared_ptr<Tournament> tournament, Callback openMap)
@@ -85,7 +87,10 @@ public:
 
 private:
     static Routine Announce(std::shared_ptr<Tournament> tournament, Callback openMap);
+    static Routine Ask(std::shared_ptr<Tournament> tournament, std::shared_ptr<bool> hasAnswered);
 
     std::shared_ptr<Tournament> tournament;
     Callback openMap;
+    std::shared_ptr<bool> hasAnswered = std::make_shared<bool>(false);
+    std::shared_ptr<Fiber> asking = std::make_shared<Fiber>();
 };
