@@ -148,7 +148,8 @@ std::unique_ptr<GameBoard> EndlessChallengeHandler::MakeBoard(LevelSession& sess
 }
 
 Routine EndlessChallengeHandler::StartFlow() {
-    if (services.maps->flowStack->Find<EndlessChallengePlayFlow>()) co_return;
+    if (ShouldDeactivateFeature()) co_yield TellOfEnd();  // while he looked at its view
+    if (!IsEndlessChallengeActive() || services.maps->flowStack->Find<EndlessChallengePlayFlow>()) co_return;
     co_yield services.maps->flowStack->PushAndWait(std::make_shared<EndlessChallengePlayFlow>(
         shared_from_this(), LevelProxy(endlessMap, {0})));
 }
@@ -237,7 +238,7 @@ Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorR
     co_yield OnExit{close};
     co_yield Refresh(standings);
     close();
-    if (isReminder && standings.value.returnCode < 0) co_return;
+    if (!IsEndlessChallengeActive() || (isReminder && standings.value.returnCode < 0)) co_return;
     const auto view = UIViewManager::Instance().ShowView<EndlessChallengeLeaderboardView>(standings.value,
                                                                                           AllTimeHighestRow());
     co_yield view.WaitForClose();

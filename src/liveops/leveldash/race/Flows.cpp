@@ -18,7 +18,7 @@ Routine Flows::ShowStart(bool isReminder) {
     const auto view =
         UIViewManager::Instance().ShowView<LevelDashStartView>(timeLeft, manager->GetStartLevel(), isReminder);
     co_yield view.WaitForClose();
-    if (view.ClosingNumber() > 0) co_yield ShowPresentStandings();
+    if (view.ClosingNumber() > 0 && manager->HasPresentedStartView()) co_yield ShowPresentStandings();
 }
 
 Routine Flows::ShowStandings(LevelDashStandings standings, int startLevel) {

@@ -92,7 +92,7 @@ void HardLevels::RefreshFeatures() {
 
 void HardLevels::MarkAsShown(const std::string& id) {
     const FeatureInstance stretch = Manager().GetActivatedFeature(*this, id);
-    if (!stretch) return;
+    if (!stretch || IsExpired(stretch)) return;  // it would begin anew
     stretch->GetCustomInstanceData<HardLevelsInstanceCustomData>().ShowedStartedPopup = true;
     stretch->Activation.ActivationServerTimeStamp = Manager().ServerTime();
     Manager().Save();

@@ -47,7 +47,10 @@ protected:
         else
             flow.AddSilentAction([hardLevels = hardLevels, id = stretch->Id()] { hardLevels->End(id); });
     }
+    // Unless it has ended before its turn came.
     static Routine ShowAndMark(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
+        const FeatureInstance stretch = hardLevels->Find(id);
+        if (!stretch || hardLevels->IsExpired(stretch)) co_return;
         co_yield Show(view, id);
         hardLevels->MarkAsShown(id);
     }

@@ -177,7 +177,12 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushStartupPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (rush->IsRunning() && !rush->IsOver()) flow.AddPopup(ShowStart(true));
+        if (rush->IsRunning() && !rush->IsOver()) flow.AddPopup(Remind(rush));
+    }
+
+private:
+    static Routine Remind(std::shared_ptr<LevelRush> rush) {
+        if (rush->IsRunning() && !rush->IsOver()) co_yield ShowStart(true);
     }
 };
 

@@ -40,9 +40,9 @@ public:
     }
 
 private:
-    // Unless another one has shown it before its turn came.
+    // Unless another one has shown it before its turn came, or the streak has ended.
     static Routine Show(std::shared_ptr<HotStreakManager> manager) {
-        if (manager->ProgressChanged()) co_yield manager->ShowProgressViewAndWait();
+        if (manager->IsHotStreakActive() && manager->ProgressChanged()) co_yield manager->ShowProgressViewAndWait();
     }
 };
 
@@ -51,7 +51,12 @@ public:
     using HotStreakPopup::HotStreakPopup;
     std::string_view Name() const override { return "HotStreakSessionPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->IsHotStreakActive()) flow.AddPopup(manager->ShowProgressViewAndWait());
+        if (manager->IsHotStreakActive()) flow.AddPopup(Remind(manager));
+    }
+
+private:
+    static Routine Remind(std::shared_ptr<HotStreakManager> manager) {
+        if (manager->IsHotStreakActive()) co_yield manager->ShowProgressViewAndWait();
     }
 };
 
