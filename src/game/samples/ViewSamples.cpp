@@ -6,7 +6,7 @@
 #include "levelplay/screen/LevelEndViews.h"
 #include "liveops/endless/climb/Views.h"
 #include "liveops/leveldash/race/Views.h"
-#include "liveops/mapevents/difference/GameView.h"
+#include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 #include "liveops/tournaments/star/Views.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "shop/DeferredPurchases.h"
