@@ -23,6 +23,10 @@ std::shared_ptr<const T> Config() {
     return ManagerRepository::Get<IConfigurationManager>()->GetConfig<T>();
 }
 
+ShopItem ShopItemOf(const char* type) {
+    return ManagerRepository::Get<ShopSystem>()->shopManager->GetShopItem(type).value_or(ShopItem());
+}
+
 std::string IdOf(int player) { return "player " + std::to_string(player); }
 
 LevelDashStandings MakeRace() {
@@ -91,8 +95,10 @@ ViewParameters MakeSampleParameters(const std::string& path) {
         {"StarTournament/StarTournamentLeaderboardView", {timeLeft}},
         {"StarTournament/StarTournamentRewardView", {2, prize}},
         {"StarTournament/StarTournamentStartView", {timeLeft}},
+        {"UI/BuyCatPowerView", {ShopItemOf("ShopItemFillRed")}},
         {"UI/DeferredPurchaseView",
          {InAppPurchase::CompletedDeferredPurchase{.Title = "Purchase succeeded", .RewardsGiven = prize}}},
+        {"UI/OLDBuyShopItemView", {ShopItemOf("ShopItemShield")}},
     };
     const auto sample = samples.find(path);
     return sample == samples.end() ? ViewParameters() : sample->second;
@@ -110,7 +116,7 @@ void FillShownView() {
     if (auto* start = views.FindView<QXDLevelStartView>()) FillLevelStart(*start, 11);
     if (auto* offer = views.FindView<BuyShopItemView>()) {
         const auto shop = ManagerRepository::Get<ShopSystem>();
-        const ShopItem item = shop->shopManager->GetShopItem("ShopItemShield").value();
+        const ShopItem item = ShopItemOf("ShopItemShield");
         offer->Initialize(item, *shop->shopManager->GetMetaDataForShopItem(item), shop->GetPackSize(item));
     }
 }
