@@ -3,7 +3,8 @@
 //
 //   struct LivesConfig {
 //       int maximum = 5;
-//       static void Describe(auto& type) { type.With(ConfigProvider{"LivesConfig"}).Json("Max", &LivesConfig::maximum);
+//       static void Describe(auto& type) {
+//           type.With(ConfigProvider{"LivesConfig"}).Json("Max", &LivesConfig::maximum);
 //       }
 //   };
 #pragma once

@@ -7,8 +7,7 @@
 //   };
 //   struct ShopLayoutListener final : AbTestListener {
 //       explicit ShopLayoutListener(std::shared_ptr<IAbTestModel> model)
-//           : AbTestListener(std::move(model), AbTestDefinition::Of<ShopLayout>("ShopLayout", 1, "bought something"))
-//           {}
+//           : AbTestListener(std::move(model), AbTestDefinition::Of<ShopLayout>("ShopLayout", 1, "bought it")) {}
 //       void TestReceived(const AbTest& test) override { Model().ActivateTest(test); }
 //       void TestEnded(const AbTest& test) override { Model().DeactivateTest(test); }
 //   };

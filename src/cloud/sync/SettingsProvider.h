@@ -4,8 +4,9 @@
 //   struct GameStatsState {
 //       int sessions = 0;
 //       void MergeFromOther(const GameStatsState& newest, const GameStatsState* last) { ... }
-//       static void Describe(auto& type) { type.With(PrivateSettings<GameStatsState>("gs")).Json("s",
-//       &GameStatsState::sessions); }
+//       static void Describe(auto& type) {
+//           type.With(PrivateSettings<GameStatsState>("gs")).Json("s", &GameStatsState::sessions);
+//       }
 //   };
 #pragma once
 
