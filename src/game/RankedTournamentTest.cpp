@@ -1,7 +1,7 @@
 // The tournament with tickets, against the peer: nobody pays or wins twice, whatever becomes of the game and its
 // answers.
 #include "game/OnlineTest.h"
-#include "liveops/tournaments/ranked/Tournament.h"
+#include "liveops/tournaments/ranked/TournamentMapFlow.h"
 #include "ui/Dialogs.h"
 
 namespace {
@@ -61,6 +61,27 @@ struct RankedTournamentTest : OnlineTest {
 };
 
 }  // namespace
+
+TEST_F(RankedTournamentTest, IsAnnouncedWhereItCanBeJoined) {
+    for (const char* person : {"", "Ida Holm"}) {
+        QuietGame game = Start(fmt::format("phone of {}", person), person);
+        const auto tournament = game.Get<Tournament>();
+        game.Get<IMainProgression>()->Developer_CompleteLevels(40, 3, false);
+        TournamentPopup popup(tournament, {});
+        const auto hasNews = [&] {
+            MapPopupFlow flow;
+            popup.TryShowPopup(-1, flow);
+            return !flow.popups.empty();
+        };
+        EXPECT_FALSE(hasNews()) << "nobody knows yet whether the backend answers";
+        const bool isOnline = *person != 0;
+        if (isOnline) game.Await([&] { return tournament->Cloud().IsValid(); });
+        game.Frames(60);
+        EXPECT_EQ(hasNews(), isOnline);
+        tournament->Announce(3);
+        EXPECT_FALSE(hasNews());
+    }
+}
 
 TEST_F(RankedTournamentTest, TakesATicketForASeatHoweverTheGameEnds) {
     for (int frames = 0; frames < 40; frames += 3) {
