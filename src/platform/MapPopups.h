@@ -52,7 +52,7 @@ struct PopupConfig {
                 .Json("type", &Data::PopupType);
         }
     };
-    int MaxPopupSequence = 0;  // at the start of a session
+    int MaxPopupSequence = 0;  // at one visit to the map; the urgent ones always come
     std::vector<Data> PopupConfigDatas;
 
     static void Describe(auto& type) {
