@@ -94,11 +94,12 @@ public:
     std::string_view Name() const override { return name; }
 
 protected:
-    // The map takes the screen from the popups that are still to come: they have their turn when the player is back.
+    // The map takes the screen from the popups that are still to come: they have their turn when the player is back. It
+    // may have ended while he looked at its view.
     static Routine Invite(std::shared_ptr<MapFeature> feature, bool isReminder) {
         const EnumeratorResult<bool> wantsToGo;
         co_yield feature->ShowStartView(isReminder, wantsToGo);
-        if (wantsToGo.value) co_yield feature->OpenMap();
+        if (wantsToGo.value) co_yield feature->IsTimeOver() ? feature->TellOfEnd() : feature->OpenMap();
     }
     const std::shared_ptr<MapFeature> feature;
 
