@@ -49,5 +49,5 @@ private:
     std::map<const UIView*, double> shownAt;  // in attentive seconds
     double secondsInBackground = 0;
     std::optional<double> focusLostAt;
-    Subscription focus;
+    Subscription appearing, disappearing, focus;
 };

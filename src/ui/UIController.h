@@ -77,6 +77,7 @@ protected:
 
 private:
     UIViewManager& viewManager;
+    Subscription appearing, leaving, disappearing;
 };
 
 template <class T>

@@ -35,8 +35,8 @@ std::string DescribeParameters(const UIView& view) {
 ViewReporterRepository::ViewReporterRepository(UIViewManager& viewManager, std::shared_ptr<IAnalytics> analytics,
                                                std::function<double()> clock)
     : analytics(std::move(analytics)), clock(std::move(clock)) {
-    viewManager.viewWillAppear.SubscribeForever([this](UIView& view) { Shown(view); });
-    viewManager.viewWillDisappear.SubscribeForever([this](UIView& view) { Closed(view); });
+    appearing = viewManager.viewWillAppear.Subscribe([this](UIView& view) { Shown(view); });
+    disappearing = viewManager.viewWillDisappear.Subscribe([this](UIView& view) { Closed(view); });
     focus = ActivityManager::onWindowFocusChangedEvent.Subscribe([this](bool isFocused) { FocusChanged(isFocused); });
 }
 

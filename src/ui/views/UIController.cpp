@@ -18,9 +18,10 @@ Routine CloseAllViews(UIViewManager* manager) {
 
 UIController::UIController(UIViewManager& viewManager, IFullScreenManager& fullScreenManager)
     : viewManager(viewManager) {
-    viewManager.onViewWillAppear.SubscribeForever([this](UIView& view) { TellOthers(ViewCreated, view); });
-    viewManager.onViewWillRelease.SubscribeForever([this](UIView& view) { TellOthers(ViewDestroyed, view); });
-    viewManager.viewWillDisappear.SubscribeForever([this](UIView& view) { TellOthers(ViewWillDisappear, view); });
+    // The manager stays longer than whoever is made for one run of the game.
+    appearing = viewManager.onViewWillAppear.Subscribe([this](UIView& view) { TellOthers(ViewCreated, view); });
+    leaving = viewManager.onViewWillRelease.Subscribe([this](UIView& view) { TellOthers(ViewDestroyed, view); });
+    disappearing = viewManager.viewWillDisappear.Subscribe([this](UIView& view) { TellOthers(ViewWillDisappear, view); });
     fullScreenManager.midChange.Register(
         [manager = &viewManager](std::shared_ptr<ChangeInfo>) { return CloseAllViews(manager); });
 }
