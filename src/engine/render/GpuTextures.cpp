@@ -9,8 +9,8 @@ namespace {
 bool isThere = false;     // the renderer
 unsigned generation = 0;  // counts those there have been
 
-// Room on the graphics card that large pictures have left. To make it anew takes longer than to fill it, and scrolling
-// brings pictures of the same size again and again.
+// Room on the graphics card that large pictures have left, of those that are loaded ahead. To make it anew takes longer
+// than to fill it, and scrolling brings pictures of the same size again and again.
 struct SpareTexture {
     GLuint id;
     GLsizei width, height;
@@ -26,10 +26,12 @@ struct GpuTexture {
     GLsizei rows = 0;  // of the next version that are there already
     GLsizei width = 0, height = 0;
     const unsigned madeBy = generation;
+    const bool isOneOfMany;  // which are loaded ahead
+    explicit GpuTexture(const Texture& texture) : isOneOfMany(texture.WasLoadedAhead()) {}
     ~GpuTexture() {
         if (!isThere || madeBy != generation) return;
         if (frameBuffer) glDeleteFramebuffers(1, &frameBuffer);
-        if (width * height < 512 * 512) {
+        if (!isOneOfMany || width * height < 512 * 512) {
             glDeleteTextures(1, &id);
             return;
         }
@@ -86,7 +88,7 @@ bool UploadSlice(GpuTexture& gpu, const Texture& texture, bool isAwaited) {
 GpuTexture* Upload(const Texture& texture, bool isAwaited) {
     auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
     if (!gpu || gpu->madeBy != generation) {
-        gpu = std::make_shared<GpuTexture>();
+        gpu = std::make_shared<GpuTexture>(texture);
         glGenTextures(1, &gpu->id);
         texture.gpu = gpu;
     }

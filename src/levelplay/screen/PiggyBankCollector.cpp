@@ -1,11 +1,12 @@
 #include "levelplay/screen/PiggyBankCollector.h"
 
+#include "engine/assets/Resources.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 
 void PiggyBankCollector::Describe(Description<PiggyBankCollector>& type) {
     type.Extends<Component>()
-        .Field("piggy", &PiggyBankCollector::piggy)
+        .Field("piggyTemplate", &PiggyBankCollector::piggyTemplate)
         .Field("animationName", &PiggyBankCollector::animationName)
         .Field("leaves", &PiggyBankCollector::leaves);
 }
@@ -17,6 +18,7 @@ void PiggyBankCollector::Activate(const LevelServices& services) {
     if (!progress) return;
     Owner().SetActive(true);
     Owner().SetLocalScale(1);
+    if (!piggy) piggy = SceneObject::Clone(*Resources::LoadTemplate(piggyTemplate), &Owner()).Get<GlassPiggy>();
     piggy->SetFill(*progress);
     fiber.Start(JumpIn());
 }

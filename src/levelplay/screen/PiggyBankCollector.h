@@ -4,7 +4,8 @@
 #include "levelplay/session/LevelServices.h"
 #include "runtime/Fiber.h"
 
-// The piggy bank jumps onto the screen, and gets its coins. Until then its object isn't there.
+// The piggy bank jumps onto the screen, and gets its coins. Until then its object isn't there,
+// and its pictures, which are large, aren't loaded for those who have none.
 class PiggyBankCollector final : public Component {
 public:
     static void Describe(Description<PiggyBankCollector>& type);
@@ -19,6 +20,7 @@ private:
     Routine JumpIn();
 
     Handle<GlassPiggy> piggy;
+    std::string piggyTemplate = "PiggyBank/SmallPiggy";
     std::string animationName = "PiggieBankJumpIn";
     bool leaves = false;  // when it has them
     Fiber fiber{*this};
