@@ -6,10 +6,10 @@
 #include "engine/scene/Scene.h"
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/PretendPlayer.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
-#include "liveops/features/PuzzleGame.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/OfferTypes.h"
 #include "map/MapTypes.h"
@@ -18,19 +18,6 @@
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
-
-struct Player final : PuzzleGame::IPuzzleGame, PuzzleGame::IPlayerState {
-    const IPlayerState& PlayerState() const override { return *this; }
-    IDialogViewProvider& DialogViews() override { Fail("nobody is asked"); }
-    PuzzleGame::IUserSettings& UserSettings() override { Fail("the settings aren't asked for"); }
-    int FarthestUnlockedLevelIndex() const override { return level - 1; }
-    int FarthestUnlockedLevelHumanNumber() const override { return level; }
-    bool IsPayingUser() const override { return false; }
-    bool IsVIP() const override { return false; }
-    int Lives() const override { return 5; }
-
-    int level = 20;
-};
 
 struct PlayFlows final : IPlayFlowEvents {};
 
@@ -100,7 +87,7 @@ struct HotStreakTest : NewPlayer {
     }
 
     Scene scene;
-    std::shared_ptr<Player> player = std::make_shared<Player>();
+    std::shared_ptr<PretendPlayer> player = std::make_shared<PretendPlayer>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     Event<> resumed;
     std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
