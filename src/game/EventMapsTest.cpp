@@ -7,6 +7,7 @@
 #include "levels/EventLevelDatabase.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/OneLifeChallenge.h"
+#include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "map/hud/MainMapButtonsView.h"
@@ -53,8 +54,8 @@ struct EventBoot final : Boot {
     std::function<std::shared_ptr<MapFeature>()> event;
 };
 
-// Its sets have two small levels.
-template <class Manager, class Set>
+// Its sets have two small levels. Without a set, the levels are those that everybody plays.
+template <class Manager, class Set = void>
 struct EventRoad : testing::Test {
     EventRoad() {
         RegisterGameTypes();
@@ -72,20 +73,25 @@ struct EventRoad : testing::Test {
         application.emplace(
             ApplicationOptions{.title = "", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder});
         boot = std::make_shared<EventBoot>(*application);
-        const Manager sample{MapFeatureServices{}};
+        const Manager sample = MakeSample();
         boot->type = sample.FeatureType();
         boot->metaVersion = sample.MetaDataVersion();
         boot->event = [this] { return Event(); };
-        const std::string map = sample.Map().Text();
-        auto& databases = LevelDatabaseCollection::Instance();
-        const auto set = std::make_shared<Set>();
-        for (int i = 0; i < 2; ++i) set->levelStubs.emplace_back(MakeSmallLevel(10));
-        set->levelStubs.emplace_back(std::make_shared<RewardLevelAsset>());
-        set->Loaded();
-        const auto database = databases.GetLevelDatabase(sample.Map());
-        database->levelStubs = {LevelStub(set)};
+        if constexpr (!std::is_void_v<Set>) {
+            const auto set = std::make_shared<Set>();
+            for (int i = 0; i < 2; ++i) set->levelStubs.emplace_back(MakeSmallLevel(10));
+            set->levelStubs.emplace_back(std::make_shared<RewardLevelAsset>());
+            set->Loaded();
+            LevelDatabaseCollection::Instance().GetLevelDatabase(sample.Map())->levelStubs = {LevelStub(set)};
+        }
         boot->Start();
         while (!boot->HasBooted() && !boot->HasFailed()) application->Frame();
+    }
+    static Manager MakeSample() {
+        if constexpr (std::constructible_from<Manager, MapFeatureServices>)
+            return Manager(MapFeatureServices{});
+        else
+            return Manager({}, nullptr, nullptr);
     }
     void End() {
         EXPECT_FALSE(boot->HasFailed());
@@ -132,6 +138,7 @@ struct EventRoad : testing::Test {
 };
 
 struct TreasureHuntRoad : EventRoad<TreasureHuntManager, TreasureHuntCollectionAsset> {};
+struct SlidesAndLaddersRoad : EventRoad<SlidesAndLaddersHandler> {};
 struct OneLifeChallengeRoad : EventRoad<OneLifeChallengeManager, LevelSequenceAsset> {};
 
 constexpr const char* beginLevel =
@@ -198,4 +205,14 @@ TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
     Event()->ResetProgress();
     EXPECT_EQ(Event()->GetNextLevel().Index(), 0);
     EXPECT_EQ(Coins(), before);
+}
+
+TEST_F(SlidesAndLaddersRoad, ExplainsSlidesAndLaddersToWhoComesToTheFirstOne) {
+    ASSERT_TRUE(Reach("SlidesAndLaddersRewardInfoView"));
+    Event()->Lessons().HasShownTutorial = true;
+    Play("tap EventDialog_instance/Button\nawait SlidesAndLaddersMapButtonView\nseconds 2");
+    auto& record = *Event()->GetFeatureInstanceCustomData();
+    record.FarthestUnlockedLevelIndex = record.CurrentLevelIndex = 10;  // each of the next three is one
+    Play("tap Deck/Wheel\nawait SlidesAndLaddersInfoView\nseconds 1\nkey back\nseconds 1");
+    Play("missing SlidesAndLaddersInfoView\nawait LevelStartView");
 }

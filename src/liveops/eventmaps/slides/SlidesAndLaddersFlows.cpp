@@ -108,15 +108,17 @@ Routine SlidesAndLaddersMapFlow::PlayOut(int) {
     if (spun && !(lives && lives->IsOutOfLives())) StartFlowForDot(event->Position());
 }
 
+Routine SlidesAndLaddersMapFlow::Turn(SlidesAndLaddersHandler::Spin spin) {
+    UICamera::DisableInput();
+    co_yield ::OnExit{&UICamera::EnableInput};
+    if (wheel) co_yield wheel->TurnTo(spin.face);
+    if (wheel) wheel->SetReady(event->CanSpinWheel());
+    if (!spin.slot.IsReward()) co_yield ShowWalk(spin.from, spin.to);
+    MapContent().Refresh();
+}
+
 Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::Spin spin) {
-    {
-        UICamera::DisableInput();
-        co_yield ::OnExit{&UICamera::EnableInput};
-        if (wheel) co_yield wheel->TurnTo(spin.face);
-        if (wheel) wheel->SetReady(event->CanSpinWheel());
-        if (!spin.slot.IsReward()) co_yield ShowWalk(spin.from, spin.to);
-        MapContent().Refresh();
-    }
+    co_yield Turn(spin);
     if (spin.slot.IsReward()) {
         const std::vector<ItemAmount> won{{spin.slot.item, 1}};
         co_yield UIViewManager::Instance().ShowView<SlidesAndLaddersWheelRewardView>(won).WaitForClose();

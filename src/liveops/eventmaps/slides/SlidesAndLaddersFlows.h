@@ -42,6 +42,7 @@ private:
 
     void WheelTapped();
     void LayWays();
+    Routine Turn(SlidesAndLaddersHandler::Spin spin);
     Routine Show(SlidesAndLaddersHandler::Spin spin);
     Routine Show(SlidesAndLaddersHandler::LevelResult result);
     Routine ShowWalk(int from, int to);
