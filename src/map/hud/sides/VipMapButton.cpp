@@ -6,7 +6,9 @@
 #include "ui/UIButton.h"
 
 void VipMapButton::Describe(Description<VipMapButton>& type) {
-    type.Extends<SideMapButton>().Message("ButtonClicked", &VipMapButton::ButtonClicked);
+    type.Extends<SideMapButton>()
+        .Field("button", &VipMapButton::button)
+        .Message("ButtonClicked", &VipMapButton::ButtonClicked);
 }
 
 bool VipMapButton::VisibilityChecker(const std::any&) {
@@ -16,8 +18,8 @@ bool VipMapButton::VisibilityChecker(const std::any&) {
 
 void VipMapButton::UpdateOncePerSecond() {
     const auto vip = ManagerRepository::Find<IVip>();
-    auto* button = Get<UIInstantiator>()->GetInstance<ButtonWithBadge>();
-    if (vip && button) button->SetBadgeText(vip->IsBonusPending() ? "!" : "");
+    auto* face = button->GetInstance<ButtonWithBadge>();
+    if (vip && face) face->SetBadgeText(vip->IsBonusPending() ? "!" : "");
 }
 
 void VipMapButton::ButtonClicked(UIEvent&) { ManagerRepository::Get<IVip>()->ShowProgram(); }

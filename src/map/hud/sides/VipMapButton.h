@@ -17,4 +17,6 @@ protected:
 
 private:
     void ButtonClicked(UIEvent&);
+
+    Handle<UIInstantiator> button;
 };
