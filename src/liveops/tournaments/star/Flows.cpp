@@ -109,7 +109,7 @@ Routine Flows::RunEnd(IViewPresenter* views) {
 Routine Flows::ShowFinalStandings(IViewPresenter* views) {
     const Handle<StarTournamentLeaderboardView> view(&ShowLeaderboard(views));
     Fill(*view, services.synchronizer->Ended());
-    while (view && !view->IsClosing()) co_yield NextFrame{};
+    while (view) co_yield NextFrame{};  // it is gone when it has closed
 }
 
 Routine Flows::TellBackend(std::string featureId) {
