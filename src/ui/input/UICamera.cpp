@@ -117,7 +117,10 @@ SceneObject* UICamera::Raycast(vec2 position) {
         Shared().currentCamera = const_cast<Camera*>(&eye);
         const Ray ray = eye.ScreenToRay(position);
         const vec3 place = eye.WorldToViewport(ray.origin);
-        const bool isInside = place.x >= 0 && place.x <= 1 && place.y >= 0 && place.y <= 1;
+        // In wide windows one can also point at what lies beside the screen.
+        const float beside =
+            eye.target ? 0 : static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width()));
+        const bool isInside = place.x >= -beside && place.x <= 1 + beside && place.y >= 0 && place.y <= 1;
         if (isInside) {
             for (const Physics::Hit& hit : Physics::RaycastAll(ray.origin, ray.direction, eye.farPlane - eye.nearPlane,
                                                                camera->eventReceiverMask)) {

@@ -250,6 +250,27 @@ TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     EXPECT_EQ(Diary(), "");  // the view above takes it, though it has nothing there
 }
 
+TEST_F(ViewTest, AWideWindowIsTouchedAlsoBesideTheScreen) {
+    Screen::SetSize(640, 960, 160, 400);
+    const auto view = manager->ShowView<TestView>(std::string("A"));
+    view->Owner().Find("Button")->SetLocalPosition({500, 0, 0});
+    Frames(3);
+    Diary();
+    const auto tap = [](float x) {
+        Input::MovePointer({x, 480});
+        Input::Press(0);
+        Input::Release(0);
+    };
+    tap(320 + 500);
+    Frames(3);
+    EXPECT_EQ(Diary(), "pressed7 ");
+    Screen::SetSize(640, 960);
+    Frames(3);
+    tap(320 + 500);
+    Frames(3);
+    EXPECT_EQ(Diary(), "");
+}
+
 TEST_F(ViewTest, AHeldButtonThatIsDisabledFiresNoMore) {
     SceneObject& object = SceneObject::Create("Plus");
     auto& button = object.Add<UIButton>();
