@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Text.h"
+#include "engine/app/Screen.h"
 #include "engine/app/Time.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
@@ -52,10 +53,21 @@ void FindTheDifferenceGameView::ViewLoad(const ViewParameters&) {
         Text::Fill(L::Get("Tap the {0} differences"), {std::to_string(bottomPuzzle->Items().size())}));
 }
 
-// Low screens show smaller pictures.
+// Wide windows show the copies side by side, also where the screen has ended; low ones show them smaller.
 void FindTheDifferenceGameView::FitPictures() {
-    const vec2 fit = room->Size() / pictures->Size();
-    pictures->Owner().SetLocalScale(std::min({fit.x, fit.y, 1.0f}));
+    const float beside = 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width()));
+    const vec2 space = room->Size() * vec2(1 + beside, 1);
+    const bool isWide = space.x > 1.2f * space.y;
+    const vec2 upper = isWide ? vec2(-316, -36) : vec2(0, 270), size = isWide ? vec2(1260, 580) : vec2(620, 1030);
+    const auto place = [](const SceneObject& part, vec2 at) {
+        part.Parent()->SetLocalPosition(vec3(at, part.Parent()->LocalPosition().z));
+    };
+    place(*topPuzzlePivot, upper);
+    place(*bottomPuzzlePivot, isWide ? vec2(-upper.x, upper.y) : -upper);
+    place(instructionText->Owner(), isWide ? vec2(0, 248) : vec2(0, 2));
+    pictures->SetSize(size);
+    const vec2 fit = space / size;
+    pictures->Owner().SetLocalScale(std::min({fit.x, fit.y, isWide ? 1.25f : 1.0f}));
 }
 
 // Who finds the last one in the moment in which the time runs out has won.
@@ -63,8 +75,8 @@ void FindTheDifferenceGameView::Update() {
     if (!hasAppeared || !bottomPuzzle || result != InProgress) return;
     if (UpdatePuzzleState()) {
         SoundDatabase::Instance().victoriousMotif.Play();
-        return SetResult(WinGame, Text::Fill(L::Get("You found all {0}!"),
-                                             {std::to_string(bottomPuzzle->Items().size())}));
+        return SetResult(WinGame,
+                         Text::Fill(L::Get("You found all {0}!"), {std::to_string(bottomPuzzle->Items().size())}));
     }
     float& clock = gracePeriod > 0 ? gracePeriod : secondsLeft;
     clock -= Time::Delta();

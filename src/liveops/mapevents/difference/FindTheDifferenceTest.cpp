@@ -1,3 +1,4 @@
+#include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
 #include "inventory/InventoryManager.h"
 #include "liveops/EventFixture.h"
@@ -24,9 +25,10 @@ struct FindTheDifferenceTest : EventFixture {
         Register({manager});
     }
     void PlanPuzzles(const std::string& puzzles, int level = 10, int coins = 50) {
-        Plan({MakeEvent("look", "find-the-difference", 2,
-                        fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
-                                    level, coins, puzzles))});
+        Plan({MakeEvent(
+            "look", "find-the-difference", 2,
+            fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
+                        level, coins, puzzles))});
     }
     std::string Popups() { return Ask(MakeFindTheDifferencePopups(manager), "FindTheDifference"); }
 
@@ -102,10 +104,10 @@ TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
 }
 
 TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
-    configuration->Set(Json::Parse(
-        fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
+    configuration->Set(
+        Json::Parse(fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
                         "LocalGameConfig": {{"RequiredLevel": 10, "Puzzles": [{}]}}}}}})",
-                    harbour)));
+                                harbour)));
     EXPECT_EQ(Popups(), "StartPopup ");
     ASSERT_TRUE(manager->Start());
     EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u);
@@ -158,6 +160,26 @@ TEST_F(PuzzleTest, AMissBlocksItsPictureForAMoment) {
     puzzle.Press(items[0]->Middle());
     puzzle.Press(items[1]->Middle());
     EXPECT_TRUE(items[1]->IsFound()) << "a second tap on the same thing is no miss";
+}
+
+TEST_F(PuzzleTest, WideWindowsShowTheCopiesSideBySide) {
+    const auto metaData = std::make_shared<FindTheDifferenceMetaData>();
+    metaData->Puzzles = {{"Harbour", 10}};
+    const auto view = views.ShowView<FindTheDifferenceGameView>(
+        FindTheDifferenceGameView::FindTheDifferenceGameViewParams{metaData, 0});
+    const auto apart = [&] {
+        views.onScreenChanged.Raise();
+        return vec2(view->Owner().Find("Room/Pictures/Lower")->Position() -
+                    view->Owner().Find("Room/Pictures/Upper")->Position());
+    };
+    Screen::SetSize(720, 960, 160, 300);
+    const vec2 wide = apart();
+    Screen::SetSize(640, 960);
+    const vec2 high = apart();
+    EXPECT_GT(wide.x, 600);
+    EXPECT_NEAR(wide.y, 0, 0.1f);
+    EXPECT_NEAR(high.x, 0, 0.1f);
+    EXPECT_LT(high.y, -400);
 }
 
 TEST_F(PuzzleTest, TheClockGivesASecondMoreAndTicksAreSeenBelow) {
