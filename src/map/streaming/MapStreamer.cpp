@@ -76,11 +76,13 @@ void MapStreamer::CreateSegments(const MapSettings& settings, vec2 content) {
         const float half = static_cast<float>(size / 2);
         for (const auto& [ending, x, y] :
              {std::tuple{"_L0", -1.5f, 0.5f}, {"_L1", -1.5f, -0.5f}, {"_R0", 1.5f, 0.5f}, {"_R1", 1.5f, -0.5f}}) {
-            CreateSegment<UITextureQuad>(settings, name + ending, middle + vec3(half * x, half * y, nearer), half);
-            // Their mirror images beside them go on with the same waves.
-            CreateSegment<UITextureQuad>(settings, name + ending, middle + vec3(half * x * 5 / 3, half * y, nearer),
-                                         half)
-                .Set(&UITextureQuad::mMirrorX, true);
+            // Their mirror images beside them go on with the same waves, as far as the widest windows reach.
+            for (int place = 0; place < 3; ++place) {
+                const float across = x + std::copysign(static_cast<float>(place), x);
+                CreateSegment<UITextureQuad>(settings, name + ending, middle + vec3(half * across, half * y, nearer),
+                                             half)
+                    .Set(&UITextureQuad::mMirrorX, place == 1);
+            }
         }
     }
 }
