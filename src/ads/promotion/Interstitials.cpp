@@ -1,5 +1,8 @@
 #include "ads/promotion/Interstitials.h"
 
+#include <algorithm>
+
+#include "engine/app/Screen.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
@@ -8,6 +11,7 @@ using Advertisement = std::shared_ptr<ICrossPromotionAd>;
 void CrossPromotionInterstitialView::Describe(Description<CrossPromotionInterstitialView>& type) {
     type.Extends<UIView>()
         .Field("images", &CrossPromotionInterstitialView::images)
+        .Field("around", &CrossPromotionInterstitialView::around)
         .Message("AdClicked", &CrossPromotionInterstitialView::AdClicked);
 }
 
@@ -16,6 +20,12 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
     for (const auto& image : images) {
         if (picture) image->SetTexture(*picture);
     }
+}
+
+// Also beside the screen, in wide windows.
+void CrossPromotionInterstitialView::FillWindow() {
+    const float beside = 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width()));
+    around->SetSize(Element().Size() * vec2(1 + beside, 1));
 }
 
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
