@@ -7,6 +7,10 @@ public:
     explicit HotStreakPopup(std::shared_ptr<HotStreakManager> manager) : manager(std::move(manager)) {}
 
 protected:
+    // One whose time is over is no news: it goes with the next black screen.
+    static bool IsRunning(const HotStreakManager& manager) {
+        return manager.IsHotStreakActive() && manager.SecondsLeft() > 0;
+    }
     const std::shared_ptr<HotStreakManager> manager;
 };
 
@@ -36,13 +40,13 @@ public:
     using HotStreakPopup::HotStreakPopup;
     std::string_view Name() const override { return "HotStreakProgressPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->IsHotStreakActive() && manager->ProgressChanged()) flow.AddPopup(Show(manager));
+        if (IsRunning(*manager) && manager->ProgressChanged()) flow.AddPopup(Show(manager));
     }
 
 private:
     // Unless another one has shown it before its turn came, or the streak has ended.
     static Routine Show(std::shared_ptr<HotStreakManager> manager) {
-        if (manager->IsHotStreakActive() && manager->ProgressChanged()) co_yield manager->ShowProgressViewAndWait();
+        if (IsRunning(*manager) && manager->ProgressChanged()) co_yield manager->ShowProgressViewAndWait();
     }
 };
 
@@ -51,12 +55,12 @@ public:
     using HotStreakPopup::HotStreakPopup;
     std::string_view Name() const override { return "HotStreakSessionPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->IsHotStreakActive()) flow.AddPopup(Remind(manager));
+        if (IsRunning(*manager)) flow.AddPopup(Remind(manager));
     }
 
 private:
     static Routine Remind(std::shared_ptr<HotStreakManager> manager) {
-        if (manager->IsHotStreakActive()) co_yield manager->ShowProgressViewAndWait();
+        if (IsRunning(*manager)) co_yield manager->ShowProgressViewAndWait();
     }
 };
 
