@@ -1,131 +1,6 @@
 // The live events of a month: all at once, for a player who only wants to play; and each by itself, as it goes in the
 // middle of whatever the player does.
-#include <set>
-
-#include "cloud/sync/CloudSynchronizable.h"
-#include "engine/app/Time.h"
-#include "game/OnlineTest.h"
-#include "levels/IMainProgression.h"
-#include "liveops/features/manager/FeatureManager.h"
-#include "liveops/tournaments/ranked/Tournament.h"
-#include "map/EventMaps.h"
-#include "map/MainMapFlow.h"
-#include "map/hud/MainMapButtonsView.h"
-#include "ui/UIButton.h"
-#include "ui/UICamera.h"
-#include "ui/UIViewManager.h"
-
-namespace {
-
-// The player was somewhere else, such as in a level that he hasn't won.
-struct Away final : IFlow, IFullScreenOwner, std::enable_shared_from_this<Away> {
-    explicit Away(std::shared_ptr<IFullScreenManager> screen) : screen(std::move(screen)) {}
-    Routine Run() override {
-        co_yield screen->Push(shared_from_this());
-        co_yield screen->Pop();
-    }
-    void OnExit() override {}
-    Routine ScreenAcquired() override { return {}; }
-    void ScreenLost() override {}
-    void ScreenReady() override {}
-    std::shared_ptr<IFullScreenManager> screen;
-};
-
-struct BusyMonth : OnlineTest {
-    BusyMonth() {
-        std::filesystem::copy_file("tools/peer/month.json", folder / "peer/features.json");
-        Time::SetScale(4);
-    }
-    ~BusyMonth() override { Time::SetScale(1); }
-
-    static void Return(MapGame& game) {
-        const auto flows = game.Get<IFlowStack>();
-        const auto map = flows->Top();
-        flows->Push(std::make_shared<Away>(game.Get<IFullScreenManager>()));
-        EXPECT_TRUE(game.Await([&] { return flows->Top() == map; }));
-    }
-    // The windows that open by themselves, each closed by the back key, until he can play.
-    static std::vector<std::string> CloseAll(MapGame& game) {
-        std::vector<std::string> windows;
-        const UIView* last = nullptr;
-        for (int quiet = 0, step = 0; quiet < 6; ++step) {
-            game.Frames(10);
-            const UIViewManager& views = UIViewManager::Instance();
-            const UIView* top = views.GetTopLayerView();
-            const bool isMap = !top || dynamic_cast<const MainMapButtonsView*>(top);
-            quiet = isMap && !UICamera::InputDisabled() ? quiet + 1 : 0;
-            if (step > 300) {
-                ADD_FAILURE() << "he can't play for " << fmt::format("{}", fmt::join(views.GetViewNameStack(), " "));
-                break;
-            }
-            if (!isMap && top != last) windows.push_back(top->Owner().Name());
-            if (!isMap && top == last && !views.AnyViewsAnimating())
-                game.Play(top->Owner().Name() == "PauseMenuView" ? "tap PauseMenuView/GoToMap" : "key back");
-            last = isMap ? nullptr : top;
-        }
-        return windows;
-    }
-};
-
-// One event at a time.
-struct GoingEvent : BusyMonth {
-    // Under names of their own: what has ended never comes again.
-    std::vector<std::string> Plan(MapGame& game, const Json::List& events, const std::string& ending) const {
-        std::vector<std::string> ids;
-        Json::List planned;
-        for (const Json& event : events) {
-            ids.push_back(event["id"].ToText() + ending);
-            planned.push_back(Json::Parse(event.ToText()));
-            planned.back().Set("id", ids.back());
-        }
-        Files::Write(folder / "peer/features.json", Json(planned).ToText());
-        const auto features = game.Get<IFeatureManager>();
-        game.Run(features->WaitForFeatureListUpdate());
-        features->UpdateFeatureLists({});
-        game.Run(features->WaitForFeatureListUpdate());
-        return ids;
-    }
-    // By the server: what runs is over.
-    void TakeBack(MapGame& game) const {
-        Files::Write(folder / "peer/features.json", "[]");
-        auto& features = dynamic_cast<FeatureManager&>(*game.Get<IFeatureManager>());
-        SynchronizationData nothing;
-        for (const FeatureInstance& instance : features.GetAllActivatedFeaturesUnfiltered())
-            nothing.reportedRunningFeatureInstances.push_back(instance->Id());
-        features.OnReceiveFeaturesFromServer(nothing);
-    }
-    // On another device, as this one hears when it synchronizes.
-    static void EndElsewhere(MapGame& game, const std::vector<std::string>& ids) {
-        const auto settings = game.Get<IUserSettings>();
-        auto& state = settings->GetSettings<FeatureManagerPersistableState>();
-        state.DeactivatedFeatures.insert(state.DeactivatedFeatures.end(), ids.begin(), ids.end());
-        for (auto& [type, data] : state.FeatureTypeDatas) data.ActivatedFeatureInstanceDatas.clear();
-        settings->settingsSynced.Raise();
-    }
-
-    // The view that has come up over the map, once it can be used.
-    static UIView* Opened(MapGame& game) {
-        for (int quiet = 0, step = 0; quiet < 6 && step < 200; ++step) {
-            game.Frames(10);
-            UIView* const top = UIViewManager::Instance().GetTopLayerView();
-            const bool canTap = !UICamera::InputDisabled() && !UIViewManager::Instance().AnyViewsAnimating();
-            if (top && !dynamic_cast<MainMapButtonsView*>(top) && !top->IsClosing() && canTap) return top;
-            quiet = canTap ? quiet + 1 : 0;
-        }
-        return nullptr;
-    }
-    // The largest button is what most players press.
-    static void Press(const UIView* view) {
-        const auto area = [](const UIButton* button) {
-            const auto* box = button->Get<BoxCollider>();
-            return box ? box->size.x * box->size.y : 0;
-        };
-        const auto buttons = view ? view->Owner().GetAllInTree<UIButton>() : std::vector<UIButton*>();
-        if (!buttons.empty()) (*std::ranges::max_element(buttons, {}, area))->FireEvent();
-    }
-};
-
-}  // namespace
+#include "game/MonthTest.h"
 
 // Before its news has its turn, while he looks at it, and when it has led him on.
 TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
@@ -150,8 +25,8 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
             isTakenBack ? TakeBack(game) : EndElsewhere(game, ids);
             return Routine();
         };
-        const auto news = Fiber::Run(
-            game.Get<IMapPopupManager>()->Run(go, false, progression->GetFarthestUnlockedLevelIndex(), {}));
+        const auto news =
+            Fiber::Run(game.Get<IMapPopupManager>()->Run(go, false, progression->GetFarthestUnlockedLevelIndex(), {}));
         EXPECT_EQ(fmt::format("{}", fmt::join(CloseAll(game), " ")), "") << "they went before their turn";
         EXPECT_TRUE(news->IsTerminated());
         EndElsewhere(game, ids);
@@ -189,8 +64,7 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
             const auto leadsOn = [](const std::string& name) {
                 return name == "EventMapButtonsView" || name == "LevelStartView";
             };
-            EXPECT_FALSE(presses == 0 && std::ranges::any_of(left, leadsOn))
-                << fmt::format("{}", fmt::join(left, " "));
+            EXPECT_FALSE(presses == 0 && std::ranges::any_of(left, leadsOn)) << fmt::format("{}", fmt::join(left, " "));
             EXPECT_GE(game.Coins(), coins);
             EndElsewhere(game, ids);
         }

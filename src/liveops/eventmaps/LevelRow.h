@@ -26,6 +26,8 @@ public:
     int LevelCount() const;                          // without the chest
     int LevelsLeft() const { return LevelCount() - FarthestCompletedLevel() - 1; }
     bool AreAllWon() const { return IsRunning() && !IsFinished() && LevelCount() > 0 && LevelsLeft() < 1; }
+    // Whether its next level still leads anywhere: when the time is over, only the last one does.
+    bool CanBeWon() const { return IsRunning() && !IsFinished() && (!IsTimeOver() || LevelsLeft() < 2); }
     LevelProxy GetNextLevel() const;  // invalid when there is none
     std::string TimeLeftAsText() const override;
 

@@ -91,7 +91,8 @@ void DailyQuestPlayFlow::Ended(Outcome outcome, const ILevelAttempt&) {
 }
 
 Routine DailyQuestPlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
-    if (last && last->Completed()) co_yield DailyQuestDialog::Show("DailyQuestCompletedView");
+    if (last && last->Completed() && quest->HasPendingReward())
+        co_yield DailyQuestDialog::Show("DailyQuestCompletedView");
 }
 
 // ---- The ways there

@@ -42,6 +42,8 @@ public:
         : EventPlayFlow(quest->CurrentQuestLevel()), quest(std::move(quest)) {}
 
     bool ConsumesNormalLives() const override { return false; }
+    // Unless the player has won it on another device meanwhile.
+    bool AllowRetries() const override { return quest->CurrentQuestIndex() == Level().Index(); }
     std::string GetLevelDescriptionForEndUser() const override;
 
 protected:

@@ -20,8 +20,9 @@ private:
         if (outcome == Outcome::Won) challenge->LevelCompleted(attempt.Level());
         if (outcome == Outcome::Lost) challenge->ResetProgress();
     }
+    // Nobody is asked to go on when the time was over meanwhile: the map tells that.
     Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
-        if (!last || (!last->Completed() && !last->DidPlayAndFail()) || !challenge->IsRunning()) co_return;
+        if (!last || (!last->Completed() && !last->DidPlayAndFail()) || !challenge->CanBeWon()) co_return;
         co_yield UIViewManager::Instance()
             .ShowView<OneLifeChallengeLevelResultView>(OneLifeChallengeLevelResultView::Input{
                 last->Level().Index(), challenge->LevelCount(), last->Completed()})

@@ -11,6 +11,7 @@ class TreasureHuntPlayFlow final : public EventPlayFlow {
 public:
     TreasureHuntPlayFlow(std::shared_ptr<TreasureHuntManager> hunt, const LevelProxy& level)
         : EventPlayFlow(level), hunt(std::move(hunt)) {}
+    bool AllowRetries() const override { return hunt->CanBeWon(); }
 
 private:
     void Ended(Outcome outcome, const ILevelAttempt& attempt) override {

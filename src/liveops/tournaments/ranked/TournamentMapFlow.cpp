@@ -23,6 +23,7 @@ public:
         : EventPlayFlow(std::move(level)), tournament(std::move(tournament)) {}
 
     bool ConsumesNormalLives() const override { return false; }
+    bool AllowRetries() const override { return tournament->Cloud().IsActive(); }
 
 protected:
     void Ended(Outcome outcome, const ILevelAttempt& attempt) override {
