@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/SystemBuilder.h"
 #include "runtime/DateHelper.h"
@@ -40,7 +40,7 @@ public:
 
     // Once for each timer, about a second after its end at the latest; those that ended while the game was closed after
     // boot.
-    Event<const ITimer&> timerExpired;
+    GuardedEvent<const ITimer&> timerExpired;
 
     virtual bool HasTimer(std::string_view identifier) const = 0;
     virtual std::shared_ptr<ITimer> GetTimer(std::string_view identifier) const = 0;  // null when there is none

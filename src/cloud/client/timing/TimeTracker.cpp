@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "base/Log.h"
 #include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
 #include "runtime/Fiber.h"
@@ -111,13 +110,7 @@ private:
         Timers expired = timers;
         std::erase_if(expired, [](const auto& timer) { return !timer->HasExpired(); });
         if (expired.empty()) return;
-        for (const auto& timer : expired) {
-            try {
-                timerExpired.Raise(*timer);
-            } catch (const std::exception& error) {  // or no timer would ever end again
-                Log::Error("a listener has failed at the end of {}: {}", timer->GetIdentifier(), error.what());
-            }
-        }
+        for (const auto& timer : expired) timerExpired.Raise(*timer);
         std::erase_if(timers, [&](const auto& timer) { return std::ranges::find(expired, timer) != expired.end(); });
         Save();
     }

@@ -63,6 +63,9 @@ TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {
     game.timers->timerExpired.SubscribeForever([](const ITimer& timer) {
         if (timer.GetIdentifier() == "a") Fail("broken");
     });
+    std::string heardLater;
+    game.timers->timerExpired.SubscribeForever(
+        [&](const ITimer& timer) { heardLater += timer.GetIdentifier(); });
     const Log::Capture log;
     for (const char* name : {"a", "b"}) {
         game.timers->AddTimer(name, 5);
@@ -70,6 +73,7 @@ TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {
         scene.Frame();
     }
     EXPECT_EQ(game.expired, "ab");
+    EXPECT_EQ(heardLater, "ab");
 }
 
 TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
