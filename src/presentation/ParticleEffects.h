@@ -60,10 +60,3 @@ private:
     std::vector<std::shared_ptr<Fiber>> fibers;
     std::vector<Effects> spawnedEffects;  // that still run, by spawner
 };
-
-// Something on a template that shows itself when it is asked to.
-class AnimatingEffect : public Component {
-public:
-    static void Describe(auto& type) { type.template Extends<Component>(); }
-    virtual Routine Animate() = 0;
-};
