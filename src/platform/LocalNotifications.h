@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,6 +35,7 @@ public:
     virtual void ScheduleNotification(Notification notification) = 0;  // takes the place of one with the same id
     virtual void CancelNotification(std::string_view id) = 0;
     virtual bool Contains(std::string_view id) const = 0;  // one that is still to come
+    virtual std::vector<std::string> Ids() const = 0;
 };
 
 // Keeps them in a list, and shows none: for tests and samples.
@@ -52,6 +54,11 @@ public:
     }
     bool Contains(std::string_view id) const override {
         return std::ranges::find(notifications, id, &Notification::Id) != notifications.end();
+    }
+    std::vector<std::string> Ids() const override {
+        std::vector<std::string> ids;
+        std::ranges::transform(notifications, std::back_inserter(ids), &Notification::Id);
+        return ids;
     }
 
     std::vector<Notification> notifications;

@@ -91,8 +91,8 @@ void NotificationManager::ScheduleNotifications() {
 // Three hours before the quest ends, which it does at midnight.
 void NotificationManager::ScheduleNotificationsForDailyQuests() {
     const auto& quest = services.dailyQuest;
-    if (!quest || !quest->IsChallengeAvailable()) return;
-    const int daysLeft = quest->DaysLeftInChallenge();
+    if (!quest) return;
+    const int daysLeft = quest->IsChallengeAvailable() ? quest->DaysLeftInChallenge() : 0;  // he has just signed in
     if (daysLeft < 1 || daysLeft > quest->DaysToEndNotification())
         services.scheduler->CancelNotification(questId);
     else

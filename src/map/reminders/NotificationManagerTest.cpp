@@ -21,7 +21,8 @@ struct Vip final : IVip {
 };
 struct Quest final : IDailyQuest {
     int daysLeft = 1;
-    bool IsChallengeAvailable() const override { return true; }
+    bool isAvailable = true;
+    bool IsChallengeAvailable() const override { return isAvailable; }
     int DaysLeftInChallenge() const override { return daysLeft; }
     int DaysToEndNotification() const override { return 1; }
     DateTime CurrentQuestExpiryEnd() const override {
@@ -90,5 +91,11 @@ TEST_F(RemindersTest, FollowThePlayer) {
     EXPECT_EQ(When("returnToGame"), "29.3. 19:00");
     quest->daysLeft = 2;
     quest->QuestCompleted.Raise();
+    EXPECT_EQ(When("dailyQuest3HoursLeftNotification"), "never");
+    quest->daysLeft = 1;
+    quest->QuestCompleted.Raise();
+    EXPECT_NE(When("dailyQuest3HoursLeftNotification"), "never");
+    quest->isAvailable = false;  // for the next player
+    settings->settingsSynced.Raise();
     EXPECT_EQ(When("dailyQuest3HoursLeftNotification"), "never");
 }

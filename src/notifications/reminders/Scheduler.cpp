@@ -73,6 +73,12 @@ bool Scheduler::Contains(std::string_view id) const {
     });
 }
 
+std::vector<std::string> Scheduler::Ids() const {
+    std::vector<std::string> ids;
+    std::ranges::transform(wanted->notifications, std::back_inserter(ids), &Notification::Id);
+    return ids;
+}
+
 void Scheduler::Send(const Notification& notification) {
     desktop->Show({.id = notification.Id, .text = notification.Body, .when = notification.UtcWhen});
 }

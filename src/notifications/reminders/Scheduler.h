@@ -22,6 +22,7 @@ public:
     void ScheduleNotification(Notification notification) override;
     void CancelNotification(std::string_view id) override;
     bool Contains(std::string_view id) const override;
+    std::vector<std::string> Ids() const override;
 
 private:
     struct PersistentSettings {

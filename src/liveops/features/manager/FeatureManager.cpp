@@ -36,6 +36,9 @@ FeatureManager::FeatureManager(FeatureManagerServices given)
     current = this;
     bundlesUpdated = services.bundles->AvailableAssetBundlesUpdated.Subscribe(
         [this] { downloads.UpdateBundles(schedule.available, *this); });
+    // Perhaps another player's, or of a device on which some have ended.
+    settingsSynced = services.settings->settingsSynced.Subscribe(
+        [this] { reminders.CancelAllBut(GetAllActivatedFeaturesUnfiltered()); });
 }
 
 FeatureManager::~FeatureManager() { current = nullptr; }

@@ -134,5 +134,5 @@ private:
     bool hasSchedule = false;  // the backend has sent one in this run
 
     std::shared_ptr<Fiber> updateFiber;
-    Subscription bundlesUpdated;
+    Subscription bundlesUpdated, settingsSynced;
 };

@@ -203,6 +203,26 @@ TEST_F(FeatureManagerTest, CountdownsOnlyJumpUnseen) {
     EXPECT_EQ(left(Race("", 0, 9000), -1), 0) << "taken off the schedule";
 }
 
+TEST_F(FeatureManagerTest, RemindsNobodyOfAnotherPlayersEvents) {
+    Device device(clock, true);
+    device.manager->ServerTimeUpdated(1500);
+    device.Offer({Race("a", 1000, 9000), Race("b", 1000, 9000)});
+    const auto begin = [&](const char* id) {
+        device.manager->ActivateFeature(*device.race, *device.manager->GetFeature(*device.race, id));
+    };
+    begin("b");
+    const State withOne = device.Stored();
+    begin("a");
+    device.notifications->ScheduleNotification({.Id = "returnToGame"});
+    ASSERT_EQ(device.notifications->notifications.size(), 5u);
+
+    device.Stored() = withOne;  // of who has signed in
+    device.settings->settingsSynced.Raise();
+    auto left = device.notifications->Ids();
+    std::ranges::sort(left);
+    EXPECT_EQ(left, (std::vector<std::string>{"b_expires_3600", "b_expires_60", "returnToGame"}));
+}
+
 TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     Device device(clock);
     device.manager->ServerTimeUpdated(1500);

@@ -1,9 +1,13 @@
 #include "liveops/features/manager/FeatureReminders.h"
 
+#include "base/Lists.h"
+
 namespace {
 
+constexpr std::string_view expires = "_expires_";
+
 std::string NotificationId(const std::string& instance, int time) {
-    return fmt::format("{}_expires_{}", instance, time);
+    return fmt::format("{}{}{}", instance, expires, time);
 }
 
 // Seconds before the end.
@@ -30,4 +34,12 @@ void FeatureReminders::Schedule(const IFeatureTypeHandler& handler, const Featur
 
 void FeatureReminders::Cancel(const IFeatureTypeHandler& handler, const std::string& id) const {
     for (const int time : NotificationTimes(handler)) notifications->CancelNotification(NotificationId(id, time));
+}
+
+void FeatureReminders::CancelAllBut(const std::vector<FeatureInstance>& running) const {
+    for (const std::string& id : notifications->Ids()) {
+        const auto end = id.rfind(expires);
+        if (end != std::string::npos && !Contains(running, id.substr(0, end), &ActivatedFeatureInstanceData::Id))
+            notifications->CancelNotification(id);
+    }
 }

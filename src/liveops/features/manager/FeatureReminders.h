@@ -16,6 +16,7 @@ public:
     // Replaces those that there are.
     void Schedule(const IFeatureTypeHandler& handler, const FeatureInstance& instance, int secondsLeft) const;
     void Cancel(const IFeatureTypeHandler& handler, const std::string& id) const;
+    void CancelAllBut(const std::vector<FeatureInstance>& running) const;
 
 private:
     std::shared_ptr<LocalNotifications::IScheduler> notifications;
