@@ -302,7 +302,8 @@ void Boot::RegisterLevels() {
                            .configuration = results.Get<IConfigurationManager>(),
                            .consequences = results.Get<QuitConsequencesController>(),
                            .videos = results.Get<IRewardedVideoPresenter>(),
-                           .userCare = userCare}));
+                           .userCare = userCare,
+                           .player = results.Get<PresentPlayer>()}));
     results.Get<IShopManager>()->ShopItemBought.SubscribeForever(
         [lives = results.Get<ILivesManager>(), gates = results.Get<GateManager>()](const ShopItem& item) {
             if (item.Type == ShopItemIdentifier::ExtraLives.Text()) lives->FillAllLives({});

@@ -2,6 +2,8 @@
 
 #include "ads/PretendVideos.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/sync/PretendAccount.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "levelplay/session/LevelTest.h"
 #include "lobby/LobbyTypes.h"
 #include "lobby/level/LevelObjectiveView.h"
@@ -17,9 +19,11 @@ namespace {
 struct LevelObjectiveTest : LevelTest {
     LevelObjectiveTest() {
         RegisterLobbyTypes();
+        account->user.reset();
         shop = std::make_shared<PretendShop>();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        offers = std::make_shared<LevelOfferServices>(LevelOfferServices{.shop = shop});
+        offers = std::make_shared<LevelOfferServices>(LevelOfferServices{
+            .shop = shop, .player = std::make_shared<PresentPlayer>(account, settings, synchronization)});
         repository.Register(offers);
     }
     ~LevelObjectiveTest() override { UICamera::ResetState(); }
@@ -53,6 +57,9 @@ struct LevelObjectiveTest : LevelTest {
     }
 
     std::shared_ptr<PretendShop> shop;
+    std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
+    UserSettingsManager settings{0, nullptr, nullptr};
+    ISynchronizationEvents synchronization;
     std::shared_ptr<LevelOfferServices> offers;
     ManagerRepository repository;
     std::optional<LevelRun> run;
@@ -107,11 +114,27 @@ TEST_F(LevelObjectiveTest, GivesOnceWhatWasWatchedForBeforeTheGameWasClosed) {
     Seconds(8);
     EXPECT_FALSE(Result());
     UIViewManager::Instance().CloseAll();
-    for (const auto expected : {ObjectiveResult::FreebieFromAd, ObjectiveResult::NoFreeBeeObtained}) {
+    const auto next = [this] {
         ShowAgain();
         Seconds(6);
-        EXPECT_EQ(Result(), expected);
-    }
+        return Result();
+    };
+    EXPECT_EQ(next(), ObjectiveResult::FreebieFromAd) << "his from before he signed in";
+    EXPECT_EQ(next(), ObjectiveResult::NoFreeBeeObtained);
+
+    const auto signIn = [this](const char* id) {
+        account->user = CloudUser{.cloudId = id};
+        settings.settingsSynced.Raise();
+    };
+    signIn("ida");
+    ShowAgain(true, 2);
+    Tap("OnWatchAdButtonClick");
+    UIViewManager::Instance().CloseAll();
+    signIn("tom");
+    EXPECT_EQ(next(), ObjectiveResult::NoFreeBeeObtained) << "another player's";
+    signIn("ida");
+    EXPECT_EQ(next(), ObjectiveResult::FreebieFromAd);
+    EXPECT_EQ(next(), ObjectiveResult::NoFreeBeeObtained);
 }
 
 TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {

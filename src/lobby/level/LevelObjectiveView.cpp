@@ -14,8 +14,8 @@
 namespace {
 
 constexpr const char* shopItem = "ShopItemFreebie";
-// Watched for, and not given yet: who closes the game in between has it in his next level.
-constexpr std::string_view earnedKey = "LevelObjectiveFreeBeeEarned";
+// Watched for, and not given yet: who closes the game in between has it in his next level. The player's id follows.
+const std::string earnedKey = "LevelObjectiveFreeBeeEarned";
 constexpr float shownFor = 1.4f, offeredFor = 5, offeredAgainFor = 3;
 constexpr int lossesBeforeOffer = 2;  // in a row, in this level
 
@@ -57,7 +57,7 @@ void LevelObjectiveView::ViewLoad(const ViewParameters&) {
     }
     goalLabel->SetText((session ? session->Level() : LevelProxy::Invalid).Goal("Save the Kittens!"));
     if (session && session->IsEndlessLevel()) ShowEndlessGoal();
-    gotFreeBee = session && session->Services().steps.gift && VantrelPlayerPrefs::GetBool(earnedKey);
+    gotFreeBee = session && session->Services().steps.gift && !WaitingGift().empty();
     ShowOffer();
     animFiber->Start(WaitForUserInputAndAnimateOffScreen(blockOtherViews ? offeredFor : shownFor));
 }
@@ -96,6 +96,16 @@ void LevelObjectiveView::ShowOffer() {
     freeBoostButtonWithCoins->Owner().SetLocalPosition({0, place.y, place.z});
 }
 
+std::string LevelObjectiveView::Player() const { return offers && offers->player ? offers->player->Id() : ""; }
+
+// What somebody earned before he signed in is his, too.
+std::string LevelObjectiveView::WaitingGift() const {
+    for (const std::string& key : {earnedKey + Player(), earnedKey}) {
+        if (VantrelPlayerPrefs::GetBool(key)) return key;
+    }
+    return "";
+}
+
 // ---- How it goes
 
 void LevelObjectiveView::Disabled() {
@@ -115,7 +125,7 @@ Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
         co_yield NextFrame{};
     }
     userInputBlocked = true;
-    if (gotFreeBee && !wasBought) VantrelPlayerPrefs::DeleteKey(earnedKey);
+    if (gotFreeBee && !wasBought) VantrelPlayerPrefs::DeleteKey(WaitingGift());
     Close(!gotFreeBee ? ObjectiveResult::NoFreeBeeObtained
           : wasBought ? ObjectiveResult::FreebieBought
                       : ObjectiveResult::FreebieFromAd);
@@ -142,8 +152,8 @@ Routine LevelObjectiveView::ShowVideo() {
     userInputBlocked = true;
     if (offers->videos->CanShowRewardedVideo(rewardedVideoPlacement)) {
         co_yield offers->videos->ShowRewardedVideo({rewardedVideoPlacement, "FreeBee", 1},
-                                                   [view = Handle(this)](bool isCompleted) {
-                                                       if (isCompleted) VantrelPlayerPrefs::SetBool(earnedKey, true);
+                                                   [view = Handle(this), key = earnedKey + Player()](bool isCompleted) {
+                                                       if (isCompleted) VantrelPlayerPrefs::SetBool(key, true);
                                                        if (view) view->gotFreeBee |= isCompleted;
                                                    });
     }

@@ -25,6 +25,8 @@ protected:
 private:
     void ShowEndlessGoal();
     void ShowOffer();
+    std::string Player() const;
+    std::string WaitingGift() const;
 
     Routine WaitForUserInputAndAnimateOffScreen(float timeout);
     Routine ReflectVideos();

@@ -12,6 +12,7 @@
 #include "levelplay/screen/GameView.h"
 #include "platform/Configuration.h"
 #include "shop/IShopManager.h"
+#include "shop/PresentPlayer.h"
 
 class IFlow;
 
@@ -22,6 +23,7 @@ struct LevelOfferServices {
     std::shared_ptr<IQuitConsequencesController> consequences = std::make_shared<QuitConsequencesController>();
     std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
     std::shared_ptr<UserCareManager> userCare;  // may be null
+    std::shared_ptr<PresentPlayer> player;      // whose is what he has watched for; may be null
 
     // As IShopManager does it. What is bought in a level is lost with it, so the coins come back after a crash.
     void SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
