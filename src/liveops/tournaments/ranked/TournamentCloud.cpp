@@ -16,6 +16,13 @@ int AddScores(int a, int b) {
     return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{a} + b, 0, std::numeric_limits<int>::max()));
 }
 
+struct KeptScore : LocalScore {
+    std::int64_t tournamentId = 0;  // 0 in those of older games
+    static void Describe(auto& type) {
+        type.template Extends<LocalScore>().Json("t", &KeptScore::tournamentId);
+    }
+};
+
 std::optional<int> ReadLevel(const std::string& text) {
     int level = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), level);
@@ -190,16 +197,30 @@ Routine TournamentCloud::UpdateResult() {
 
 // ---- Scores on their way
 
-void TournamentCloud::KeepScore(int level, int score) {
-    VantrelPlayerPrefs::SetSecuredString(scoreName,
-                                         JsonSerializer::Encode(LocalScore{.leaderboard = level, .score = score}));
+// Who had begun before he signed in has his last one from then, too.
+std::string TournamentCloud::KeptScoreName() const {
+    return VantrelPlayerPrefs::HasKey(OwnScoreName()) ? OwnScoreName() : std::string(scoreName);
 }
-bool TournamentCloud::HasKeptScore() const { return !VantrelPlayerPrefs::GetSecuredString(scoreName).empty(); }
+
+void TournamentCloud::KeepScore(int level, int score) {
+    KeptScore kept;
+    kept.leaderboard = level;
+    kept.score = score;
+    kept.tournamentId = state.tournamentId;
+    VantrelPlayerPrefs::SetSecuredString(OwnScoreName(), JsonSerializer::Encode(kept));
+}
+bool TournamentCloud::HasKeptScore() const { return !VantrelPlayerPrefs::GetSecuredString(KeptScoreName()).empty(); }
 
 Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
     returnCode.value = ReturnCode::NoError;
-    const auto kept = JsonSerializer::Decode<LocalScore>(VantrelPlayerPrefs::GetSecuredString(scoreName));
-    if (kept && IsJoined() && kept->score > GetMyScore(kept->leaderboard)) {
+    const std::string name = KeptScoreName();
+    const auto kept = JsonSerializer::Decode<KeptScore>(VantrelPlayerPrefs::GetSecuredString(name));
+    if (kept && !IsJoined()) {  // another one has played here meanwhile
+        co_yield UpdateStatus(returnCode);
+        if (returnCode < 0) co_return;
+    }
+    const bool isOfThis = kept && (kept->tournamentId == 0 || kept->tournamentId == state.tournamentId);
+    if (isOfThis && IsJoined() && kept->score > GetMyScore(kept->leaderboard)) {
         const auto request =
             requests->CreateTournamentSubmitRequest({.periodId = state.periodId,
                                                      .tournamentId = state.tournamentId,
@@ -218,12 +239,17 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
             co_return;
         }
     }
-    VantrelPlayerPrefs::DeleteKey(scoreName);
+    VantrelPlayerPrefs::DeleteKey(name);
 }
 
 // ---- Whose it is
 
 void TournamentCloud::Forget() {
+    VantrelPlayerPrefs::DeleteKey(OwnScoreName());
+    ForgetTournament();
+}
+
+void TournamentCloud::ForgetTournament() {
     state = {};
     VantrelPlayerPrefs::DeleteKey(stateName);
     VantrelPlayerPrefs::DeleteKey(scoreName);
@@ -233,5 +259,5 @@ void TournamentCloud::Forget() {
 // What somebody has joined before he signed in stays his. Another player's tournament waits for him at the backend.
 void TournamentCloud::UserChanged() {
     SortScores();
-    if (IsJoined() && !FindOwn(overallScores)) Forget();
+    if (IsJoined() && !FindOwn(overallScores)) ForgetTournament();
 }

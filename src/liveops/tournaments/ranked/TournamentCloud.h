@@ -72,7 +72,8 @@ public:
     Routine Join(TournamentRank rank, EnumeratorResult<int> returnCode);
     Routine Update() override;  // scores, or after the end the result
 
-    // Of a level that was won. It is kept until the backend has it, which hears only of better ones than before.
+    // Of a level that was won. It is kept until the backend has it, which hears only of better ones than before, and
+    // waits for its player while another one is signed in.
     void KeepScore(int level, int score);
     Routine SubmitKeptScore(EnumeratorResult<int> returnCode);
     bool HasKeptScore() const;
@@ -86,6 +87,9 @@ private:
                                       askedName = "TournamentManagerAskedForResult";
 
     double SecondsUntil(int secondsAfterAnswer) const;
+    std::string OwnScoreName() const { return std::string(scoreName) + CloudIdentity::Of(*account).userId; }
+    std::string KeptScoreName() const;
+    void ForgetTournament();
     std::string WhoAsks() const { return "player " + CloudIdentity::Of(*account).userId; }
     const CloudScore* FindOwn(const std::vector<CloudScore>& scores) const;
 

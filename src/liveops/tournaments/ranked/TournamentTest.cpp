@@ -169,6 +169,40 @@ TEST_F(TournamentCloudTest, BelongsToWhoeverJoinedIt) {
     EXPECT_FALSE(cloud->IsJoined());
 }
 
+TEST_F(TournamentCloudTest, KeepsAScoreForItsPlayerWhileAnotherOneIsThere) {
+    const auto joined = [](int id, const char* player) {
+        return AnswerOf(id, 100, "", fmt::format(R"({{"userId": "{}", "scores": {{"0": 500}}}})", player));
+    };
+    const auto submit = [&](const std::deque<std::string>& answers) {
+        backend->heard.clear();
+        backend->answers = answers;
+        Run(cloud->SubmitKeptScore({}));
+        return fmt::format("{}", fmt::join(backend->heard, " "));
+    };
+    account->SignIn(CloudUser{.cloudId = "me"});
+    Hear(joined(10'000'004, "me"));
+    cloud->KeepScore(0, 900);
+    account->SignIn(std::nullopt);
+    EXPECT_FALSE(cloud->HasKeptScore());
+    account->SignIn(CloudUser{.cloudId = "friend"});
+    Hear(joined(10'000'005, "friend"));
+    EXPECT_FALSE(cloud->HasKeptScore());
+    cloud->Forget();
+
+    account->SignIn(CloudUser{.cloudId = "me"});
+    Restart();
+    EXPECT_EQ(submit({""}), "status") << "without a connection";
+    EXPECT_TRUE(cloud->HasKeptScore());
+    EXPECT_EQ(submit({joined(10'000'004, "me"), joined(10'000'004, "me")}), "status submit");
+    EXPECT_FALSE(cloud->HasKeptScore());
+
+    cloud->KeepScore(0, 900);
+    account->SignIn(CloudUser{.cloudId = "friend"});
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(submit({joined(10'000'007, "me")}), "status") << "the next tournament has nothing to do with it";
+    EXPECT_FALSE(cloud->HasKeptScore());
+}
+
 TEST(TicketShop, SavesInStepsOfFivePercent) {
     for (const auto& [best, worst, text] :
          {std::tuple{0.75, 1.0, "25"}, {0.63, 1.0, "35"}, {0.62, 1.0, "40"}, {0.875, 1.0, "10"}})
