@@ -4,19 +4,32 @@
 
 namespace StarTournament {
 
-// An earlier tournament takes no more stars, and nobody inherits another player's.
-void StarSubmitter::DropThoseOfBefore() {
+void StarSubmitter::TakeOwn() {
+    UnsubmittedStarsData& own = *waiting;
+    if (!player->Owns(own.Player)) {
+        auto& others = waiting->Others;
+        if (own.UnsubmittedStars > 0) others.push_back(own);
+        own = {};
+        const auto his = std::ranges::find(others, player->Id(), &UnsubmittedStarsData::Player);
+        if (his != others.end()) {
+            own = *his;
+            others.erase(his);
+        }
+        waiting.Save();
+    }
     const std::string id = handler->GetFeatureInstanceId();
-    if (waiting->FeatureId != id || !player->Owns(waiting->Player)) waiting.Set({id, player->Id(), 0});
+    if (own.FeatureId == id) return;
+    own = {id, player->Id(), 0};  // an earlier tournament takes no more stars
+    waiting.Save();
 }
 
 int StarSubmitter::StarsToSubmit() {
-    DropThoseOfBefore();
+    TakeOwn();
     return waiting->UnsubmittedStars;
 }
 
 void StarSubmitter::AddStars(int stars) {
-    DropThoseOfBefore();
+    TakeOwn();
     waiting->UnsubmittedStars += stars;
     waiting->Player = player->Id();
     waiting.Save();

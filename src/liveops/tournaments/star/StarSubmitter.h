@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/star/CloudRequests.h"
@@ -11,7 +12,7 @@
 namespace StarTournament {
 
 // Keeps the stars that a player has gained until the backend has them. Whatever it refuses, or never hears of, goes out
-// with the next gain, or when he looks at the standings.
+// with the next gain, when he comes to the map, or when he looks at the standings. Those of another player wait for him.
 class StarSubmitter final {
 public:
     StarSubmitter(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<CloudRequests> requests,
@@ -34,13 +35,19 @@ private:
                 .Json("Player", &UnsubmittedStarsData::Player);
         }
     };
-    void DropThoseOfBefore();
+    struct AllUnsubmittedStars : UnsubmittedStarsData {
+        std::vector<UnsubmittedStarsData> Others;  // of players who are away
+        static void Describe(auto& type) {
+            type.template Extends<UnsubmittedStarsData>().Json("Others", &AllUnsubmittedStars::Others);
+        }
+    };
+    void TakeOwn();
     Routine Submit(RequestPriority priority);
 
     std::shared_ptr<StarTournamentFeatureHandler> handler;
     std::shared_ptr<CloudRequests> requests;
     std::shared_ptr<PresentPlayer> player;
-    Stored<UnsubmittedStarsData> waiting{"StarTournament", "UnsubmittedStars"};
+    Stored<AllUnsubmittedStars> waiting{"StarTournament", "UnsubmittedStars"};
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 

@@ -156,6 +156,16 @@ TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
     EXPECT_TRUE(handler->Participating()) << "in the one of now";
 }
 
+TEST_F(StarTournamentTest, InvitesNobodyWhoHasAllStars) {
+    progression->Developer_CompleteLevels(39, 3, false);
+    ComeToMap();
+    EXPECT_EQ(Heard(), "get-past-unclaimed ");
+    EXPECT_EQ(Close(0), "");
+    progression->Developer_CompleteLevels(39, 2, false);
+    ComeToMap();
+    EXPECT_EQ(Close(0), "StarTournamentStartView");
+}
+
 // He has joined here without a look at it, and played elsewhere.
 TEST_F(StarTournamentTest, PrizeWonOnAnotherDeviceIsPaid) {
     Synchronize();
@@ -208,4 +218,9 @@ TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
     submitter->AddStars(1);
     SignIn("somebody else");
     EXPECT_EQ(submitter->StarsToSubmit(), 0);
+    submitter->AddStars(5);
+    SignIn("me");
+    EXPECT_EQ(submitter->StarsToSubmit(), 1) << "they have waited for him";
+    SignIn("somebody else");
+    EXPECT_EQ(submitter->StarsToSubmit(), 5);
 }
