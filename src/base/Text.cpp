@@ -56,6 +56,7 @@ bool Text::EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::ranges::equal(a, b, {}, Lower, Lower);
 }
 
+// {0|cat|cats} is the first word where that value is 1, and else the second.
 std::string Text::Fill(std::string_view pattern, std::initializer_list<std::string_view> values) {
     std::string text;
     while (!pattern.empty()) {
@@ -63,10 +64,20 @@ std::string Text::Fill(std::string_view pattern, std::initializer_list<std::stri
         text += pattern.substr(0, open);
         if (open == std::string_view::npos) break;
         pattern.remove_prefix(open);
-        const bool isPlace = pattern.size() > 2 && pattern[1] >= '0' && pattern[1] <= '9' && pattern[2] == '}';
-        const auto place = isPlace ? static_cast<std::size_t>(pattern[1] - '0') : values.size();
-        text += place < values.size() ? values.begin()[place] : pattern.substr(0, 1);
-        pattern.remove_prefix(place < values.size() ? 3 : 1);
+        const auto close = std::min(pattern.find('}'), pattern.size() - 1);
+        const std::string_view inside = pattern.substr(1, close - 1);
+        const auto many = inside.size() > 1 && inside[1] == '|' ? inside.find('|', 2) : std::string_view::npos;
+        const bool isPlace = pattern[close] == '}' && !inside.empty() && inside[0] >= '0' && inside[0] <= '9' &&
+                             (inside.size() == 1 || many != std::string_view::npos);
+        const auto place = isPlace ? static_cast<std::size_t>(inside[0] - '0') : values.size();
+        if (place >= values.size()) {
+            text += '{';
+            pattern.remove_prefix(1);
+            continue;
+        }
+        const std::string_view value = values.begin()[place];
+        text += inside.size() == 1 ? value : value == "1" ? inside.substr(2, many - 2) : inside.substr(many + 1);
+        pattern.remove_prefix(close + 1);
     }
     return text;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Text.h"
 #include "inventory/HeldBars.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
@@ -151,8 +152,8 @@ void PiggyBankOfferView::Initialize(const PiggyBankManager& manager) {
     int boosters = 0;
     for (const ItemAmount& item : manager.Config()->OfferItems) boosters += item.Amount;
     capacityIncreaseLabel->SetText(fmt::format("+{}", increase));
-    descriptionLabel->SetText(fmt::format(
-        fmt::runtime(L::Get("Increase Piggy Bank capacity by {0} coins + {1} free boosters!")), increase, boosters));
+    descriptionLabel->SetText(Text::Fill(L::Get("Increase Piggy Bank capacity by {0} coins + {1} free boosters!"),
+                                         {std::to_string(increase), std::to_string(boosters)}));
     SceneObject& items = RewardLayout::Create(manager.Config()->OfferItems).Owner();
     items.SetParent(rewardLayoutPivot.Get());
     items.SetLocalPosition(vec3(0));
