@@ -74,15 +74,8 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
 
 TEST_F(BusyMonth, ShowsAtMostTwoWindowsBeforeOneCanPlay) {
     auto game = Start<MapGame>("phone", "Ida Holm");
-    const auto features = game.Get<IFeatureManager>();
+    HearOfEvents(game);
     const auto progression = game.Get<IMainProgression>();
-    const auto isPlanned = [&](const auto& handler) { return !features->GetFeatures(*handler).empty(); };
-    ASSERT_TRUE(game.Await([&] {
-        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();  // as the map does when it comes
-        return std::ranges::any_of(features->GetAllFeatureHandlers(), isPlanned);
-    }));
-    game.Get<Tournament>()->Announce(0);  // that news leads to a map of its own
-
     std::set<std::string> seen;
     for (const auto& [level, visits] : {std::pair{5, 1}, {10, 2}, {40, 5}}) {
         progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 2), 3, false);
@@ -94,4 +87,28 @@ TEST_F(BusyMonth, ShowsAtMostTwoWindowsBeforeOneCanPlay) {
         }
     }
     EXPECT_GE(seen.size(), 5) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
+}
+
+// One level after the other. Where presents of a rush lie, one hard stretch ends and the next one begins.
+TEST_F(BusyMonth, ShowsAtMostTwoWindowsAfterAVictory) {
+    std::string month = *Files::Read(folder / "peer/features.json");
+    const std::string end = "\"ToHumanNumber\": 27";
+    month.replace(month.find(end), end.size(), "\"ToHumanNumber\": 28");
+    month.insert(month.find('{'), R"({"id": "horns-2", "type": "hard-levels", "startsIn": -60, "endsIn": 86400,
+        "metaVersion": 3, "meta": {"LevelDatabaseContext": "main", "ShowInfoViews": true,
+        "LevelRange": {"FromHumanNumber": 29, "ToHumanNumber": 31}}},)");
+    Files::Write(folder / "peer/features.json", month);
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    HearOfEvents(game);
+    const auto progression = game.Get<IMainProgression>();
+    std::set<std::string> seen;
+    for (int level = 19; level <= 31; ++level) {
+        progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 1), 2, false);
+        Return(game);
+        const auto windows = CloseAll(game);
+        EXPECT_LE(windows.size(), 2) << fmt::format("after level {}: {}", level, fmt::join(windows, ", "));
+        seen.insert(windows.begin(), windows.end());
+    }
+    for (const char* present : {"LevelRushRewardView", "HardLevelsCompletedView", "HardLevelsStartedView"})
+        EXPECT_TRUE(seen.contains(present)) << present << " isn't among " << fmt::format("{}", fmt::join(seen, ", "));
 }

@@ -38,6 +38,16 @@ struct BusyMonth : OnlineTest {
     }
     ~BusyMonth() override { Time::SetScale(1); }
 
+    static void HearOfEvents(MapGame& game) {
+        const auto features = game.Get<IFeatureManager>();
+        const auto isPlanned = [&](const auto& handler) { return !features->GetFeatures(*handler).empty(); };
+        EXPECT_TRUE(game.Await([&] {
+            game.Get<ICloudSynchronizableDataDistributor>()->Deliver();  // as the map does when it comes
+            return std::ranges::any_of(features->GetAllFeatureHandlers(), isPlanned);
+        }));
+        game.Get<Tournament>()->Announce(0);  // that news leads to a map of its own
+    }
+
     static void Return(MapGame& game) {
         const auto flows = game.Get<IFlowStack>();
         const auto map = flows->Top();
@@ -62,7 +72,8 @@ struct BusyMonth : OnlineTest {
                   : name == "OutOfMovesView" ? "tap OutOfMovesView/GiveUp"
                                              : "key back");
     }
-    // The windows that open by themselves, each closed by the back key, until he can play.
+    // The windows that open by themselves, each closed by the back key, until he can play. Rewards on their way and the
+    // steps of a tour belong to the window below.
     static std::vector<std::string> CloseAll(MapGame& game) {
         std::vector<std::string> windows;
         const UIView* last = nullptr;
@@ -76,7 +87,9 @@ struct BusyMonth : OnlineTest {
                 ADD_FAILURE() << "he can't play for " << fmt::format("{}", fmt::join(views.GetViewNameStack(), " "));
                 break;
             }
-            if (!isMap && top != last) windows.push_back(top->Owner().Name());
+            const std::string name = top ? top->Owner().Name() : "";
+            if (name == "AddToInventoryView") continue;
+            if (!isMap && top != last && name != "StepView") windows.push_back(name);
             if (!isMap && top == last && !views.AnyViewsAnimating()) LeaveView(game, *top);
             last = isMap ? nullptr : top;
         }

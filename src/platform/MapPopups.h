@@ -39,6 +39,7 @@ struct PopupConfig {
         std::string PopupClassName;
         bool Enabled = false;
         bool IsUrgent = false;  // is never left out
+        bool CanWait = false;   // an urgent one that comes next time instead, and loses nothing, if there are too many
         int Priority = 0;       // the highest first
         Location PopupLocation = Location::SessionStart;
         Type PopupType = Type::Normal;
@@ -46,13 +47,14 @@ struct PopupConfig {
         static void Describe(auto& type) {
             type.Json("popupClassName", &Data::PopupClassName)
                 .Json("enabled", &Data::Enabled)
-                .Json("isUrgent", &Data::IsUrgent);
+                .Json("isUrgent", &Data::IsUrgent)
+                .Json("canWait", &Data::CanWait);
             type.Json("priority", &Data::Priority)
                 .Json("location", &Data::PopupLocation)
                 .Json("type", &Data::PopupType);
         }
     };
-    int MaxPopupSequence = 0;  // at one visit to the map; the urgent ones always come
+    int MaxPopupSequence = 0;  // at one visit to the map; the urgent ones that can't wait always come
     std::vector<Data> PopupConfigDatas;
 
     static void Describe(auto& type) {

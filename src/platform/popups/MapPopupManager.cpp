@@ -38,6 +38,7 @@ public:
 
         std::vector<Turn> turns = Ask(levelUnlockedIndex);
         if (willShowLevelStartView) std::erase_if(turns, [](const Turn& turn) { return !turn.data.IsUrgent; });
+        LetUrgentWait(turns);
         if (isNewSession) {
             CapSessionStart(turns);
             isNewSession = false;  // also when one of them leads away from the map
@@ -89,6 +90,24 @@ private:
         }
         std::ranges::stable_sort(turns, {}, &Turn::Order);
         return turns;
+    }
+
+    // Those that can't wait have their room first.
+    void LetUrgentWait(std::vector<Turn>& turns) const {
+        const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
+        int count = 0;
+        const auto isUrgent = [](const Turn& turn, bool canWait) {
+            return turn.data.Enabled && turn.data.IsUrgent && turn.data.CanWait == canWait && !turn.flow->popups.empty();
+        };
+        for (const Turn& turn : turns) {
+            if (isUrgent(turn, false)) count += static_cast<int>(turn.flow->popups.size());
+        }
+        std::erase_if(turns, [&](const Turn& turn) {
+            if (!isUrgent(turn, true)) return false;
+            if (count >= most) return true;
+            count += static_cast<int>(turn.flow->popups.size());
+            return false;
+        });
     }
 
     // Begun while there is room beside the later ones, of which the urgent take theirs first. Of the last one that

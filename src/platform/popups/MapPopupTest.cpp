@@ -53,6 +53,8 @@ struct MapPopupTest : testing::Test {
             {"popupClassName":"end","enabled":true,"location":1,"type":0},
             {"popupClassName":"start","enabled":true,"location":2,"type":1},
             {"popupClassName":"wall","enabled":true,"location":1,"type":2},
+            {"popupClassName":"horns","enabled":true,"isUrgent":true,"canWait":true,"priority":4,"location":2,"type":0},
+            {"popupClassName":"prize","enabled":true,"isUrgent":true,"canWait":true,"priority":3,"location":1,"type":0},
             {"popupClassName":"off","enabled":false,"location":1,"type":0}]}})");
     std::shared_ptr<IMapPopupManager> manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
 };
@@ -78,6 +80,16 @@ TEST_F(MapPopupTest, ABlockingOneEndsTheRestButNotTheMove) {
     Register("start", 1);
     EXPECT_EQ(Run(false, 3), "wall0 move ");
     EXPECT_FALSE(result.value.ShouldShowLevelStartView());
+}
+
+// What is earned stays so, and its window comes at the next return.
+TEST_F(MapPopupTest, LetsUrgentOnesWaitThatLoseNothing) {
+    Register("update", 3);
+    for (const char* name : {"prize", "horns"}) Register(name, 2);
+    EXPECT_EQ(Run(true, 3), "prize0 prize1 move horns0 horns1 ");
+    sessions->newSessionStarted.Raise();
+    EXPECT_EQ(Run(true, 3), "update0 update1 update2 move horns0 horns1 ");
+    EXPECT_EQ(Run(true, 3), "prize0 prize1 move horns0 horns1 ");
 }
 
 // The map and a return to the game may ask at the same time.

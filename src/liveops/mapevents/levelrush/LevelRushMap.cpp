@@ -19,15 +19,19 @@ SceneObject& Create(const char* name) {
     return SceneObject::Clone(*original);
 }
 
-// Hands out what is earned, one after the other. Each is the player's before it is shown.
+// Hands out the next one that is earned. It is the player's before it is shown.
+Routine ClaimReward(std::shared_ptr<LevelRush> rush) {
+    const auto index = rush->Claim();
+    if (!index) co_return;
+    SceneObject& view = Create("LevelRushRewardView");
+    view.GetInTree<SkeletalAnimation>(true)->SetSkinName(rush->GetSkinNameForReward(*index));
+    co_yield UIViewManager::Instance()
+        .ShowViewInstance(view.Need<UIView>(), {ViewParameter(rush->GetReward(*index)->Items)})
+        .WaitForClose();
+}
+
 Routine ClaimRewards(std::shared_ptr<LevelRush> rush) {
-    while (const auto index = rush->Claim()) {
-        SceneObject& view = Create("LevelRushRewardView");
-        view.GetInTree<SkeletalAnimation>(true)->SetSkinName(rush->GetSkinNameForReward(*index));
-        co_yield UIViewManager::Instance()
-            .ShowViewInstance(view.Need<UIView>(), {ViewParameter(rush->GetReward(*index)->Items)})
-            .WaitForClose();
-    }
+    while (rush->HasUnclaimedRewards()) co_yield ClaimReward(rush);
 }
 
 }  // namespace
@@ -210,7 +214,9 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushRewardPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (rush->HasUnclaimedRewards()) flow.AddPopup(ClaimRewards(rush));
+        for (const int index : rush->GetUnclaimedRewards()) {
+            if (rush->IsEarned(index)) flow.AddPopup(ClaimReward(rush));
+        }
     }
 };
 

@@ -98,11 +98,16 @@ Routine ShowTutorial(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
 }
 
-Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
+Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin,
+                    std::shared_ptr<bool> hasOpened) {
     if (manager->GetCurrentState() != State::FreeOpening) co_return;
+    *hasOpened = true;
     co_yield manager->RunPiggyBankViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
-    co_yield manager->RunPiggyBankOfferViewController();
+}
+
+Routine OfferMore(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<bool> hasOpened) {
+    if (*hasOpened) co_yield manager->RunPiggyBankOfferViewController();
 }
 
 }  // namespace
@@ -112,7 +117,10 @@ void PiggyBankTutorialPopup::TryShowPopup(int, MapPopupFlow& flow) {
 }
 
 void PiggyBankFreeOpenPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (manager->GetCurrentState() == State::FreeOpening) flow.AddPopup(OpenForFree(manager, plugin));
+    if (manager->GetCurrentState() != State::FreeOpening) return;
+    const auto hasOpened = std::make_shared<bool>(false);
+    flow.AddPopup(OpenForFree(manager, plugin, hasOpened));
+    flow.AddPopup(OfferMore(manager, hasOpened));
 }
 
 // ---- The button
