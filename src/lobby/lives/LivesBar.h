@@ -2,7 +2,7 @@
 
 #include "inventory/LivesOverlay.h"
 
-// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar below="@Top"/>
+// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar/>
 class LivesBar final : public Component {
 public:
     static void Describe(Description<LivesBar>& type);
@@ -14,6 +14,5 @@ private:
     void ViewDidDisappear();
 
     InventoryItem lives = InventoryItem::Life;
-    Handle<UIElement> below;  // hangs below this bar at the top, in place of lying on it
     Handle<LivesOverlay> overlay;
 };
