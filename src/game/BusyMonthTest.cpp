@@ -1,5 +1,6 @@
 // The live events of a month: all at once, for a player who only wants to play; and each by itself, as it goes in the
 // middle of whatever the player does.
+#include "base/Lists.h"
 #include "game/MonthTest.h"
 
 // Before its news has its turn, while he looks at it, and when it has led him on.
@@ -111,4 +112,18 @@ TEST_F(BusyMonth, ShowsAtMostTwoWindowsAfterAVictory) {
     }
     for (const char* present : {"LevelRushRewardView", "HardLevelsCompletedView", "HardLevelsStartedView"})
         EXPECT_TRUE(seen.contains(present)) << present << " isn't among " << fmt::format("{}", fmt::join(seen, ", "));
+}
+
+// He has won all levels, and there is news at each return. A new season, which comes after it, has its turn, too.
+TEST_F(BusyMonth, LeavesRoomForWhatComesLast) {
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    HearOfEvents(game);
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->MaxAvailableLevel(), 2, false);
+    std::vector<std::string> seen;
+    for (int visit = 0; visit < 7; ++visit) {
+        Return(game);
+        for (const std::string& window : CloseAll(game)) seen.push_back(window);
+    }
+    EXPECT_TRUE(Contains(seen, "SeasonPassIntroView")) << fmt::format("{}", fmt::join(seen, ", "));
 }

@@ -76,6 +76,7 @@ private:
     std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
     // Not answered yet.
     bool isNewSession = false, wasAway = false;
+    int returnsWaited = 0;  // by what runs after the popups
     std::vector<Subscription> subscriptions;
 };
 

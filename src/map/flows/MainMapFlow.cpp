@@ -157,16 +157,20 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
     // Friends alone unlock nothing: what the last level brought would be given again.
     if (isAnybodyMoving && !isMoving) co_yield AnimateAvatarProgressIfAny();
+    // Who has closed news wants to play: what runs after the popups waits for his next return. After some of them it
+    // comes before other news, for a busy month would never let it.
+    constexpr int longestWait = 2;
+    const bool isOnlyUrgent = isMoving || returnsWaited >= longestWait;
     const EnumeratorResult<PopupResult> popups;
-    co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isMoving,
+    co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isOnlyUrgent,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
+    returnsWaited = popups.value.numPopupsShowed > 0 ? returnsWaited + 1 : 0;
     if (isAnybodyMoving) MapContent().Refresh();
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
-    // Who has closed news wants to play: what else there is waits for his next return.
     const EnumeratorResult<bool> isBroken;
-    if (popups.value.numPopupsShowed == 0)
+    if (returnsWaited == 0)
         co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
     // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
