@@ -69,7 +69,7 @@ public:
     bool Participating() const;
     void Participate();
 
-    bool ShouldActivate() const;  // not for who has all stars that there are
+    bool ShouldActivate() const;
     bool ShouldDeactivate() const { return Manager().ShouldDeactivateFeature(*this); }  // it is over
     void Activate();
     void Deactivate();                          // only one that is over

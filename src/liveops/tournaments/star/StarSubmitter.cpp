@@ -17,9 +17,10 @@ void StarSubmitter::TakeOwn() {
         }
         waiting.Save();
     }
+    own.Player = player->Id();  // also those from before he signed in
     const std::string id = handler->GetFeatureInstanceId();
     if (own.FeatureId == id) return;
-    own = {id, player->Id(), 0};  // an earlier tournament takes no more stars
+    own = {id, own.Player, 0};  // an earlier tournament takes no more stars
     waiting.Save();
 }
 
@@ -31,7 +32,6 @@ int StarSubmitter::StarsToSubmit() {
 void StarSubmitter::AddStars(int stars) {
     TakeOwn();
     waiting->UnsubmittedStars += stars;
-    waiting->Player = player->Id();
     waiting.Save();
 }
 

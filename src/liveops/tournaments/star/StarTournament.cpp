@@ -31,15 +31,8 @@ void StarTournamentFeatureHandler::Participate() {
 }
 
 bool StarTournamentFeatureHandler::ShouldActivate() const {
-    const auto canGainStars = [this] {
-        for (int dot = progression->MaxAvailableLevel(); dot >= 0; --dot) {
-            if (progression->GetDatabase()->GetGateIndex(dot) < 0 && progression->GetNumberOfStarsInLevel(dot) < 3)
-                return true;
-        }
-        return false;
-    };
     return IsFeatureEnabled() && progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequired &&
-           Manager().CanActivateFeature(*this) && canGainStars();
+           Manager().CanActivateFeature(*this);
 }
 void StarTournamentFeatureHandler::Activate() {
     if (ShouldActivate()) Manager().ActivateFeature(*this);
@@ -115,9 +108,9 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
         return present ? present->SubmitAll() : Routine();
     });
     // Nobody waits for it: the map comes meanwhile.
-    screens->midChange.Register([synchronizer, submitter](std::shared_ptr<ChangeInfo> change) -> Routine {
+    screens->midChange.Register([handler, synchronizer, submitter](std::shared_ptr<ChangeInfo> change) -> Routine {
         if (!std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner)) return {};
-        submitter->SubmitStars(false);
+        if (handler->HasActiveFeature()) submitter->SubmitStars(false);
         synchronizer->Synchronize(false);
         return {};
     });

@@ -156,16 +156,6 @@ TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
     EXPECT_TRUE(handler->Participating()) << "in the one of now";
 }
 
-TEST_F(StarTournamentTest, InvitesNobodyWhoHasAllStars) {
-    progression->Developer_CompleteLevels(39, 3, false);
-    ComeToMap();
-    EXPECT_EQ(Heard(), "get-past-unclaimed ");
-    EXPECT_EQ(Close(0), "");
-    progression->Developer_CompleteLevels(39, 2, false);
-    ComeToMap();
-    EXPECT_EQ(Close(0), "StarTournamentStartView");
-}
-
 // He has joined here without a look at it, and played elsewhere.
 TEST_F(StarTournamentTest, PrizeWonOnAnotherDeviceIsPaid) {
     Synchronize();
@@ -223,4 +213,16 @@ TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
     EXPECT_EQ(submitter->StarsToSubmit(), 1) << "they have waited for him";
     SignIn("somebody else");
     EXPECT_EQ(submitter->StarsToSubmit(), 5);
+}
+
+TEST_F(StarTournamentTest, StarsFromBeforeSigningInStayWithWhoSignedIn) {
+    account->user.reset();
+    Open();
+    submitter->AddStars(2);
+    SignIn("me");
+    EXPECT_EQ(submitter->StarsToSubmit(), 2);
+    SignIn("somebody else");
+    EXPECT_EQ(submitter->StarsToSubmit(), 0);
+    SignIn("me");
+    EXPECT_EQ(submitter->StarsToSubmit(), 2);
 }
