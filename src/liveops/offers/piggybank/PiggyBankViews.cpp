@@ -23,7 +23,8 @@ namespace {
 constexpr std::string_view idle = "PiggieBankIdleCoinPop";
 
 std::string NextFreeOpen(const PiggyBankManager& manager) {
-    return fmt::format(fmt::runtime(L::Get("Next free open at level {0}")), manager.GetNextFreeOpenLevelHumanNumber());
+    return Text::Fill(L::Get("Next free open at level {0}"),
+                      {std::to_string(manager.GetNextFreeOpenLevelHumanNumber())});
 }
 
 }  // namespace
@@ -52,8 +53,8 @@ void PiggyBankView::Initialize(std::shared_ptr<PiggyBankManager> bank) {
     manager = std::move(bank);
     capacityIncreaseLabel->SetText(fmt::format("+{}", manager->AvailableCapacityIncrease()));
     nextFreeOpenLabel->SetText(NextFreeOpen(*manager));
-    priceToOpenLabel->SetText(fmt::format(fmt::runtime(L::Get("Or collect {0} coins to buy open.")),
-                                          manager->Config()->CoinsRequiredForPaidOpening));
+    priceToOpenLabel->SetText(Text::Fill(L::Get("Or collect {0} coins to buy open."),
+                                         {std::to_string(manager->Config()->CoinsRequiredForPaidOpening)}));
     ShowContent(static_cast<float>(manager->CollectedCoins()));
     ShowState(manager->GetCurrentState());
 }
@@ -65,8 +66,8 @@ void PiggyBankView::ShowState(State state) {
                isLocked = state == State::Locked;
     if (isFree) SetOpenLabel(L::Get("Open for Free"));
     if (isPaid)
-        SetOpenLabel(fmt::format(fmt::runtime(L::Get("Open now {0}")),
-                                 manager->GetFormattedPrice(ShopItemIdentifier::PiggyBankOpen)));
+        SetOpenLabel(
+            Text::Fill(L::Get("Open now {0}"), {manager->GetFormattedPrice(ShopItemIdentifier::PiggyBankOpen)}));
     openButton->Owner().SetActive(isFree || isPaid);
     openButtonDisabled->Owner().SetActive(false);
     openButtonNotAvailable->SetActive(isLocked);
@@ -145,7 +146,7 @@ void PiggyBankOfferView::Describe(Description<PiggyBankOfferView>& type) {
 
 void PiggyBankOfferView::Initialize(const PiggyBankManager& manager) {
     const std::string title =
-        fmt::format(fmt::runtime(L::Get("Buy {0}")), manager.GetFormattedPrice(ShopItemIdentifier::PiggyBankOffer));
+        Text::Fill(L::Get("Buy {0}"), {manager.GetFormattedPrice(ShopItemIdentifier::PiggyBankOffer)});
     for (const auto& button : {buyButton, buyButtonDisabled}) button->GetInstance<ButtonWithTitle>()->SetTitle(title);
     EnableBuyButton(true);
     const int increase = manager.AvailableCapacityIncrease();
@@ -193,11 +194,10 @@ void PiggyBankTutorialView::Initialize(const PiggyBankManager& manager) {
     piggy->Puppet().PlayAnimation(0, idle, true);
     nextFreeOpenLabel->SetText(NextFreeOpen(manager));
     howItWorksDescription->SetText(
-        fmt::format(fmt::runtime(L::Get("The Piggy collects coins when you play. Claim the coins for free at every "
-                                        "{0}th level!")),
-                    manager.Config()->Interval));
+        Text::Fill(L::Get("The Piggy collects coins when you play. Claim the coins for free at every {0}th level!"),
+                   {std::to_string(manager.Config()->Interval)}));
     unlockNowDescription->SetText(
-        fmt::format(fmt::runtime(L::Get("Can't wait? Collect at least {0} coins to unlock the Piggy and increase its "
-                                        "max capacity for a small fee!")),
-                    manager.Config()->CoinsRequiredForPaidOpening));
+        Text::Fill(L::Get("Can't wait? Collect at least {0} coins to unlock the Piggy and increase its max capacity "
+                          "for a small fee!"),
+                   {std::to_string(manager.Config()->CoinsRequiredForPaidOpening)}));
 }
