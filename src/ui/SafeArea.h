@@ -6,6 +6,9 @@
 // everywhere.
 Rect GetSafeArea();
 
+// The window's size in screens: a wide one shows more than the screen, at both sides.
+vec2 GetWindowInScreens();
+
 // An element that covers exactly the safe area of its view, whatever size is asked of it.
 class UISafeAreaElement : public UIElement {
 public:

@@ -1,8 +1,6 @@
 #include "ads/promotion/Interstitials.h"
 
-#include <algorithm>
-
-#include "engine/app/Screen.h"
+#include "ui/SafeArea.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
@@ -24,8 +22,7 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
 
 // Also beside the screen, in wide windows.
 void CrossPromotionInterstitialView::FillWindow() {
-    const float beside = 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width()));
-    around->SetSize(Element().Size() * vec2(1 + beside, 1));
+    around->SetSize(Element().Size() * GetWindowInScreens());
 }
 
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {

@@ -9,6 +9,7 @@
 #include "engine/device/NativeAlert.h"
 #include "engine/render/ClipArea.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/SafeArea.h"
 
 struct UICamera::State {
     int disableCount = 0;
@@ -118,8 +119,7 @@ SceneObject* UICamera::Raycast(vec2 position) {
         const Ray ray = eye.ScreenToRay(position);
         const vec3 place = eye.WorldToViewport(ray.origin);
         // In wide windows one can also point at what lies beside the screen.
-        const float beside =
-            eye.target ? 0 : static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width()));
+        const float beside = eye.target ? 0 : (GetWindowInScreens().x - 1) / 2;
         const bool isInside = place.x >= -beside && place.x <= 1 + beside && place.y >= 0 && place.y <= 1;
         if (isInside) {
             for (const Physics::Hit& hit : Physics::RaycastAll(ray.origin, ray.direction, eye.farPlane - eye.nearPlane,

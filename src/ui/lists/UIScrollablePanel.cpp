@@ -6,6 +6,7 @@
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
 #include "engine/scene/NeedsComponent.h"
+#include "ui/SafeArea.h"
 
 void UIScrollablePanel::Describe(Description<UIScrollablePanel>& type) {
     type.Extends<Component>()
@@ -243,7 +244,7 @@ void UIScrollablePanel::ElementVisibilityChanged(const Handle<UIElement>& elemen
 void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
     if (disableCellVisibility || !scrollRoot) return;
     // In wide windows the margins beside the screen show what lies there, too.
-    const vec2 seen(1 + 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width())), 1);
+    const vec2 seen = GetWindowInScreens();
     if (checker) {
         Rect view = Rect::FromCenter(-vec2(scrollRoot->LocalPosition()), Size() * seen);
         if (pixelPerfectCamera && Screen::Height() > 0) {

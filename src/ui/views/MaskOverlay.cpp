@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <array>
 
-#include "engine/app/Screen.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 #include "runtime/FiberAnimation.h"
+#include "ui/SafeArea.h"
 #include "ui/UIElement.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWidget.h"
@@ -60,10 +60,7 @@ Mesh MakeFramedQuad() {
 }
 
 // The game's part of the window, which the holes are measured in, by all of it: beside the game it is dark, too.
-vec2 ShareOfWindow() {
-    const auto width = static_cast<float>(Screen::Width());
-    return {width / std::max(1.0f, width + 2 * static_cast<float>(Screen::Margin())), 1};
-}
+vec2 ShareOfWindow() { return 1.0f / GetWindowInScreens(); }
 
 // From the unit square to a part of the view.
 mat4 Spread(vec2 center, vec2 size) { return glm::scale(glm::translate(mat4(1), vec3(center, 1)), vec3(size, 1)); }

@@ -1,5 +1,6 @@
 #include "ui/SafeArea.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/app/Screen.h"
@@ -10,6 +11,10 @@ Rect GetSafeArea() {
     Rect area = Screen::SafeArea();
     area.height -= std::trunc(area.height * topPercent / 100);
     return area;
+}
+
+vec2 GetWindowInScreens() {
+    return {1 + 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width())), 1};
 }
 
 void UISafeAreaElement::SetScreenAndSafeAreaRects(Rect screen, Rect safeArea) {

@@ -64,8 +64,7 @@ void UIViewLayer::AdjustViewAndCamSize() {
 
     const vec2 size = view->CalculateViewSizeForScreen(area.Size());
     const float unitsPerPixel = size.y / area.height;
-    if (backfill)
-        backfill->SetSize(unitsPerPixel * 1.1f * (screen.Size() + vec2(2 * static_cast<float>(Screen::Margin()), 0)));
+    if (backfill) backfill->SetSize(unitsPerPixel * 1.1f * screen.Size() * GetWindowInScreens());
     camera->orthographicSize = (size.y + unitsPerPixel * (screen.height - area.height)) / 2;
     camera->Owner().SetLocalPosition(vec3(unitsPerPixel * (screen.Center() - area.Center()), 0));
     for (UISafeAreaElement* element : view->Owner().GetAllInTree<UISafeAreaElement>())

@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "base/Text.h"
-#include "engine/app/Screen.h"
 #include "engine/app/Time.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
+#include "ui/SafeArea.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
@@ -55,8 +55,7 @@ void FindTheDifferenceGameView::ViewLoad(const ViewParameters&) {
 
 // Wide windows show the copies side by side, also where the screen has ended; low ones show them smaller.
 void FindTheDifferenceGameView::FitPictures() {
-    const float beside = 2 * static_cast<float>(Screen::Margin()) / static_cast<float>(std::max(1, Screen::Width()));
-    const vec2 space = room->Size() * vec2(1 + beside, 1);
+    const vec2 space = room->Size() * GetWindowInScreens();
     const bool isWide = space.x > 1.2f * space.y;
     const vec2 upper = isWide ? vec2(-316, -36) : vec2(0, 270), size = isWide ? vec2(1260, 580) : vec2(620, 1030);
     const auto place = [](const SceneObject& part, vec2 at) {
