@@ -11,6 +11,7 @@
 #include "game/boot/InitializationObjects.h"
 #include "game/samples/FriendsSamples.h"
 #include "game/samples/GiftsGallery.h"
+#include "game/samples/ShowFromGallery.h"
 #include "game/samples/TournamentSample.h"
 #include "game/samples/ViewSamples.h"
 #include "inventory/BoostersForSaga.h"
@@ -151,6 +152,7 @@ void Showroom::OpenShop() {
 
 bool Showroom::Show(const std::string& path) {
     const auto localize = [](const std::string& text) { return L::Get(text); };
+    if (ShowFromGallery(path, localize)) return true;
     if (path != "UI/ShopView") {
         const bool isThere = ShowTemplate(path, localize, MakeSampleParameters(path));
         if (isThere) FillShownView();

@@ -1,5 +1,7 @@
 #include "game/samples/SpecialOffersGallery.h"
 
+#include <algorithm>
+
 #include "boot/ManagerRepository.h"
 #include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
@@ -12,7 +14,9 @@
 #include "ui/UIViewManager.h"
 
 void SpecialOffersGallery::Describe(Description<SpecialOffersGallery>& type) {
-    type.Extends<UIView>().Message("Next", &SpecialOffersGallery::Next);
+    type.Extends<UIView>()
+        .Message("NextOnButton", &SpecialOffersGallery::NextOnButton)
+        .Message("NextBeside", &SpecialOffersGallery::NextBeside);
 }
 
 void SpecialOffersGallery::ViewDidAppear() {
@@ -35,8 +39,13 @@ void SpecialOffersGallery::ViewDidAppear() {
     features = manager;
 }
 
-void SpecialOffersGallery::Next(UIEvent&) {
-    const SpecialOffer& offer = offers.at(shown++ % offers.size());
+void SpecialOffersGallery::ShowNext(SpecialOfferTemplate wanted) {
+    const auto isWanted = [&](const SpecialOffer& offer) {
+        return offer.GetMetaData()->Overview.SpecialOfferTemplate == wanted;
+    };
+    std::ranges::rotate(offers, std::ranges::find_if(offers, isWanted));
+    const SpecialOffer offer = offers.front();
+    std::ranges::rotate(offers, std::next(offers.begin()));
     if (!offer.IsActivated()) offer.Activate();
     SpecialOfferView& view = SpecialOfferView::Create(offer);
     view.OnDismissButtonClicked.SubscribeForever([&view] { view.Close(false); });

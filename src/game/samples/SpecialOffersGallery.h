@@ -5,7 +5,7 @@
 
 struct UIEvent;
 
-// Special offers, one after the other: `./play --show Gallery/SpecialOffers`. Whoever plays with the peer gets them
+// Special offers of both looks, one after the other: `./play --show Gallery/SpecialOffers`. Whoever plays with the peer gets them
 // too, when Gallery/SpecialOffers.json lies in its folder as the schedule.
 class SpecialOffersGallery final : public UIView {
 public:
@@ -15,9 +15,10 @@ protected:
     void ViewDidAppear() override;
 
 private:
-    void Next(UIEvent&);
+    void NextOnButton(UIEvent&) { ShowNext(SpecialOfferTemplate::PricePositionOnBuyButton); }
+    void NextBeside(UIEvent&) { ShowNext(SpecialOfferTemplate::PricePositionToTheRight); }
+    void ShowNext(SpecialOfferTemplate wanted);
 
     std::shared_ptr<IFeatureManager> features;
     std::vector<SpecialOffer> offers;
-    std::size_t shown = 0;
 };

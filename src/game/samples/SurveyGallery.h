@@ -5,6 +5,9 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
+struct SurveyMetaData;
+SurveyMetaData LoadSampleSurvey();  // Gallery/Survey.json
+
 // The survey of Gallery/Survey.json, and what would be reported of it: `./play --show Gallery/Survey`.
 class SurveyGallery final : public UIView {
 public:

@@ -2,11 +2,18 @@
 
 #include <map>
 
+#include "accounts/Authentication.h"
+#include "ads/promotion/RewardedVideos.h"
 #include "boot/ManagerRepository.h"
+#include "game/samples/PromotionSamples.h"
+#include "game/samples/SurveyGallery.h"
+#include "inventory/RewardView.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "liveops/endless/climb/Views.h"
+#include "liveops/eventmaps/feature/MapFeatureViews.h"
 #include "liveops/leveldash/race/Views.h"
 #include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
+#include "liveops/surveys/SurveyData.h"
 #include "liveops/tournaments/star/Views.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "shop/DeferredPurchases.h"
@@ -76,10 +83,19 @@ ViewParameters MakeSampleParameters(const std::string& path) {
     const LevelDash::TimeLeft timeLeft = [] { return "1d 04h"; };
     const std::vector<ItemAmount> prize{
         {InventoryItem::Coin, 500}, {InventoryItem::UnlimitedLives, 7200}, {InventoryItem::BoosterRainbowBubble, 3}};
+    const MapFeatureStartView::Input event{prize, timeLeft, false};
+    const SurveyMetaData survey = LoadSampleSurvey();
     const std::map<std::string, ViewParameters> samples{
+        {"CrossPromotion/CrossPromotionInterstitialView", {0, LoadSamplePromotion("Snailoway")}},
+        {"CrossPromotion/CrossPromotionVideoView", {0, 0, LoadSamplePromotion("Crumbleduff")}},
+        {"CrossPromotion/VantrelHubView", {MakeSampleGames()}},
         {"EndlessChallenge/EndlessChallengeEndPopupView", {57}},
         {"EndlessChallenge/EndlessChallengeEndView", {42, 57}},
         {"EndlessChallenge/EndlessChallengeLeaderboardView", {MakeClimb(), 131}},
+        {"EventMaps/OneLifeChallengeStartInfoView", {event}},
+        {"EventMaps/SlidesAndLaddersRewardInfoView", {event}},
+        {"EventMaps/SlidesAndLaddersWheelRewardView", {prize}},
+        {"EventMaps/TreasureHuntRewardInfoView", {event}},
         {"FindTheDifference/Views/FindTheDifferenceFailedView", {std::size_t(3)}},
         {"FindTheDifference/Views/FindTheDifferenceGameView",
          {FindTheDifferenceGameView::FindTheDifferenceGameViewParams{MakePuzzles()}}},
@@ -92,13 +108,27 @@ ViewParameters MakeSampleParameters(const std::string& path) {
         {"LevelRush/LevelRushPresentInfoView", {prize, std::string("Gold")}},
         {"LevelRush/LevelRushRewardView", {prize}},
         {"Map/EventRewardView", {prize}},
+        {"PlatformAuthentication/AuthenticationResultView",
+         {AuthenticationResult{.Succeeded = true, .ExternalAccountType = "facebook"}}},
+        {"PlatformAuthentication/LogoutView", {std::string("facebook")}},
         {"StarTournament/StarTournamentLeaderboardView", {timeLeft}},
         {"StarTournament/StarTournamentRewardView", {2, prize}},
         {"StarTournament/StarTournamentStartView", {timeLeft}},
+        {"Support/ClaimEngagementRewardsView", {std::string("You follow us! Take this parcel, it is from all cats.")}},
+        {"Support/UserSupportRewardView", {prize}},
+        {"Surveys/SurveyIntroView", {survey.Intro}},
+        {"Surveys/SurveyQuestionnaireView", {survey.Groups}},
+        {"Surveys/SurveyRewardView", {survey.Reward.value_or(SurveyRewardData())}},
         {"UI/BuyCatPowerView", {ShopItemOf("ShopItemFillRed")}},
         {"UI/DeferredPurchaseView",
          {InAppPurchase::CompletedDeferredPurchase{.Title = "Purchase succeeded", .RewardsGiven = prize}}},
+        {"UI/GenericRewardGridView", {prize}},
+        {"UI/MessageBoxView",
+         {std::string("Mia"), std::string("Shall she have another name?"), std::string("Yes"), std::string("No")}},
         {"UI/OLDBuyShopItemView", {ShopItemOf("ShopItemShield")}},
+        {"UI/ReceivedLivesView", {3}},
+        {"UI/RewardView", {RewardView::Input{"A present!", prize}}},
+        {"UI/XperiaGiftRewardView", {RewardView::Input{"A present!", prize}}},
     };
     const auto sample = samples.find(path);
     return sample == samples.end() ? ViewParameters() : sample->second;
@@ -113,6 +143,7 @@ void FillShownView() {
     const UIViewManager& views = UIViewManager::Instance();
     if (auto* ranking = views.FindView<StarTournamentLeaderboardView>())
         ranking->SetResults(MakeStars(), level, *Config<StarTournamentConfig>());
+    if (auto* film = views.FindView<RewardedVideoView>()) film->SetVideoEnded();
     if (auto* start = views.FindView<QXDLevelStartView>()) FillLevelStart(*start, 11);
     if (auto* offer = views.FindView<BuyShopItemView>()) {
         const auto shop = ManagerRepository::Get<ShopSystem>();
