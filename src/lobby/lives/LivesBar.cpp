@@ -6,6 +6,7 @@
 void LivesBar::Describe(Description<LivesBar>& type) {
     type.Extends<Component>()
         .Field("lives", &LivesBar::lives)
+        .Field("below", &LivesBar::below)
         .Message("ViewWillAppear", &LivesBar::ViewWillAppear)
         .Message("ViewGotFocus", &LivesBar::ViewGotFocus)
         .Message("ViewLostFocus", &LivesBar::ViewLostFocus)
@@ -14,10 +15,16 @@ void LivesBar::Describe(Description<LivesBar>& type) {
 
 void LivesBar::ViewWillAppear() {
     overlay = Owner().Need<UIView>().ObtainOverlay<LivesOverlay>();
-    if (overlay) overlay->ChangeLivesType(lives);
+    if (!overlay) return;
+    overlay->ChangeLivesType(lives);
+    if (below) overlay->OffsetLivesButton(0, -below->Size().y);
 }
 
-void LivesBar::ViewDidDisappear() { overlay = nullptr; }
+// Other screens find it in its place.
+void LivesBar::ViewDidDisappear() {
+    if (overlay && below) overlay->OffsetLivesButton(0, below->Size().y);
+    overlay = nullptr;
+}
 
 void LivesBar::ViewGotFocus() {
     if (!overlay) return;

@@ -2,7 +2,7 @@
 
 #include "inventory/LivesOverlay.h"
 
-// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar/>
+// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar below="@Top"/>
 class LivesBar final : public Component {
 public:
     static void Describe(Description<LivesBar>& type);
@@ -14,5 +14,6 @@ private:
     void ViewDidDisappear();
 
     InventoryItem lives = InventoryItem::Life;
+    Handle<UIElement> below;  // it lies lower by the height of this bar
     Handle<LivesOverlay> overlay;
 };
