@@ -5,8 +5,8 @@
 
 struct UIEvent;
 
-// Special offers of both looks, one after the other: `./play --show Gallery/SpecialOffers`. Whoever plays with the peer gets them
-// too, when Gallery/SpecialOffers.json lies in its folder as the schedule.
+// Special offers of both looks, one after the other: `./play --show Gallery/SpecialOffers`. Whoever plays with the peer
+// gets them too, when Gallery/SpecialOffers.json lies in its folder as the schedule.
 class SpecialOffersGallery final : public UIView {
 public:
     static void Describe(Description<SpecialOffersGallery>& type);
