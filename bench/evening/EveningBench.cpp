@@ -25,6 +25,7 @@ constexpr int levels[] = {2, 4, 5, 6, 9, 12, 13, 15, 16, 18};  // those that tea
 constexpr std::pair<std::string_view, const char*> answers[] = {
     {"LevelResultView", "await Center/Next\nseconds 1\ntap Center/Next"},
     {"BoosterUnlockedView", "tap BoosterUnlockedView/Continue"},
+    {"PiggyBankView", "tap PiggyBankView/Open"},  // it opens for free
 };
 
 class Evening {
@@ -39,11 +40,14 @@ public:
 
     void Play(const std::string& newMoment, const std::string& script) {
         moment = newMoment;
-        if (!PlayScript(application, script)) Fail("the game doesn't go on");
+        if (PlayScript(application, script)) return;
+        const UIView* top = UIViewManager::Instance().GetTopLayerView();
+        Fail("the game doesn't go on with {}", top ? top->Type().name : "nothing");
     }
     // Through whatever lies over the map.
     void ComeToMap() {
-        for (int quiet = 0, seconds = 0; quiet < 3; ++seconds) {
+        constexpr int longestPan = 8;  // between two windows
+        for (int quiet = 0, seconds = 0; quiet < longestPan; ++seconds) {
             Play("victory and map", "seconds 1");
             const UIView* top = UIViewManager::Instance().GetTopLayerView();
             const std::string_view view = top ? top->Type().name : "nothing";

@@ -104,7 +104,8 @@ public:
     // How its template wants it to be shown.
     bool useFixedWidth = false, fillToAspect = false;
     float maxAjustedWidth = 0;
-    int poolingAmount = 0;  // instances that are kept; 0: made when needed
+    int poolingAmount = 0;     // instances that are kept; 0: made when needed
+    bool isShownOnce = false;  // its template goes with it, and the large pictures that nothing else shows
     bool blockOtherViews = true, ignoreFocus = false;
     bool useDefaultViewAnimator = true;
     std::shared_ptr<UIViewLayerAnimation> overrideLayerAnimation;

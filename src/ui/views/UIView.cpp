@@ -15,6 +15,7 @@ void UIView::Describe(Description<UIView>& type) {
         .Field("fillToAspect", &UIView::fillToAspect)
         .Field("maxAjustedWidth", &UIView::maxAjustedWidth)
         .Field("poolingAmount", &UIView::poolingAmount)
+        .Field("isShownOnce", &UIView::isShownOnce)
         .Field("blockOtherViews", &UIView::blockOtherViews)
         .Field("ignoreFocus", &UIView::ignoreFocus)
         .Field("useDefaultViewAnimator", &UIView::useDefaultViewAnimator)

@@ -55,6 +55,16 @@ UIView& ViewPools::TakeFrom(Pool& pool) {
 }
 
 bool ViewPools::TakeBack(UIView& view, bool isDestroyed) {
+    const TypeInfo* const shownOnce = view.isShownOnce ? &view.Type() : nullptr;
+    if (!TakeBackToItsPool(view, isDestroyed)) return false;
+    if (const auto pool = byType.find(shownOnce); pool != byType.end() && pool->second.used.empty()) {
+        Resources::UnloadTemplate(Resources::FindTemplate(shownOnce->name));
+        byType.erase(pool);
+    }
+    return true;
+}
+
+bool ViewPools::TakeBackToItsPool(UIView& view, bool isDestroyed) {
     const auto from = [&](auto& pools) {
         return std::ranges::any_of(pools, [&](auto& pool) { return TakeBack(pool.second, view, isDestroyed); });
     };

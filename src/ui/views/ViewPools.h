@@ -37,6 +37,7 @@ private:
     void Fill(Pool& pool, const UIView& prefab);
     void CreateAvailable(Pool& pool);
     UIView& TakeFrom(Pool& pool);
+    bool TakeBackToItsPool(UIView& view, bool isDestroyed);
     bool TakeBack(Pool& pool, UIView& view, bool isDestroyed);
 
     std::map<const TypeInfo*, Pool> byType;

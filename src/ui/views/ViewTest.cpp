@@ -357,6 +357,22 @@ TEST_F(ViewTest, TemplatesAloneShowAndCloseAView) {
     EXPECT_EQ(manager->StackCount(), 0);
 }
 
+TEST_F(ViewTest, OneThatIsShownOnceTakesItsTemplateWithIt) {
+    const auto write = [&](const char* picture) {
+        std::ofstream(folder / "UI/TestView.xml")
+            << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView isShownOnce="true"/><Object name=")" << picture << R"("/></Object>)";
+    };
+    write("Dawn");
+    Resources::SetFolders({folder});
+    const auto first = manager->ShowView<TestView>("A");
+    ASSERT_TRUE(first.View());
+    write("Noon");
+    EXPECT_TRUE(manager->ShowView<TestView>("B").View()->Owner().Find("Dawn"));  // while one is shown
+    manager->CloseAll();
+    Frames(8);
+    EXPECT_TRUE(manager->ShowView<TestView>("C").View()->Owner().Find("Noon"));
+}
+
 TEST_F(ViewTest, NothingStaysDarkAfterAFade) {
     const auto isCovered = [&] { return manager->Owner().Find("FadeObject")->IsActive(); };
     const auto fade = [&](float target) {
