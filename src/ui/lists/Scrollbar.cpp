@@ -32,7 +32,7 @@ void Scrollbar::Started() {
 
 void Scrollbar::FitContent() {
     const float height = listPanel->TotalContentSize().y, shown = GetElementSize(listPanel->Owner()).y;
-    scrollThumb->Owner().SetActive(height > shown);  // else there is nothing to scroll
+    for (const auto& part : Owner().Children()) part->SetActive(height > shown);  // else there is nothing to scroll
     if (height <= shown) return;
     minScrollbarProgress = shown / height / 2;
     maxScrollbarProgress = 1 - minScrollbarProgress;
