@@ -1,4 +1,4 @@
-// A level of the real game, from the splash to the end of the last move: one without a lesson, which would wait for taps.
+// A level of the real game, from the splash to the end of the last move: one without a lesson, which waits for taps.
 #include <filesystem>
 
 #include "../FrameTimes.h"

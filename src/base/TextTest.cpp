@@ -15,7 +15,8 @@ TEST(Text, SplitsTrimsAndReplaces) {
 TEST(Text, FillsThePlacesOfAPattern) {
     EXPECT_EQ(Text::Fill("{1} of {0}, {0}", {"a", "{1}"}), "{1} of a, a");
     EXPECT_EQ(Text::Fill("{2} {} {0", {"a"}), "{2} {} {0");
-    for (const auto& [number, text] : {std::pair{"1", "1 cat is here"}, {"0", "0 cats are here"}, {"21", "21 cats are here"}})
+    for (const auto& [number, text] :
+         {std::pair{"1", "1 cat is here"}, {"0", "0 cats are here"}, {"21", "21 cats are here"}})
         EXPECT_EQ(Text::Fill("{0} {0|cat|cats} {0|is|are} here", {number}), text);
     for (const char* damaged : {"{0|cat}", "{0|cat|cats", "{1|cat|cats}", "{0cat}", "{", "{|}"})
         EXPECT_EQ(Text::Fill(damaged, {"1"}), damaged);

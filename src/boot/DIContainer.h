@@ -51,8 +51,7 @@ public:
                     [&]<std::size_t... i>(std::index_sequence<i...>) {
                         made.Add<Class, Interfaces...>(
                             std::make_shared<Class>(std::static_pointer_cast<Needs>(injections[i])...));
-                    }
-                    (std::index_sequence_for<Needs...>());
+                    }(std::index_sequence_for<Needs...>());
                 }};
     }
 
@@ -165,7 +164,7 @@ private:
     const Producer& ChooseProducer(const WantedInjection& wanted, const Producer* dependant) const;
     std::vector<const Producer*> FindProducers(const TypeKey& type) const;
     template <class Kind>
-    Kind FindOverride(Kind Override::*kind, const WantedInjection& wanted, const Producer* dependant) const;
+    Kind FindOverride(Kind Override::* kind, const WantedInjection& wanted, const Producer* dependant) const;
     void CheckStack(const Producer* dependant) const;
     std::string DumpStack() const;
 

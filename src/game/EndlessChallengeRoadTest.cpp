@@ -2,10 +2,10 @@
 // joins later.
 #include "cloud/sync/CloudSynchronizable.h"
 #include "game/OnlineTest.h"
+#include "levels/IMainProgression.h"
 #include "liveops/endless/EndlessChallenge.h"
 #include "liveops/endless/climb/Views.h"
 #include "liveops/features/IFeatureManager.h"
-#include "levels/IMainProgression.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-// The maps of events, from the view that starts one to the chest at its end, in a game that may be closed at any moment.
+// The maps of events, from the view that starts one to the chest at its end, in a game that may close at any moment.
 #include <gtest/gtest.h>
 
 #include "boot/ManagerRepository.h"
@@ -197,7 +197,8 @@ TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
     Play("seconds 1\ntap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");
     const int before = Coins();
     ASSERT_TRUE(StartLevel(0));
-    Play(std::string(beginLevel) + "play\nawait OneLifeChallengeLevelResultView\nseconds 2\ntap EventDialog_instance/Button");
+    Play(std::string(beginLevel) +
+         "play\nawait OneLifeChallengeLevelResultView\nseconds 2\ntap EventDialog_instance/Button");
     EXPECT_EQ(Event()->FarthestCompletedLevel(), 0);
 
     // The next one opens by itself. Who leaves it after a shot has lost.

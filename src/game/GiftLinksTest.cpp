@@ -10,8 +10,9 @@ namespace {
 
 struct GiftLinksTest : OnlineTest {
     GiftLinksTest() {
-        Files::Write(folder / "peer/gifts.json",
-                     R"({"summer": {"network": "mail", "prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 100},
+        Files::Write(
+            folder / "peer/gifts.json",
+            R"({"summer": {"network": "mail", "prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 100},
                                                                   {"name": "Inventory", "gameEnum": "Life", "amount": -3}]}})");
     }
     static void Open(QuietGame& game, const std::string& link) {

@@ -95,8 +95,8 @@ TEST_F(HelpDeskTest, TellsOnTheMapOfLettersThatCameMeanwhile) {
     EXPECT_FALSE(visitMap());
     Tell(R"([{"body": "Ahoy!"}])");
     ActivityManager::Resume();
-    EXPECT_TRUE(game.Await(
-        [&] { return desk.services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0; }));
+    EXPECT_TRUE(
+        game.Await([&] { return desk.services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0; }));
     EXPECT_TRUE(visitMap());
     EXPECT_FALSE(visitMap());
 }

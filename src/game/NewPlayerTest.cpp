@@ -60,7 +60,8 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
     Play("tap Deck/Play\nframes 60");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     Play(
-        "tap LevelStartDialog_instance/Play\nframes 430\npress 0 100\nframes 14\nrelease\nawait LevelResultView\nframes 300\n"
+        "tap LevelStartDialog_instance/Play\nframes 430\npress 0 100\nframes 14\nrelease\nawait "
+        "LevelResultView\nframes 300\n"
         "tap 0 -477\nframes 240");
     EXPECT_TRUE(Find<SagaMapView>());
     End();

@@ -64,7 +64,11 @@ struct OfflineEvening : RestartedGame {
             Play(isPresent ? "tap PiggyBankView/Open" : "key back");
         }
     }
-    void BeginLevel() { Play("tap Deck/Play\nawait LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 7"); }
+    void BeginLevel() {
+        Play(
+            "tap Deck/Play\nawait LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait "
+            "GameView\nseconds 7");
+    }
     // One ball is left, and can't win.
     void LoseLevel() {
         auto& balls = UIViewManager::Instance().FindView<GameView>()->Session().BallQueue();

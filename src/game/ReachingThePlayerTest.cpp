@@ -60,7 +60,8 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
         for (const int level : {9, 10, 10, 12, 14, 16, 20, 25, 30}) {
             progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 2), 1,
                                                   false);
-            const auto placement = Fiber::Run(game.Get<IPlacementRunner>()->Run(PlacementIdentifier::PostAnimateAvatar));
+            const auto placement =
+                Fiber::Run(game.Get<IPlacementRunner>()->Run(PlacementIdentifier::PostAnimateAvatar));
             game.Frames(60);
             if (!Question()) continue;
             asked += std::to_string(level) + " ";

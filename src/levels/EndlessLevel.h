@@ -4,10 +4,10 @@
 
 #include "levels/LevelAsset.h"
 
-// A level without an end. It has no rows of its own, but blocks of them, which come on top of each other again and again.
+// A level without an end. It has no rows of its own, but blocks of them, which come on top of each other for ever.
 class EndlessLevel final : public LevelAsset {
 public:
-    // An even number of rows. Whatever lies below a block hangs on its last row, and it on the first row of the next one.
+    // An even number of rows. Whatever lies below a block hangs on its last row, and it on the first of the next one.
     struct EndlessLevelBlock {
         static constexpr int maxRows = 24;
         static void Describe(auto& type) { type.Field("rows", &EndlessLevelBlock::rows); }

@@ -7,8 +7,8 @@
 #include "levels/MainProgressionManager.h"
 
 void RegisterLevelTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<LevelAsset, EndlessLevel, RewardLevelAsset, GateAsset, LevelSequenceAsset, TreasureHuntCollectionAsset, GateMetaData, RewardLevelMetaData,
-                       MainLevelDatabase, EventLevelDatabase, MainProgressionManager::PersistableState,
-                       MainProgressionManager::PublicState>("levels"));
+    TypeRegistry::Add(MakeTypeModule<LevelAsset, EndlessLevel, RewardLevelAsset, GateAsset, LevelSequenceAsset,
+                                     TreasureHuntCollectionAsset, GateMetaData, RewardLevelMetaData, MainLevelDatabase,
+                                     EventLevelDatabase, MainProgressionManager::PersistableState,
+                                     MainProgressionManager::PublicState>("levels"));
 }

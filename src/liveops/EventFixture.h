@@ -54,7 +54,8 @@ struct EventFixture : ShopFixture {
         features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
     }
     // From 900 to 5000; the time is 1000.
-    static FeatureData MakeEvent(std::string id, std::string type, int metaVersion = 0, const std::string& meta = "{}") {
+    static FeatureData MakeEvent(std::string id, std::string type, int metaVersion = 0,
+                                 const std::string& meta = "{}") {
         return {.Id = std::move(id),
                 .Type = std::move(type),
                 .StartUnixTime = 900,

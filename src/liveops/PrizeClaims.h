@@ -19,7 +19,8 @@ public:
 
     // Of the player who is there; each prize has the id of its event.
     bool Has(std::string_view prize) const {
-        return std::ranges::any_of(claims->All, [&](const Claim& claim) { return IsOwn(claim) && claim.Prize == prize; });
+        return std::ranges::any_of(claims->All,
+                                   [&](const Claim& claim) { return IsOwn(claim) && claim.Prize == prize; });
     }
     std::string First() const {  // empty when there is none
         const auto first = std::ranges::find_if(claims->All, [this](const Claim& claim) { return IsOwn(claim); });

@@ -4,8 +4,8 @@
 
 #include "ui/AnimatedButton.h"
 
-// The small dialog that all events share, UI/Blocks/EventDialog: a picture in a window, how long it lasts, what is said,
-// and one button. Its ribbon and its cross are those of the DialogFrame on the same object.
+// The small dialog that all events share, UI/Blocks/EventDialog: a picture in a window, how long it lasts, what is
+// said, and one button. Its ribbon and its cross are those of the DialogFrame on the same object.
 class EventDialog final : public Component {
 public:
     static void Describe(Description<EventDialog>& type);

@@ -13,8 +13,8 @@
 
 struct UIEvent;
 
-// What lies over such a map: the way out, by its button or the back key, and how long the event lasts. `LivesBar` stands
-// beside it in the template.
+// What lies over such a map: the way out, by its button or the back key, and how long the event lasts. `LivesBar`
+// stands beside it in the template.
 class EventMapButtonsView : public UIView {
 public:
     static void Describe(Description<EventMapButtonsView>& type);
@@ -30,9 +30,9 @@ private:
     Handle<UILabel> timeLeftLabel;
 };
 
-// The player stands at the farthest dot, and nobody else is there. Whenever the map comes, a level has ended, or another
-// device has told of its progress, the map plays out what the event's record says; so a record is changed first, and
-// shown here.
+// The player stands at the farthest dot, and nobody else is there. Whenever the map comes, a level has ended, or
+// another device has told of its progress, the map plays out what the event's record says; so a record is changed
+// first, and shown here.
 class EventMapFlow : public MapFlow, public IMapMusicOwner {
 public:
     EventMapFlow(MapIdentifier map, std::shared_ptr<MapFacade> facade);

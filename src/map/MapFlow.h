@@ -38,7 +38,8 @@ struct MapFacade {
     std::shared_ptr<IFullScreenManager> fullScreenManager;
     std::shared_ptr<IFlowStack> flowStack;
     std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle;  // may be null
-    std::shared_ptr<IMapStreamerCollection> streamerCollection = std::make_shared<MapStreamerCollection>();  // and themes
+    std::shared_ptr<IMapStreamerCollection> streamerCollection =
+        std::make_shared<MapStreamerCollection>();  // and themes
     std::vector<std::shared_ptr<IMapPlugin>> mapPlugins;
     std::vector<std::shared_ptr<IMapRivals>> rivals;
 };

@@ -65,7 +65,8 @@ public:
     bool HasSizeFlag(UIAutoSizing flag) const { return (static_cast<int>(autoSizing) & static_cast<int>(flag)) != 0; }
 
     vec2 pivot{0.5f, 0.5f};
-    vec2 touchMargin{0};  // how much wider and higher its BoxCollider is: fingers need more room than small buttons have
+    vec2 touchMargin{
+        0};  // how much wider and higher its BoxCollider is: fingers need more room than small buttons have
     UIAutoSizing autoSizing = UIAutoSizing::None;
     bool layoutChildren = true;
 

@@ -1,4 +1,5 @@
-// Packs a folder into one file, whose name changes with its content: `packer FOLDER NAME TO` writes TO/NAME-….assetbundle.
+// Packs a folder into one file, whose name changes with its content:
+// `packer FOLDER NAME TO` writes TO/NAME-….assetbundle.
 #include "base/Log.h"
 #include "content/BundleFile.h"
 #include "runtime/Codecs.h"

@@ -25,7 +25,8 @@ std::string NameInRanking(const std::string& displayName, std::string_view id, b
     constexpr std::size_t longestName = 20;
     std::string name = CloudUser{.displayName = displayName}.GetFirstName(longestName);
     if (!isOwn) return name.empty() ? PortraitsTextureDatabase::GetRandomName(StableHash(id)) : name;
-    if (const auto account = ManagerRepository::Find<IAccount>(); account && name.empty()) name = account->GetFirstName();
+    if (const auto account = ManagerRepository::Find<IAccount>(); account && name.empty())
+        name = account->GetFirstName();
     return name.empty() ? L::Get("You") : name;
 }
 

@@ -47,8 +47,7 @@ struct NetworkAdTest : ViewsFixture {
 TEST_F(NetworkAdTest, AnInterstitialThatNobodySawDoesNotCount) {
     const auto network = std::make_shared<PretendNetwork>();
     const auto analytics = std::make_shared<AnalyticsMemory>();
-    const auto interstitials =
-        std::make_shared<InterstitialPresenter>(std::make_shared<VantrelDateTime>(), analytics);
+    const auto interstitials = std::make_shared<InterstitialPresenter>(std::make_shared<VantrelDateTime>(), analytics);
     AdNetworkSystemBuilder(
         network, std::make_shared<NobodyWatches>(), interstitials, analytics,
         std::make_shared<ConfigurationRepository>(),

@@ -21,9 +21,7 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
 }
 
 // Also beside the screen, in wide windows.
-void CrossPromotionInterstitialView::FillWindow() {
-    around->SetSize(Element().Size() * GetWindowInScreens());
-}
+void CrossPromotionInterstitialView::FillWindow() { around->SetSize(Element().Size() * GetWindowInScreens()); }
 
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
     const auto* ad = Parameter<Advertisement>(0);

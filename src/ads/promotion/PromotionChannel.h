@@ -26,8 +26,8 @@ struct PromotionChannel {
     std::shared_ptr<ICrossPromotionAdRetriever> retriever;
     std::shared_ptr<ICrossPromotionAdUpdater> updater;
 };
-// The advertisement that is ready, with its picture, to be shown now; the next one is fetched meanwhile. Without a picture
-// there is nothing to show.
+// The advertisement that is ready, with its picture, to be shown now; the next one is fetched meanwhile. Without a
+// picture there is nothing to show.
 struct TakenPromotion {
     std::shared_ptr<ICrossPromotionAd> ad;
     std::shared_ptr<Texture> picture;

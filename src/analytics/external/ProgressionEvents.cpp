@@ -23,7 +23,7 @@ void Track(IExternalAnalytics& analytics, std::string_view what, int number, con
 ExternalAnalyticsProgressionEventsSystem ExternalAnalyticsProgressionEventsSystemBuilder::Build() {
     using Config = ExternalAnalyticsProgressionEventsConfig;
     const auto& [progression, analytics, installTime, configuration] = needed;
-    const auto follow = [&](Event<int>& completed, std::string_view what, TrackedValues Config::*tracked) {
+    const auto follow = [&](Event<int>& completed, std::string_view what, TrackedValues Config::* tracked) {
         completed.SubscribeForever([=, analytics = analytics, installTime = installTime,
                                     getter = configuration->GetConfiguration<Config>()](int number) {
             const auto config = getter.Get();

@@ -123,7 +123,7 @@ std::vector<const DIContainer::Producer*> DIContainer::FindProducers(const TypeK
 
 // Of this kind, for the consumer itself or else for all. A choice for the argument's name hides one for its type.
 template <class Kind>
-Kind DIContainer::FindOverride(Kind Override::*kind, const WantedInjection& wanted, const Producer* dependant) const {
+Kind DIContainer::FindOverride(Kind Override::* kind, const WantedInjection& wanted, const Producer* dependant) const {
     const auto find = [&](const TypeKey* consumer) -> Kind {
         auto found = overrides.find({consumer, wanted});
         if (found == overrides.end()) found = overrides.find({consumer, {wanted.type, {}}});

@@ -103,7 +103,8 @@ TEST(DIContainer, MakesEachServiceOnceWithWhatItNeeds) {
               "    ScoreSystem (Wrapped)\n"
               "    ScoreSystem (Wrapped)\n"
               "  ScoreSystem (Wrapped)\n");
-    EXPECT_THAT(container.GetListOfCachedObjectsAsString(), ContainsRegex("ScoreSystem\t[0-9]+\tUnneeded manual resolve\n"));
+    EXPECT_THAT(container.GetListOfCachedObjectsAsString(),
+                ContainsRegex("ScoreSystem\t[0-9]+\tUnneeded manual resolve\n"));
     EXPECT_THAT(container.GetListOfCachedObjectsAsString(), ContainsRegex("Evening\t[0-9]+\t\n"));
 
     static int points = 0;

@@ -25,8 +25,8 @@ struct CloudScore {
     }
 };
 
-// The best one that was made on this device by who is signed in, or by nobody in particular, and whether the backend has
-// heard of it.
+// The best one that was made on this device by who is signed in, or by nobody in particular, and whether the backend
+// has heard of it.
 struct LocalScore {
     int leaderboard = 0, score = 0, videoId = 0;
     bool submittedToCloud = false;

@@ -80,7 +80,7 @@ namespace {
 class Mapping {
 public:
     explicit Mapping(int descriptor) {
-        struct stat facts {};
+        struct stat facts{};
         if (::fstat(descriptor, &facts) != 0) Fail("{}", std::strerror(errno));
         size = static_cast<std::size_t>(facts.st_size);
         if (size > 0) start = ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, descriptor, 0);

@@ -229,7 +229,8 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
     {
         Play run(folder);
         EXPECT_EQ(run.frames, 4);
-        for (const auto& entry : run.boot->GetBuildResults().All()) services.emplace_back(entry.type->name, entry.object);
+        for (const auto& entry : run.boot->GetBuildResults().All())
+            services.emplace_back(entry.type->name, entry.object);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 0);
         EXPECT_EQ(run.boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 5);  // a new player's
         EXPECT_TRUE(ManagerRepository::Has<IAnalytics>());

@@ -14,9 +14,7 @@
 namespace {
 
 // Null where a screen is shown without the game.
-std::shared_ptr<ILivesManager> Lives() {
-    return ManagerRepository::Find<ILivesManager>();
-}
+std::shared_ptr<ILivesManager> Lives() { return ManagerRepository::Find<ILivesManager>(); }
 
 }  // namespace
 

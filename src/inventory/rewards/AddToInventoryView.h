@@ -73,7 +73,7 @@ private:
     void HoldPanels(bool areHeld);
     void HoldInput(bool isHeld);
     template <class Value>
-    bool IsAnyUnderWay(Value Flight::*field, Value value) const {
+    bool IsAnyUnderWay(Value Flight::* field, Value value) const {
         return std::ranges::find(underWay, value, field) != underWay.end();
     }
 

@@ -6,7 +6,7 @@
 class LevelSession;
 
 // The board of an EndlessLevel. When a turn leaves little of it above the screen, other blocks come on top, and nobody
-// sees a seam. Rows are counted from the first one that ever lay at the bottom, so a row keeps its number while it sinks.
+// sees a seam. Rows are counted from the first one that ever lay at the bottom, so a row keeps its number.
 class EndlessBoard : public GameBoard {
 public:
     explicit EndlessBoard(LevelSession& session);

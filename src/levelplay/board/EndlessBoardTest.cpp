@@ -35,8 +35,8 @@ TEST_F(EndlessBoardTest, GrowsWithoutAJumpAndNeverFallsApart) {
     float lowestOnScreen = 0;
     const auto lowest = [&] { return board.GetLowestPiece()->Owner().Position().y; };
     // The board has been lifted, and its pieces don't hang lower yet.
-    const Subscription moved = board.MovedDown.Subscribe(
-        [&](float way) { lowestOnScreen = lowest() - way * board.Root().LocalScale().y; });
+    const Subscription moved =
+        board.MovedDown.Subscribe([&](float way) { lowestOnScreen = lowest() - way * board.Root().LocalScale().y; });
     int growths = 0, rows = 0;
     for (int shot = 0; shot < 60 && run.Session().SessionState() != LevelSessionState::NoMoreMoves; ++shot) {
         run.Session().BallQueue().ModifyBallsLeft(1, false);

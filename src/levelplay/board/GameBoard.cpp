@@ -94,7 +94,8 @@ void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& t
     trimmedTopIndex = topology.GetIndexFromCoord({0, trimmedTopRow});
     for (Piece* piece : GetAllPiecesOnBoard()) {
         piece->AlignToTile();
-        if (piece->TileIndex() < std::ssize(tiles)) piece->AfterBoardSetup(*this);  // on a board that grows, others are older
+        if (piece->TileIndex() < std::ssize(tiles))
+            piece->AfterBoardSetup(*this);  // on a board that grows, others are older
     }
     totalRows += 2 * (static_cast<int>(tiles.size()) / topology.NumTilesInTwoRows());
 }

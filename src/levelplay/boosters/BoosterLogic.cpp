@@ -48,7 +48,8 @@ Routine BoosterLogic::RunAndDestroy(std::shared_ptr<LevelSession> session) {
 
 void BoosterLogic::PlayActivateSound() { SoundDatabase::Instance().boosterActivated.Play(); }
 
-Routine BoosterLogic::Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::*maySkip, Callback effect) {
+Routine BoosterLogic::Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::* maySkip,
+                              Callback effect) {
     const bool isSkippable = session->Services().Config<PlayerSkipConfig>().*maySkip;
     const auto flags = isSkippable ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None;
     if (!isSkippable || !Input::IsHeld(0)) co_yield FiberHelper::Wait(presentationTime, flags);

@@ -32,7 +32,7 @@ protected:
     void Destroyed() override { logicFiber->Terminate(); }
 
     // Time to see what it is, which a tap cuts short where the configuration says so; then its effect.
-    Routine Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::*maySkip, Callback effect);
+    Routine Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::* maySkip, Callback effect);
 
     static constexpr float presentationTime = 1.5f;
 

@@ -21,8 +21,8 @@ enum class PostLevelPlayedAction : int { Exit = 0, Retry = 1, NextLevel = 2 };
 
 // What a level is besides on its map, for the view before it.
 struct LevelMarks {
-    bool hasChest = false;                      // for who wins it
-    bool isSlide = false, isLadder = false;     // who loses it goes back, who wins it leaps ahead
+    bool hasChest = false;                   // for who wins it
+    bool isSlide = false, isLadder = false;  // who loses it goes back, who wins it leaps ahead
 };
 
 // What the flow that leads into levels tells of them: that of the main map, of a tournament, of a quest.

@@ -88,6 +88,5 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
         screen.Owner().Layer(),
         {summary.multiplier > 1 ? fmt::format("{}x{}", summary.totalPoints, summary.multiplier)
                                 : std::to_string(summary.totalPoints),
-         MatchFlag(""),
-         LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});
+         MatchFlag(""), LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});
 }

@@ -268,7 +268,8 @@ void LevelSession::SetState(LevelSessionState newState) {
     state = newState;
     if (newState != LevelSessionState::Playing) stats->MarkEndValues();
     if (newState == LevelSessionState::ReadyForAftermath)
-        certainPoints = std::max(points + turnLogic->PointsToCome() + AfterMath::Worth(*this), level.StarThresholds()[0]);
+        certainPoints =
+            std::max(points + turnLogic->PointsToCome() + AfterMath::Worth(*this), level.StarThresholds()[0]);
     StateChanged.Raise(*this);
     switch (newState) {
         case LevelSessionState::Playing:

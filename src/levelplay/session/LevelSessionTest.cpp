@@ -61,12 +61,11 @@ TEST_F(LevelSessionTest, TheResultIsCertainWithTheLastCat) {
         const char* rows;
         std::vector<std::string_view> legend;
         int tile;
-    } const cases[]{
-        {". . . . R R . B B . . .\n . . . . b . . . . . .\n", {}, 17},                       // she falls, after a streak
-        {". . . . R R x B B . . .\n . . . . b . . . . . .\n", {}, 17},                       // with death beside her
-        {". . . . R R L S B . . .\n . . . . b . . . . . .\n",                                // others stay
-         {"L NormalPiece:Blue LockPiece", "S NormalPiece:Blue SquidPiece"},
-         17}};
+    } const cases[]{{". . . . R R . B B . . .\n . . . . b . . . . . .\n", {}, 17},  // she falls, after a streak
+                    {". . . . R R x B B . . .\n . . . . b . . . . . .\n", {}, 17},  // with death beside her
+                    {". . . . R R L S B . . .\n . . . . b . . . . . .\n",           // others stay
+                     {"L NormalPiece:Blue LockPiece", "S NormalPiece:Blue SquidPiece"},
+                     17}};
     for (const auto& [rows, legend, tile] : cases) {
         SCOPED_TRACE(rows);
         LevelRun run(MakeLevel(rows, "Red Red", legend));

@@ -59,7 +59,8 @@ std::vector<PuzzleLevel::TileInfo> EndlessLevel::DrawBlocks() const {
     const auto draw = [](std::size_t count) {
         return static_cast<std::size_t>(GlobalRandom::Range(0, static_cast<int>(count)));
     };
-    const std::size_t easy = endlessLevelBlocksEasy.size(), first = draw(easy), second = (first + 1 + draw(easy - 1)) % easy;
+    const std::size_t easy = endlessLevelBlocksEasy.size(), first = draw(easy),
+                      second = (first + 1 + draw(easy - 1)) % easy;
     std::vector<TileInfo> drawn;
     for (const EndlessLevelBlock* block : {&endlessLevelBlocksHard[draw(endlessLevelBlocksHard.size())],
                                            &endlessLevelBlocksMedium[draw(endlessLevelBlocksMedium.size())],

@@ -1,5 +1,5 @@
-// The endless challenge: a live event around one level without an end. Whoever climbs farthest in a single run leads the
-// ranking; checkpoints on the way give items, and what saves the run.
+// The endless challenge: a live event around one level without an end. Whoever climbs farthest in a single run leads
+// the ranking; checkpoints on the way give items, and what saves the run.
 #pragma once
 
 #include <memory>
@@ -92,10 +92,10 @@ struct EndlessChallengeStandings {
     std::vector<EndlessChallengeParticipant> all;  // the best first
 };
 
-class EndlessChallengeHandler final
-    : public FeatureTypeHandler<EndlessChallengeInstanceCustomData, EndlessChallengeMetaData, EndlessChallengeCustomData>,
-      public IFeatureNotifications,
-      public std::enable_shared_from_this<EndlessChallengeHandler> {
+class EndlessChallengeHandler final : public FeatureTypeHandler<EndlessChallengeInstanceCustomData,
+                                                                EndlessChallengeMetaData, EndlessChallengeCustomData>,
+                                      public IFeatureNotifications,
+                                      public std::enable_shared_from_this<EndlessChallengeHandler> {
 public:
     struct Services {
         std::weak_ptr<IFeatureManager> features;

@@ -11,7 +11,8 @@
 TEST(EndlessCheckpoints, AreRepeatedForEver) {
     const std::vector<EndlessChallengeCheckpointData> checkpoints{{5}, {12}, {20}};
     std::string rows;
-    for (int i = 0; i < 9; ++i) rows += std::to_string(EndlessChallengeGameBoard::RowOfCheckpoint(checkpoints, i)) + " ";
+    for (int i = 0; i < 9; ++i)
+        rows += std::to_string(EndlessChallengeGameBoard::RowOfCheckpoint(checkpoints, i)) + " ";
     EXPECT_EQ(rows, "5 12 20 25 32 40 45 52 60 ");
 }
 

@@ -1,5 +1,5 @@
-// A live event with a map of its own: the popups that start it, remind of it and end it, its button beside the main map,
-// and the way to its own one. docs/eventmap.md begins with an example.
+// A live event with a map of its own: the popups that start it, remind of it and end it, its button beside the main
+// map, and the way to its own one. docs/eventmap.md begins with an example.
 #pragma once
 
 #include <memory>

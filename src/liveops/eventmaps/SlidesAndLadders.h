@@ -103,7 +103,7 @@ struct SlidesAndLaddersPersistableState {
 // ---- The event
 
 // A wheel moves the player along a way of dots. A won level may lift him by a ladder, a lost one may send him down a
-// slide, and the last dot is a chest. Every move is stored at once, with all that it brings; the map shows it afterwards.
+// slide, and the last dot is a chest. Every move is stored at once, with all that it brings; the map shows it later.
 class SlidesAndLaddersHandler final
     : public MapFeatureHandler<MapFeature, SlidesAndLaddersInstanceCustomData, SlidesAndLaddersMetaData> {
 public:

@@ -75,7 +75,7 @@ struct LevelDashStandings {
     // Who came equally far shares a rank, and the next one has the next: 1, 1, 2. -1 for who isn't there.
     int GetRank(const LevelDashEntryDTO& entry) const;
     int GetMyRank() const { return GetRank(Entry); }
-    // That which counts for a prize: 0 for who has won no level yet, or else all would share the first one at the start.
+    // That which counts for a prize: 0 for who has won no level yet, or else all would begin with the first one.
     int GetRankForPrize(const LevelDashEntryDTO& entry, int startLevel) const {
         return entry.maxLevel > startLevel ? GetRank(entry) : 0;
     }

@@ -54,7 +54,8 @@ public:
     // Forgets it when nobody can have it any more.
     Routine GetReward(std::string identifier, EnumeratorResult<EngagementReward> result);
     // `give` runs in the step in which the reward is forgotten, if it is this device's.
-    Routine ConsumeReward(std::string identifier, EngagementReward reward, Callback give, EnumeratorResult<bool> result);
+    Routine ConsumeReward(std::string identifier, EngagementReward reward, Callback give,
+                          EnumeratorResult<bool> result);
 
     // The first that the player hasn't put off since the game began; empty when there is none.
     std::string NextOffer() const;

@@ -1,5 +1,5 @@
-// A live event: some pictures in a row, each shown twice, and in each second copy five things differ. Whoever finds them
-// all in time, picture after picture, wins a prize. docs/live.md says how a puzzle is made.
+// A live event: some pictures in a row, each shown twice, and in each second copy five things differ. Whoever finds
+// them all in time, picture after picture, wins a prize. docs/live.md says how a puzzle is made.
 #pragma once
 
 #include <memory>

@@ -20,9 +20,7 @@ struct LevelRushConfig {
     struct Reward {
         int LevelIndex = 0;  // so many entries of the map behind the one where the rush began
         std::vector<ItemAmount> Items;
-        static void Describe(auto& type) {
-            type.Json("LevelIndex", &Reward::LevelIndex).Json("Items", &Reward::Items);
-        }
+        static void Describe(auto& type) { type.Json("LevelIndex", &Reward::LevelIndex).Json("Items", &Reward::Items); }
     };
     bool FeatureEnabled = false;
     int LevelRequired = 0;  // for those that the backend plans

@@ -15,10 +15,9 @@ void RegisterMapEventTypes() {
     TypeRegistry::Add(MakeTypeModule<HardLevelsInstanceCustomData, HardLevelsView>("hard levels"));
     TypeRegistry::Add(MakeTypeModule<LevelRushInstanceCustomData, LevelRushPresent, LevelRushStartView,
                                      LevelRushPresentInfoView, LevelRushEndedView>("level rush"));
-    TypeRegistry::Add(
-        MakeTypeModule<FindTheDifferenceInstanceCustomData, FindTheDifferenceCustomData, FindTheDifferenceItem,
-                       FindTheDifferencePuzzle, FindTheDifferenceGameView, FindTheDifferenceStartView,
-                       FindTheDifferenceFailedView>("find the difference"));
+    TypeRegistry::Add(MakeTypeModule<FindTheDifferenceInstanceCustomData, FindTheDifferenceCustomData,
+                                     FindTheDifferenceItem, FindTheDifferencePuzzle, FindTheDifferenceGameView,
+                                     FindTheDifferenceStartView, FindTheDifferenceFailedView>("find the difference"));
     TypeRegistry::Add(MakeTypeModule<ReengagementRewardManager::PersistableState, ReengagementRewardsView,
                                      ReengagementRewardsGateView>("comeback"));
     TypeRegistry::Add(MakeTypeModule<FacebookEngagementRewardsClaimView>("links"));

@@ -22,8 +22,8 @@ struct MapEventsTest : EventFixture {
         gates = std::make_shared<GateManager>(progression, configuration, settings, clock);
         Win(won);
         hardLevels = std::make_shared<HardLevels>(features, progression);
-        rush = std::make_shared<LevelRush>(
-            LevelRush::Services{features, progression, inventory, configuration, nullptr});
+        rush =
+            std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, nullptr});
         Register({hardLevels, rush});
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
             progression, inventory, gates, settings, configuration, nullptr, clock});
@@ -137,7 +137,8 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     EXPECT_TRUE(comeback->VisitMap());
 
     // Who plays daily on another device wasn't away.
-    ReengagementRewardManager::PersistableState merged = settings->GetSettings<ReengagementRewardManager::PersistableState>();
+    ReengagementRewardManager::PersistableState merged =
+        settings->GetSettings<ReengagementRewardManager::PersistableState>();
     ReengagementRewardManager::PersistableState other;
     other.LastDateVisitedMap = clock->UtcNow();
     merged.MergeFromOther(other, nullptr);

@@ -14,9 +14,8 @@
 
 // Each feature adds a module of its own.
 void RegisterOfferTypes() {
-    TypeRegistry::Add(
-        MakeTypeModule<VipState, VipNews, VipBox, VipProgramUnlockedView, VipProgramNotSubscriberView, VipProgramSubscriberView>(
-            "vip"));
+    TypeRegistry::Add(MakeTypeModule<VipState, VipNews, VipBox, VipProgramUnlockedView, VipProgramNotSubscriberView,
+                                     VipProgramSubscriberView>("vip"));
     TypeRegistry::Add(MakeTypeModule<HotStreakInstanceCustomData, HotStreakTypeCustomData, HotStreakTierCard,
                                      HotStreakProgressView, HotStreakMapButton>("hot streak"));
     TypeRegistry::Add(

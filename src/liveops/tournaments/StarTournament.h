@@ -72,10 +72,10 @@ public:
     bool ShouldActivate() const;
     bool ShouldDeactivate() const { return Manager().ShouldDeactivateFeature(*this); }  // it is over
     void Activate();
-    void Deactivate();                          // only one that is over
-    std::string GetFeatureInstanceId() const;   // of the one that runs, or else could be joined; or empty
-    int GetSecondsLeft() const;                 // 0 without one
-    std::string TimeLeft() const;               // as players read it
+    void Deactivate();                         // only one that is over
+    std::string GetFeatureInstanceId() const;  // of the one that runs, or else could be joined; or empty
+    int GetSecondsLeft() const;                // 0 without one
+    std::string TimeLeft() const;              // as players read it
 
     std::string_view FeatureType() const override { return "star-tournament"; }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override;

@@ -83,7 +83,7 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
     const auto before = inventory->GetState();
     SceneObject& row = view->Owner().GetInTree<AchievementItem>()->Owner();
     for (int i = 0; i < 3; ++i) row.Send("ClaimClicked");
-    EXPECT_EQ(inventory->Coins(), 60);  // at once, whatever is shown
+    EXPECT_EQ(inventory->Coins(), 60);               // at once, whatever is shown
     const auto otherDevice = inventory->GetState();  // where he has claimed it, too
     inventory->GetState().MergeFromOther(otherDevice, &before);
     EXPECT_EQ(inventory->Coins(), 60);

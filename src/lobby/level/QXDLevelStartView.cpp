@@ -23,9 +23,8 @@ namespace {
 constexpr const char* analyticsContext = "Pregame";
 
 // Maps whose levels have no goal of their own.
-constexpr std::pair<std::string_view, std::string_view> mapTitles[]{{"Daily", "Daily Quest"},
-                                                                    {"EndlessChallenge", "Endless Challenge"},
-                                                                    {"SlidesAndLadders", "Slides N' Ladders"}};
+constexpr std::pair<std::string_view, std::string_view> mapTitles[]{
+    {"Daily", "Daily Quest"}, {"EndlessChallenge", "Endless Challenge"}, {"SlidesAndLadders", "Slides N' Ladders"}};
 
 bool IsMainLevel(const LevelProxy& level) {
     return dynamic_cast<MainLevelDatabase*>(level.LevelCollection().get()) != nullptr;

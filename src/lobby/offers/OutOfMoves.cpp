@@ -108,11 +108,10 @@ Routine OutOfMovesViewController::ShowView() {
     auto& view = SceneObject::Clone(*original).Need<OutOfMovesView>();
     UIViewManager::Instance().ShowViewInstance(view);
     SetContinue(view);
-    view.SetGoalsLeft(session->IsEndlessLevel()
-                          ? Text::Fill(L::Get("{0} rows"),
-                                       {std::to_string(session->Turn().Board().GetNumberOfRowsClearedByPlayer())})
-                          : std::to_string(session->LevelGoalPiecesCollected()) + "/" +
-                                std::to_string(session->TotalGoalAmount()));
+    view.SetGoalsLeft(
+        session->IsEndlessLevel()
+            ? Text::Fill(L::Get("{0} rows"), {std::to_string(session->Turn().Board().GetNumberOfRowsClearedByPlayer())})
+            : std::to_string(session->LevelGoalPiecesCollected()) + "/" + std::to_string(session->TotalGoalAmount()));
 
     ads = std::make_shared<OutOfMovesAdPlacementController>(
         session, services.videos, services.configuration->GetConfig<RewardedAdConfig>()->OOMPlacement);
@@ -138,7 +137,7 @@ void OutOfMovesViewController::SetContinue(OutOfMovesView& view) {
     view.SetSpecialContinuePivot(isSpecialContinue);
     view.SetDescriptionText(boosters > 0
                                 ? Text::Fill(L::Get("You have {0} boosters for it!"), {L::FormatNumber(boosters)})
-                            : isSpecialContinue ? L::Get("Get Special Rewards to finish the level!")
+                            : isSpecialContinue         ? L::Get("Get Special Rewards to finish the level!")
                             : session->IsEndlessLevel() ? L::Get("Get 10 more bubbles, and climb on!")
                                                         : L::Get("Get 10 more bubbles to finish the level!"));
     const auto item = services.shop->GetShopItem(ContinueShopItem());

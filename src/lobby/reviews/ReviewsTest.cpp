@@ -46,8 +46,8 @@ struct ReviewsTest : LobbyTest {
         facts.versionCode = version;
         facts.packageName = "cats";
         SystemInfoHelper::SetFacts(facts);
-        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend),
-                        std::make_shared<Kim>(), clock);
+        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend), std::make_shared<Kim>(),
+                        clock);
     }
     // Whether this run asks. The question is then open.
     bool MarkRun() {

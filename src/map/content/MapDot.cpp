@@ -43,8 +43,7 @@ void LevelDot::Enabled() {
 
 void LevelDot::ShowComebackReward() {
     const auto reward = ManagerRepository::Find<IComebackReward>();
-    for (const auto& pulsator : comebackPulsators)
-        pulsator->SetEnabled(reward && reward->IsActiveOnLevel(LevelId()));
+    for (const auto& pulsator : comebackPulsators) pulsator->SetEnabled(reward && reward->IsActiveOnLevel(LevelId()));
 }
 
 void LevelDot::UpdateUI() {

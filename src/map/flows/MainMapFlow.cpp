@@ -170,8 +170,7 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     if (popups.value.flowBroken) co_return;
 
     const EnumeratorResult<bool> isBroken;
-    if (returnsWaited == 0)
-        co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
+    if (returnsWaited == 0) co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
     // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
     const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;

@@ -20,8 +20,7 @@ Routine GateLevelFlow::Run() {
     const auto self = shared_from_this();
     co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
     playFlow = playFlowFactory->CreateCorePlayFlow(gates->CurrentGateLevel(), self);
-    const Subscription won =
-        playFlow->LevelWon.Subscribe([this](const std::shared_ptr<ILevelAttempt>&) { TakeKey(); });
+    const Subscription won = playFlow->LevelWon.Subscribe([this](const std::shared_ptr<ILevelAttempt>&) { TakeKey(); });
     co_yield playFlow;
     if (!hasKey) co_return;
     co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();

@@ -24,7 +24,7 @@ public:
     // only jumps over is never reported inside: the ends that it leaves behind come first.
     template <class Callback>
     void Check(Span window, Callback&& callback) {
-        const auto set = [&](bool Info::*end) {
+        const auto set = [&](bool Info::* end) {
             return [this, end, &callback](std::size_t index, bool isInside) {
                 elements[index].*end = isInside;
                 callback(elements[index].element, elements[index].isLowInside && elements[index].isHighInside);
@@ -57,7 +57,7 @@ private:
     };
     using End = ThresholdChecker<std::size_t>;
 
-    End Sort(bool isReversed, float Span::*end) {
+    End Sort(bool isReversed, float Span::* end) {
         std::vector<std::size_t> indices(elements.size());
         std::iota(indices.begin(), indices.end(), std::size_t{0});
         return End(std::move(indices), isReversed,

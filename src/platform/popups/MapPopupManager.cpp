@@ -97,7 +97,8 @@ private:
         const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
         int count = 0;
         const auto isUrgent = [](const Turn& turn, bool canWait) {
-            return turn.data.Enabled && turn.data.IsUrgent && turn.data.CanWait == canWait && !turn.flow->popups.empty();
+            return turn.data.Enabled && turn.data.IsUrgent && turn.data.CanWait == canWait &&
+                   !turn.flow->popups.empty();
         };
         for (const Turn& turn : turns) {
             if (isUrgent(turn, false)) count += static_cast<int>(turn.flow->popups.size());

@@ -14,15 +14,15 @@ std::string DescribeReward(const std::vector<GameItem>& items) {
 }  // namespace
 
 void BundleReports::LogPurchaseStarted(std::string tag, const std::vector<GameItem>& gameItems,
-                                           std::string iapIdentifier, int coinPrice) const {
+                                       std::string iapIdentifier, int coinPrice) const {
     analytics->LogEvent(
         ShopPurchaseStartedEvent{{std::move(tag), DescribeReward(gameItems), std::move(iapIdentifier), coinPrice}});
 }
 
 void BundleReports::LogPurchaseCompleted(std::string tag, const std::vector<GameItem>& gameItems,
-                                             std::string iapIdentifier, int coinPrice, bool deferredPurchase,
-                                             std::optional<std::string> purchaseSessionId,
-                                             std::optional<std::string> transactionId) const {
+                                         std::string iapIdentifier, int coinPrice, bool deferredPurchase,
+                                         std::optional<std::string> purchaseSessionId,
+                                         std::optional<std::string> transactionId) const {
     analytics->LogEvent(
         ShopPurchaseCompletedEvent{{std::move(tag), DescribeReward(gameItems), std::move(iapIdentifier), coinPrice},
                                    deferredPurchase,

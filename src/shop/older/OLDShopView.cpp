@@ -45,8 +45,8 @@ void OLDShopView::ViewWillAppear() {
     shop->AskForPrices();
 
     auto* button = watchAdInstantiator->GetInstance<ButtonWithSpinner>();
-    const bool isOffered = button && !shop->config->RewardForWatchingAd.empty() &&
-                           shop->videos->IsPlacementEnabled(rewardVideoPlacement);
+    const bool isOffered =
+        button && !shop->config->RewardForWatchingAd.empty() && shop->videos->IsPlacementEnabled(rewardVideoPlacement);
     watchAdInstantiator->Owner().SetActive(isOffered);
     if (!isOffered) return;
     button->SetPrimaryTitle(L::Get("1 [C] Watch Ad!"));

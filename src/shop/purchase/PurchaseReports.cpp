@@ -9,15 +9,15 @@ void PurchaseReports::LogPurchaseStarted(const std::string& sessionId, const InA
     analytics->LogEvent(PurchaseStartedEvent(sessionId, product));
 }
 void PurchaseReports::LogPurchaseFailed(const std::string& sessionId, const InAppProduct& product,
-                                          std::string error) const {
+                                        std::string error) const {
     analytics->LogEvent(PurchaseFailedEvent(sessionId, product, std::move(error)));
 }
 void PurchaseReports::LogPurchaseCancelled(const std::string& sessionId, const InAppProduct& product,
-                                             std::string error) const {
+                                           std::string error) const {
     analytics->LogEvent(PurchaseCancelledEvent(sessionId, product, std::move(error)));
 }
 void PurchaseReports::LogPurchaseSucceeded(const std::string& sessionId, const InAppProduct& product,
-                                             std::string transactionId) const {
+                                           std::string transactionId) const {
     analytics->LogEvent(PurchaseSucceededEvent(sessionId, product, std::move(transactionId)));
 }
 

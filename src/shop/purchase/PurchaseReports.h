@@ -14,8 +14,8 @@ namespace InAppPurchase {
 class PurchaseReports {
 public:
     PurchaseReports(std::string providerName, std::shared_ptr<IAnalytics> analytics,
-                      std::shared_ptr<IProducts> products, std::shared_ptr<IExternalAnalytics> externalAnalytics,
-                      std::shared_ptr<ISystemInfo> systemInfo)
+                    std::shared_ptr<IProducts> products, std::shared_ptr<IExternalAnalytics> externalAnalytics,
+                    std::shared_ptr<ISystemInfo> systemInfo)
         : providerName(std::move(providerName)),
           analytics(std::move(analytics)),
           products(std::move(products)),

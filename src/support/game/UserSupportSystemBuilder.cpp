@@ -101,6 +101,7 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                         .imageUploader = std::make_shared<ImageUploader>(factory),
                         .pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20)});
     const auto controllers = MakeViewControllerFactory(*services);
-    popups->RegisterPopupObject(std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions));
+    popups->RegisterPopupObject(
+        std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions));
     return {controllers, conversations, unreadMessages, user, gifts, services};
 }

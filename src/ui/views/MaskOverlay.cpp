@@ -321,9 +321,9 @@ void MaskOverlay::RenderBlobs() {
         for (const Cutout& cutout : cutouts) cutout->Refresh();
     }
     for (const Cutout& cutout : cutouts) {
-        Renderer::Current()->DrawNow(cutout->oval ? oval : rectangle, *blobMaterial,
-                                     Spread((2.0f * cutout->viewportPosition - 1.0f) * ShareOfWindow(),
-                                            cutout->viewportSize * ShareOfWindow()));
+        Renderer::Current()->DrawNow(
+            cutout->oval ? oval : rectangle, *blobMaterial,
+            Spread((2.0f * cutout->viewportPosition - 1.0f) * ShareOfWindow(), cutout->viewportSize * ShareOfWindow()));
     }
     renderBufferCamera->Owner().SetActive(wantsRefresh > 0);
     wantsRefresh = std::max(wantsRefresh - 1, 0);
@@ -331,5 +331,6 @@ void MaskOverlay::RenderBlobs() {
 
 void MaskOverlay::RenderOverlay() {
     static const Mesh quad = MakeQuad();
-    Renderer::Current()->DrawNow(quad, *overlayMaterial, Spread(vec2(0), vec2(2 * overlayCamera->Aspect(), 2) / ShareOfWindow()));
+    Renderer::Current()->DrawNow(quad, *overlayMaterial,
+                                 Spread(vec2(0), vec2(2 * overlayCamera->Aspect(), 2) / ShareOfWindow()));
 }

@@ -21,7 +21,8 @@ UIController::UIController(UIViewManager& viewManager, IFullScreenManager& fullS
     // The manager stays longer than whoever is made for one run of the game.
     appearing = viewManager.onViewWillAppear.Subscribe([this](UIView& view) { TellOthers(ViewCreated, view); });
     leaving = viewManager.onViewWillRelease.Subscribe([this](UIView& view) { TellOthers(ViewDestroyed, view); });
-    disappearing = viewManager.viewWillDisappear.Subscribe([this](UIView& view) { TellOthers(ViewWillDisappear, view); });
+    disappearing =
+        viewManager.viewWillDisappear.Subscribe([this](UIView& view) { TellOthers(ViewWillDisappear, view); });
     fullScreenManager.midChange.Register(
         [manager = &viewManager](std::shared_ptr<ChangeInfo>) { return CloseAllViews(manager); });
 }

@@ -121,8 +121,7 @@ TEST_F(ViewStackAnimationTest, AListMayBeBuiltAnewWhileItsViewSlidesIn) {
 
 Routine Await(IUIController* controller, const PlainView* prefab, Handle<PlainView>* shown,
               EnumeratorResult<std::any> result) {
-    co_yield controller->ShowAndWaitForView<PlainView>(
-        prefab, [shown](PlainView& view) { *shown = &view; }, result);
+    co_yield controller->ShowAndWaitForView<PlainView>(prefab, [shown](PlainView& view) { *shown = &view; }, result);
 }
 
 TEST_F(ViewStackAnimationTest, ModulesWaitForTheAnswerOfTheirViews) {

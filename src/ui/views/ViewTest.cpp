@@ -360,7 +360,8 @@ TEST_F(ViewTest, TemplatesAloneShowAndCloseAView) {
 TEST_F(ViewTest, OneThatIsShownOnceTakesItsTemplateWithIt) {
     const auto write = [&](const char* picture) {
         std::ofstream(folder / "UI/TestView.xml")
-            << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView isShownOnce="true"/><Object name=")" << picture << R"("/></Object>)";
+            << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView isShownOnce="true"/><Object name=")"
+            << picture << R"("/></Object>)";
     };
     write("Dawn");
     Resources::SetFolders({folder});

@@ -79,10 +79,7 @@ std::vector<Entry> ReadEntries(const std::filesystem::path& file) {
         if (const auto begun = level.attribute("world")) world = begun.value();
         const std::string_view asset = level.attribute("asset").value();
         using enum Entry::Kind;
-        entries.push_back({asset.starts_with("Gates/")    ? Gate
-                           : asset.starts_with("Chests/") ? Chest
-                                                          : Level,
-                           world});
+        entries.push_back({asset.starts_with("Gates/") ? Gate : asset.starts_with("Chests/") ? Chest : Level, world});
     }
     return entries;
 }

@@ -22,10 +22,10 @@ struct IslandDesign {
     std::string name;
     std::string ground, standing;  // the shapes below the way, and those above it
     double top = 0, height = 0;
-    std::vector<Point> stops;            // where dots can stand, along the way
-    std::vector<bool> isPaved;           // needs no stones from a stop to the next one
-    std::optional<Point> arrival;        // where the way comes from the water
-    std::vector<Point> exit;             // where it leaves, and what it passes on the water
+    std::vector<Point> stops;      // where dots can stand, along the way
+    std::vector<bool> isPaved;     // needs no stones from a stop to the next one
+    std::optional<Point> arrival;  // where the way comes from the water
+    std::vector<Point> exit;       // where it leaves, and what it passes on the water
     struct Element {
         std::string templateName;
         Point place;

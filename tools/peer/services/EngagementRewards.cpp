@@ -1,5 +1,5 @@
-// Gifts behind links: the first device that claims one has it. `gifts.json` in the peer's folder says which there are, by
-// the last part of their links:
+// Gifts behind links: the first device that claims one has it. `gifts.json` in the peer's folder says which there are,
+// by the last part of their links:
 //
 //   {"summer": {"network": "mail", "prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 100}]}}
 #include "peer/Services.h"

@@ -63,8 +63,8 @@ Json Submit(CloudCall& call, const ScheduledTournament& dash) {
     Json seat = FindSeat(GroupOf(call, dash)["seats"], call);
     if (seat.IsNull()) return Refuse(-404, "He isn't in this race");
     if (!dash.IsOver(call.now))
-        seat.Set("maxLevel", std::max(seat["maxLevel"].AsInteger().value_or(0),
-                                      call.body["levelId"].AsInteger().value_or(0)));
+        seat.Set("maxLevel",
+                 std::max(seat["maxLevel"].AsInteger().value_or(0), call.body["levelId"].AsInteger().value_or(0)));
     return JsonTable{{"featureId", dash.id}};
 }
 
@@ -79,10 +79,11 @@ Json TellReward(CloudCall& call, const ScheduledTournament& dash) {
 
 void AddLevelDash(PeerServices& services) {
     const auto add = [&services](const std::string& endpoint, Json (*answer)(CloudCall&, const ScheduledTournament&)) {
-        services.OnCloud("/game/v1/level-dash/" + endpoint, Signer::Device, [&services, answer](CloudCall& call) -> Json {
-            const auto dash = FindScheduledTournament(services, call);
-            return dash ? answer(call, *dash) : Refuse(-404, "There is no such race");
-        });
+        services.OnCloud("/game/v1/level-dash/" + endpoint, Signer::Device,
+                         [&services, answer](CloudCall& call) -> Json {
+                             const auto dash = FindScheduledTournament(services, call);
+                             return dash ? answer(call, *dash) : Refuse(-404, "There is no such race");
+                         });
     };
     add("join", &Join);
     add("status", &Describe);

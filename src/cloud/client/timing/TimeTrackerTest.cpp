@@ -64,8 +64,7 @@ TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {
         if (timer.GetIdentifier() == "a") Fail("broken");
     });
     std::string heardLater;
-    game.timers->timerExpired.SubscribeForever(
-        [&](const ITimer& timer) { heardLater += timer.GetIdentifier(); });
+    game.timers->timerExpired.SubscribeForever([&](const ITimer& timer) { heardLater += timer.GetIdentifier(); });
     const Log::Capture log;
     for (const char* name : {"a", "b"}) {
         game.timers->AddTimer(name, 5);

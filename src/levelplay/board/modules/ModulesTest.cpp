@@ -1,6 +1,6 @@
-#include "levelplay/board/SquidPiece.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
+#include "levelplay/board/SquidPiece.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/session/LevelTest.h"
 #include "levelplay/session/SeagullManager.h"

@@ -104,9 +104,10 @@ void EndlessChallengeGameBoard::RowsCameOnTop() {
     for (const auto& checkpoint : endlessCheckPoints) AlignToRow(*checkpoint);
     const auto& checkpoints = run->checkpoints;
     if (checkpoints.empty()) return;
-    for (int row; (row = RowOfCheckpoint(checkpoints, positionIntervalCounter)) <= TotalRows(); ++positionIntervalCounter)
-        SpawnEndlessCheckpoint(
-            row, checkpoints[static_cast<std::size_t>(positionIntervalCounter) % checkpoints.size()]);
+    for (int row; (row = RowOfCheckpoint(checkpoints, positionIntervalCounter)) <= TotalRows();
+         ++positionIntervalCounter)
+        SpawnEndlessCheckpoint(row,
+                               checkpoints[static_cast<std::size_t>(positionIntervalCounter) % checkpoints.size()]);
 }
 
 void EndlessChallengeGameBoard::SpawnEndlessCheckpoint(int row, const EndlessChallengeCheckpointData& data) {

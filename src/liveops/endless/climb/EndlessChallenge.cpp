@@ -150,8 +150,8 @@ std::unique_ptr<GameBoard> EndlessChallengeHandler::MakeBoard(LevelSession& sess
 Routine EndlessChallengeHandler::StartFlow() {
     if (ShouldDeactivateFeature()) co_yield TellOfEnd();  // while he looked at its view
     if (!IsEndlessChallengeActive() || services.maps->flowStack->Find<EndlessChallengePlayFlow>()) co_return;
-    co_yield services.maps->flowStack->PushAndWait(std::make_shared<EndlessChallengePlayFlow>(
-        shared_from_this(), LevelProxy(endlessMap, {0})));
+    co_yield services.maps->flowStack->PushAndWait(
+        std::make_shared<EndlessChallengePlayFlow>(shared_from_this(), LevelProxy(endlessMap, {0})));
 }
 
 void EndlessChallengeHandler::LogRun(const EndlessRun& played) const {
@@ -203,8 +203,7 @@ Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandi
         co_yield Join();
     }
     if (standings.value.returnCode < 0) co_return;
-    const auto status =
-        services.requests->CreateGenericTournamentStatusRequest({id}, RequestPriority::Interactive);
+    const auto status = services.requests->CreateGenericTournamentStatusRequest({id}, RequestPriority::Interactive);
     co_yield status->Execute();
     standings.value.returnCode = status->GetResponse().GetReturnCode();
     const auto& competitors = status->GetResponse().GetResult().competitors;
@@ -212,7 +211,8 @@ Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandi
 
     const CloudIdentity me = CloudIdentity::Of(*services.account);
     for (const auto& entry : competitors->entries) {
-        EndlessChallengeParticipant participant{.userId = entry.id, .deviceId = entry.device, .rows = RowsOf(entry.score)};
+        EndlessChallengeParticipant participant{
+            .userId = entry.id, .deviceId = entry.device, .rows = RowsOf(entry.score)};
         participant.isOwn = me.Owns(entry.id == entry.device ? "" : entry.id, entry.device);
         const auto user = std::ranges::find(competitors->users, entry.id, &BasicCloudUserDTO::id);
         if (user != competitors->users.end()) {
@@ -239,8 +239,8 @@ Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorR
     co_yield Refresh(standings);
     close();
     if (!IsEndlessChallengeActive() || (isReminder && standings.value.returnCode < 0)) co_return;
-    const auto view = UIViewManager::Instance().ShowView<EndlessChallengeLeaderboardView>(standings.value,
-                                                                                          AllTimeHighestRow());
+    const auto view =
+        UIViewManager::Instance().ShowView<EndlessChallengeLeaderboardView>(standings.value, AllTimeHighestRow());
     co_yield view.WaitForClose();
     wantsToPlay.value = view.ClosingNumber() == 1;
 }

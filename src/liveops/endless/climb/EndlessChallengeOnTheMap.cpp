@@ -60,10 +60,11 @@ public:
 }  // namespace
 
 void RegisterEndlessChallengeTypes() {
-    TypeRegistry::Add(MakeTypeModule<EndlessChallengeInstanceCustomData, EndlessChallengeCustomData,
-                                     EndlessChallengeSetup, EndlessCheckpoint, EndlessChallengeStartPopupView,
-                                     EndlessChallengeLeaderboardItem, EndlessChallengeLeaderboardView,
-                                     EndlessChallengeEndView, EndlessChallengeEndPopupView>("endless challenge"));
+    TypeRegistry::Add(
+        MakeTypeModule<EndlessChallengeInstanceCustomData, EndlessChallengeCustomData, EndlessChallengeSetup,
+                       EndlessCheckpoint, EndlessChallengeStartPopupView, EndlessChallengeLeaderboardItem,
+                       EndlessChallengeLeaderboardView, EndlessChallengeEndView, EndlessChallengeEndPopupView>(
+            "endless challenge"));
 }
 
 EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {

@@ -22,8 +22,8 @@ TEST_F(TreasureHuntTest, TheSameHuntHasTheSameLevelsEverywhere) {
     struct {
         const char* id;
         int wanted, set;
-    } const cases[]{{"treasure-1", 0, 0}, {"treasure-2", 0, 2}, {"treasure-3", 0, 1},
-                    {"treasure-4", 2, 1}, {"treasure-2b", 3, 2}};
+    } const cases[]{
+        {"treasure-1", 0, 0}, {"treasure-2", 0, 2}, {"treasure-3", 0, 1}, {"treasure-4", 2, 1}, {"treasure-2b", 3, 2}};
     for (const auto& [id, wanted, set] : cases) {
         Offer(id, 2, JsonTable{{"levelSetOverrideIndex", wanted}});
         event->Start();

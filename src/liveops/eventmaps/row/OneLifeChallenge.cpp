@@ -76,10 +76,10 @@ void OneLifeChallengeManager::MergeProgress(OneLifeChallengeInstanceCustomData& 
                                             const OneLifeChallengeInstanceCustomData& current,
                                             const OneLifeChallengeInstanceCustomData& cloud) {
     merged.Revision = std::max(current.Revision, cloud.Revision);
-    merged.FarthestCompletedLevel =
-        current.Revision == cloud.Revision ? std::max(current.FarthestCompletedLevel, cloud.FarthestCompletedLevel)
-        : current.Revision > cloud.Revision ? current.FarthestCompletedLevel
-                                            : cloud.FarthestCompletedLevel;
+    merged.FarthestCompletedLevel = current.Revision == cloud.Revision
+                                        ? std::max(current.FarthestCompletedLevel, cloud.FarthestCompletedLevel)
+                                    : current.Revision > cloud.Revision ? current.FarthestCompletedLevel
+                                                                        : cloud.FarthestCompletedLevel;
 }
 
 std::string OneLifeChallengeManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {

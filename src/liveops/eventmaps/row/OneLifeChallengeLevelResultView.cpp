@@ -65,7 +65,8 @@ void OneLifeChallengeLevelResultView::ViewLoad(const ViewParameters&) {
     constexpr float width = 404;  // from the first dot to the last
     for (int i = 0; i < input.levelCount; ++i) {
         SceneObject& object = SceneObject::Clone(*dotTemplate, progress.Get());
-        const float part = input.levelCount > 1 ? static_cast<float>(i) / static_cast<float>(input.levelCount - 1) : 0.5f;
+        const float part =
+            input.levelCount > 1 ? static_cast<float>(i) / static_cast<float>(input.levelCount - 1) : 0.5f;
         object.SetLocalPosition({(part - 0.5f) * width, 0, -1});
         object.SetLayerOfTree(progress->Layer());
         object.SetActive(true);

@@ -81,7 +81,8 @@ std::string TreasureHuntManager::GetNotificationText(TimeSpan left, const Featur
 
 TreasureHuntSystem TreasureHuntSystemBuilder::Build() {
     const auto& [features, configuration, inventory, popups, maps] = needed;
-    const auto hunt = std::make_shared<TreasureHuntManager>(MapFeatureServices{features, configuration, inventory, maps});
+    const auto hunt =
+        std::make_shared<TreasureHuntManager>(MapFeatureServices{features, configuration, inventory, maps});
     RegisterMapFeature(hunt, *features, *popups);
     return {hunt};
 }

@@ -42,7 +42,8 @@ void SlidesAndLaddersPersistableState::MergeFromOther(const SlidesAndLaddersPers
 }
 
 // Who has opened more chests has come farther. Otherwise the later one counts, even when it has slid down.
-void SlidesAndLaddersHandler::MergeProgress(InstanceData& merged, const InstanceData& current, const InstanceData& cloud) {
+void SlidesAndLaddersHandler::MergeProgress(InstanceData& merged, const InstanceData& current,
+                                            const InstanceData& cloud) {
     const auto rank = [](const InstanceData& record) {
         return std::tuple(record.RewardsClaimed.size(), record.Revision, record.FarthestUnlockedLevelIndex);
     };
@@ -75,10 +76,9 @@ int SlidesAndLaddersHandler::DotCount() const { return static_cast<int>(Dots().s
 const LevelConnection& SlidesAndLaddersHandler::Connection(int dot) const {
     static const LevelConnection none;
     const auto& dots = Dots();
-    const auto* connection =
-        dot >= 0 && dot < std::ssize(dots)
-            ? dynamic_cast<const LevelConnection*>(dots[static_cast<std::size_t>(dot)].MetaData())
-            : nullptr;
+    const auto* connection = dot >= 0 && dot < std::ssize(dots)
+                                 ? dynamic_cast<const LevelConnection*>(dots[static_cast<std::size_t>(dot)].MetaData())
+                                 : nullptr;
     return connection ? *connection : none;
 }
 

@@ -123,7 +123,8 @@ Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::Spin spin) {
         const std::vector<ItemAmount> won{{spin.slot.item, 1}};
         co_yield UIViewManager::Instance().ShowView<SlidesAndLaddersWheelRewardView>(won).WaitForClose();
     }
-    if (event->Lessons().HasShownAdditionalTutorial || (!event->IsSlide(spin.to) && !event->IsLadder(spin.to))) co_return;
+    if (event->Lessons().HasShownAdditionalTutorial || (!event->IsSlide(spin.to) && !event->IsLadder(spin.to)))
+        co_return;
     event->Lessons().HasShownAdditionalTutorial = true;
     co_yield UIViewManager::Instance().ShowView<SlidesAndLaddersInfoView>().WaitForClose();
 }
@@ -175,9 +176,10 @@ Routine SlidesAndLaddersMapFlow::ShowSlideReward(int from, ItemAmount reward) {
                end = MapContent().DotPosition(event->DotCount() - 1) + vec3(0, 0, -60);
     object.SetLocalPosition(start);
     object.SetLocalScale(0);
-    co_yield FiberAnimation::Animate(0.35f, Curve({{0, 0, 0, 4}, {0.7f, 1.15f, 0, 0}, {1, 1, 0, 0}}), [item](float size) {
-        if (item) item->SetLocalScale(size * 0.75f);
-    });
+    co_yield FiberAnimation::Animate(0.35f, Curve({{0, 0, 0, 4}, {0.7f, 1.15f, 0, 0}, {1, 1, 0, 0}}),
+                                     [item](float size) {
+                                         if (item) item->SetLocalScale(size * 0.75f);
+                                     });
     co_yield FiberHelper::Wait(0.5f);
     const float side = start.x < end.x ? -90.0f : 90.0f;
     co_yield FiberAnimation::Animate(0.8f, Curve::EaseInOut(0, 0, 1, 1), [=](float way) {

@@ -25,7 +25,8 @@ class SlidesAndLaddersMapFlow final : public EventMapFlow {
 public:
     SlidesAndLaddersMapFlow(std::shared_ptr<SlidesAndLaddersHandler> event, std::shared_ptr<MapFacade> maps)
         : EventMapFlow(event->Map(), std::move(maps)), event(std::move(event)) {
-        dotTapped = MapContent().DotClicked.Subscribe([this](MapDotBase& dot) { this->event->DotTapped(dot.LevelId()); });
+        dotTapped =
+            MapContent().DotClicked.Subscribe([this](MapDotBase& dot) { this->event->DotTapped(dot.LevelId()); });
     }
     int GetFarthestUnlockedDotIndex() const override { return event->Position(); }
     bool IsLevelDotPlayable(int dot) const override { return dot == event->Position(); }

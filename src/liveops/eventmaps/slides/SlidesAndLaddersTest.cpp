@@ -15,8 +15,7 @@ struct SlidesAndLaddersTest : EventMapFixture::EventTest<SlidesAndLaddersHandler
             "LevelRewards": [{"Type": "BoosterShield", "Amount": 2}, {"Type": "Coin", "Amount": -50}],
             "SlidesRewards": [{"Type": "Coin", "Amount": 10}]}})") {
         GlobalRandom::Seed(7);
-        Offer("slides-1", 1,
-              Json::Parse(R"({"Rewards": [{"Type": "Coin", "Amount": 100}, {"Type": "Life", "Amount": 1},
+        Offer("slides-1", 1, Json::Parse(R"({"Rewards": [{"Type": "Coin", "Amount": 100}, {"Type": "Life", "Amount": 1},
                                           {"Type": "BoosterShield", "Amount": -5}]})"));
         player->level = 19;
         EXPECT_FALSE(event->CanStart()) << "the level isn't won";
@@ -80,8 +79,8 @@ TEST_F(SlidesAndLaddersTest, AResultBringsAllItHasToOnce) {
         bool isWon;
         int reached;
         bool canSpin;
-    } const cases[]{{1, true, 8, true}, {1, false, 1, false}, {2, true, 2, true},
-                    {6, true, 13, true}, {6, false, 2, true}, {14, false, 3, true}};
+    } const cases[]{{1, true, 8, true},  {1, false, 1, false}, {2, true, 2, true},
+                    {6, true, 13, true}, {6, false, 2, true},  {14, false, 3, true}};
     for (const auto& [dot, isWon, reached, canSpin] : cases) {
         Stand(dot, false);
         event->LevelStarted(dot);

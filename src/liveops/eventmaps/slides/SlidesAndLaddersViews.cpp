@@ -5,10 +5,10 @@
 #include <numbers>
 
 #include "boot/ManagerRepository.h"
-#include "liveops/eventmaps/SlidesAndLadders.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "inventory/InventoryItemMetaData.h"
+#include "liveops/eventmaps/SlidesAndLadders.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
@@ -61,7 +61,8 @@ void SlidesAndLaddersWheel::Update() {
 // Some whole turns, and on to the face. Its angle is a number, for that of an object knows no more than half a turn.
 Routine SlidesAndLaddersWheel::TurnTo(int face) {
     constexpr float duration = 1.85f, rest = 0.4f, turns = 5;
-    const float step = 360 / static_cast<float>(std::max<std::size_t>(SlidesAndLaddersSetup::Instance().wheelSlots.size(), 1));
+    const float step =
+        360 / static_cast<float>(std::max<std::size_t>(SlidesAndLaddersSetup::Instance().wheelSlots.size(), 1));
     const float target = step * (static_cast<float>(face) + 0.5f), from = angle;
     isTurning = true;
     const Handle<SlidesAndLaddersWheel> self(this);
@@ -95,9 +96,8 @@ void SlidesAndLaddersWheelFace::Show(const WheelSlot& slot) {
     steps->Owner().SetActive(!slot.IsReward());
     item->Owner().SetActive(slot.IsReward());
     steps->SetText(fmt::format("+{}", slot.stepsToAdd));
-    const auto metaData = slot.IsReward()
-                              ? Resources::Load<InventoryItemMetaData>("InventoryMetaData/" + slot.item.Text())
-                              : nullptr;
+    const auto metaData =
+        slot.IsReward() ? Resources::Load<InventoryItemMetaData>("InventoryMetaData/" + slot.item.Text()) : nullptr;
     if (metaData) metaData->ConfigureSprite(*item);
 }
 
@@ -176,25 +176,24 @@ Routine SlidesAndLaddersWay::Carry(Handle<MapAvatar> avatar) {
     }};
     avatar->ShowSide(MapAvatar::BackgroundSide::None);
     sound.Play();
-    co_yield FiberAnimation::Animate(
-        std::max(length / speed, 0.3f), Curve::Linear(0, 0, 1, 1), [=](float time) {
-            if (!self || !avatar) return;
-            float part = time, lean = 0;
-            if (self->isSlide) {
-                part = time * (0.35f + 0.65f * time);
-            } else {
-                const float rung = std::floor(time * rungs), within = time * rungs - rung;
-                part = std::min((rung + within * within * (3 - 2 * within)) / rungs, 1.0f);
-                lean = 7 * std::sin(time * rungs * std::numbers::pi_v<float>);
-            }
-            const vec2 place = self->way.GetLinearPosition(part * length);
-            if (self->isSlide) {
-                const vec2 ahead = self->way.GetLinearPosition(std::min(part * length + 12, length)) - place;
-                lean = std::clamp(ahead.x * 2.2f, -24.0f, 24.0f);
-            }
-            avatar->Owner().SetLocalPosition({place, depth});
-            avatar->Owner().SetLocalAngle(lean);
-        });
+    co_yield FiberAnimation::Animate(std::max(length / speed, 0.3f), Curve::Linear(0, 0, 1, 1), [=](float time) {
+        if (!self || !avatar) return;
+        float part = time, lean = 0;
+        if (self->isSlide) {
+            part = time * (0.35f + 0.65f * time);
+        } else {
+            const float rung = std::floor(time * rungs), within = time * rungs - rung;
+            part = std::min((rung + within * within * (3 - 2 * within)) / rungs, 1.0f);
+            lean = 7 * std::sin(time * rungs * std::numbers::pi_v<float>);
+        }
+        const vec2 place = self->way.GetLinearPosition(part * length);
+        if (self->isSlide) {
+            const vec2 ahead = self->way.GetLinearPosition(std::min(part * length + 12, length)) - place;
+            lean = std::clamp(ahead.x * 2.2f, -24.0f, 24.0f);
+        }
+        avatar->Owner().SetLocalPosition({place, depth});
+        avatar->Owner().SetLocalAngle(lean);
+    });
     if (!self || !splash) co_return;
     splash->SetActive(false);
     splash->SetActive(true);

@@ -90,7 +90,8 @@ Routine Flows::ShowResults(LevelDashResults results) {
         case RewardStatusEnum::NoValidEntry:
             co_yield Tell("Sorry", "Level Dash which you were participating is outdated.");
             break;
-        default: co_yield ShowError(ReturnCode::UnexpectedError);
+        default:
+            co_yield ShowError(ReturnCode::UnexpectedError);
     }
 }
 
@@ -130,12 +131,14 @@ Routine Flows::ShowPreviousEnd() {
 std::vector<ConsoleCommand> LevelDashCommands() {
     const auto command = [](const char* name, const char* description, auto makeRoutine) {
         return ConsoleCommand{"LevelDash", name, description, [makeRoutine](std::span<const std::string>) {
-                                  const auto flows = std::make_shared<LevelDash::Flows>(
-                                      ManagerRepository::Get<LevelDashManager>(), std::make_shared<DialogViewProvider>());
+                                  const auto flows =
+                                      std::make_shared<LevelDash::Flows>(ManagerRepository::Get<LevelDashManager>(),
+                                                                         std::make_shared<DialogViewProvider>());
                                   FiberCtrl::Pool().Run(makeRoutine(*flows));
                               }};
     };
-    return {command("ShowStartView", "Shows the start view", [](LevelDash::Flows& flows) { return flows.ShowStart(false); }),
+    return {command("ShowStartView", "Shows the start view",
+                    [](LevelDash::Flows& flows) { return flows.ShowStart(false); }),
             command("ShowLeaderboardView", "Shows the leaderboard view",
                     [](LevelDash::Flows& flows) { return flows.ShowPresentStandings(); }),
             command("ShowRewardView", "Shows the reward view", [](LevelDash::Flows& flows) {

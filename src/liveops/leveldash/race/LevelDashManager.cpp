@@ -68,8 +68,8 @@ LevelDashStandings LevelDashManager::Merge(const LevelDashResult& answer, LevelD
         merged.Entries = answer.competitors->entries;
         merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());  // without secrets
     }
-    const auto own = std::ranges::find_if(
-        merged.Entries, [&](const auto& entry) { return me.Owns(entry.userId, entry.deviceId); });
+    const auto own =
+        std::ranges::find_if(merged.Entries, [&](const auto& entry) { return me.Owns(entry.userId, entry.deviceId); });
     const bool isTold = answer.entry && !(answer.entry->userId + answer.entry->deviceId).empty();  // some know nobody
     if (isTold)
         merged.Entry = *answer.entry;

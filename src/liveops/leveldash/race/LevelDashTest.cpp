@@ -13,10 +13,10 @@ struct Backend final : ICloudRequestRunner {
     std::string heard;
     int level = 0, presented = 0;
     std::map<std::string, int> refusals;  // return codes by the last part of the path
-    bool isCut = false;  // the requests arrive, the answers don't
+    bool isCut = false;                   // the requests arrive, the answers don't
     bool isOver = false;
-    bool areRivalsLazy = false;     // nobody has won a level
-    std::string user, otherEntry;   // who plays, and somebody who has played on this phone before
+    bool areRivalsLazy = false;    // nobody has won a level
+    std::string user, otherEntry;  // who plays, and somebody who has played on this phone before
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);

@@ -19,8 +19,7 @@ void LevelDashStartView::Describe(Description<LevelDashStartView>& type) {
 }
 
 void LevelDashStartView::ViewLoad(const ViewParameters&) {
-    const std::string text =
-        L::Get("Complete levels and compete with other players who also started at level {0}!");
+    const std::string text = L::Get("Complete levels and compete with other players who also started at level {0}!");
     descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1))}));
     isReminder = NeedParameter<bool>(2);
     if (isReminder) beginButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get("Continue"));
@@ -55,8 +54,8 @@ void LevelDashLeaderboardItem::Describe(Description<LevelDashLeaderboardItem>& t
     type.Field("prizeIcon", &Item::prizeIcon).Field("prizeSpriteNames", &Item::prizeSpriteNames);
 }
 
-void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings,
-                                    int startLevel, int rewards) {
+void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings, int startLevel,
+                                    int rewards) {
     const int rank = standings.GetRank(entry), levels = entry.maxLevel - startLevel;
     const int rankForPrize = standings.GetRankForPrize(entry, startLevel);
     const bool isOwn = standings.IsOwn(entry);

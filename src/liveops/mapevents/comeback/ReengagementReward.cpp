@@ -93,8 +93,8 @@ private:
 
 ReengagementRewardSystem ReengagementRewardSystemBuilder::Build() {
     const auto& [progression, inventory, gates, settings, configuration, flows, popups] = needed;
-    const auto manager = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
-        progression, inventory, gates, settings, configuration, flows});
+    const auto manager = std::make_shared<ReengagementRewardManager>(
+        ReengagementRewardManager::Services{progression, inventory, gates, settings, configuration, flows});
     popups->RegisterPopupObject(std::make_shared<ReengagementRewardPopup>(manager));
     return {manager, manager};
 }

@@ -199,12 +199,12 @@ FindTheDifferenceSystem FindTheDifferenceSystemBuilder::Build() {
         FindTheDifferenceManager::Services{features, progression, inventory, configuration, maps});
     features->RegisterFeatureHandler(manager);
     for (const auto& popup : MakeFindTheDifferencePopups(manager)) popups->RegisterPopupObject(popup);
-    sideButtons->Register(
-        MakeEventMapButton({.path = "FindTheDifference/Views/FindTheDifferenceMapButton",
-                            .timeLeft = [manager]() -> std::optional<std::string> {
-                                if (!manager->IsShown()) return {};
-                                return L::FormatSecondsAsColumnSeparated(manager->SecondsLeft(), L::Get("Ended"));
-                            },
-                            .open = [manager] { return manager->Invite(); }}));
+    sideButtons->Register(MakeEventMapButton({.path = "FindTheDifference/Views/FindTheDifferenceMapButton",
+                                              .timeLeft = [manager]() -> std::optional<std::string> {
+                                                  if (!manager->IsShown()) return {};
+                                                  return L::FormatSecondsAsColumnSeparated(manager->SecondsLeft(),
+                                                                                           L::Get("Ended"));
+                                              },
+                                              .open = [manager] { return manager->Invite(); }}));
     return {manager};
 }

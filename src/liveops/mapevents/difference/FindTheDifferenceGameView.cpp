@@ -74,8 +74,8 @@ void FindTheDifferenceGameView::Update() {
     if (!hasAppeared || !bottomPuzzle || result != InProgress) return;
     if (UpdatePuzzleState()) {
         SoundDatabase::Instance().victoriousMotif.Play();
-        return SetResult(WinGame, Text::Fill(L::Get("You found all {0}!"),
-                                             {std::to_string(bottomPuzzle->Items().size())}));
+        return SetResult(WinGame,
+                         Text::Fill(L::Get("You found all {0}!"), {std::to_string(bottomPuzzle->Items().size())}));
     }
     float& clock = gracePeriod > 0 ? gracePeriod : secondsLeft;
     clock -= Time::Delta();

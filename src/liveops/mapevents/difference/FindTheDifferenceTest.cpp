@@ -25,9 +25,10 @@ struct FindTheDifferenceTest : EventFixture {
         Register({manager});
     }
     void PlanPuzzles(const std::string& puzzles, int level = 10, int coins = 50) {
-        Plan({MakeEvent("look", "find-the-difference", 2,
-                        fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
-                                    level, coins, puzzles))});
+        Plan({MakeEvent(
+            "look", "find-the-difference", 2,
+            fmt::format(R"({{"RequiredLevel": {}, "Rewards": [{{"Type": "Coin", "Amount": {}}}], "Puzzles": [{}]}})",
+                        level, coins, puzzles))});
     }
     std::string Popups() { return Ask(MakeFindTheDifferencePopups(manager), "FindTheDifference"); }
 
@@ -103,10 +104,10 @@ TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
 }
 
 TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
-    configuration->Set(Json::Parse(
-        fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
+    configuration->Set(
+        Json::Parse(fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
                         "LocalGameConfig": {{"RequiredLevel": 10, "Puzzles": [{}]}}}}}})",
-                    harbour)));
+                                harbour)));
     EXPECT_EQ(Popups(), "StartPopup ");
     ASSERT_TRUE(manager->Start());
     EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u);

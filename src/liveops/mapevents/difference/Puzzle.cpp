@@ -20,8 +20,8 @@ SceneObject& Mark(const char* name, SceneObject& parent, vec2 place, float scale
     mark.SetParent(&parent);
     mark.SetLayerOfTree(parent.Layer());
     mark.SetLocalPosition({place, -2});
-    FiberCtrl::Pool().Run(FiberAnimation::ScaleTransform(&mark, vec3(0.3f * scale), vec3(scale),
-                                                         Curve({{0, 0, 0, 6}, {0.6f, 1.2f, 0, 0}, {1, 1, 0, 0}}), 0.25f));
+    FiberCtrl::Pool().Run(FiberAnimation::ScaleTransform(
+        &mark, vec3(0.3f * scale), vec3(scale), Curve({{0, 0, 0, 6}, {0.6f, 1.2f, 0, 0}, {1, 1, 0, 0}}), 0.25f));
     return mark;
 }
 

@@ -26,8 +26,7 @@ bool LevelRush::HasActivationTriggerForLevel(int unlockedLevelIndex) const {
     const auto database = services.progression->GetDatabase();
     return settings->FeatureEnabled && settings->UseTriggerLevels && !settings->LevelRushRewards.empty() && database &&
            unlockedLevelIndex >= 0 && database->GetGateIndex(unlockedLevelIndex) < 0 &&
-           Contains(settings->TriggerLevels,
-                                 services.progression->GetHumanNumberFromLevelIndex(unlockedLevelIndex)) &&
+           Contains(settings->TriggerLevels, services.progression->GetHumanNumberFromLevelIndex(unlockedLevelIndex)) &&
            Manager().CanActivateLocalFeature(*this);
 }
 
@@ -120,17 +119,17 @@ void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
 }
 
 std::string LevelRush::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
-    const std::string text = Text::Fill(
-        L::Get("Time to get going! You only have {0} hours left to complete the Level Rush!"),
-        {Text::OfNumber(left.TotalHours())});
+    const std::string text =
+        Text::Fill(L::Get("Time to get going! You only have {0} hours left to complete the Level Rush!"),
+                   {Text::OfNumber(left.TotalHours())});
     const std::string name = services.account ? services.account->GetFirstName() : "";
     return name.empty() ? text : Text::Fill(L::Get("Hi {0}."), {name}) + " " + text;
 }
 
 LevelRushSystem LevelRushSystemBuilder::Build() {
     const auto& [features, maps, progression, popups, configuration, inventory, account, settings] = needed;
-    const auto rush = std::make_shared<LevelRush>(
-        LevelRush::Services{features, progression, inventory, configuration, account});
+    const auto rush =
+        std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, account});
     features->RegisterFeatureHandler(rush);
     const auto presents = std::make_shared<LevelRushMapPlugin>(rush, progression, *settings);
     maps->mapPlugins.push_back(presents);

@@ -248,7 +248,8 @@ std::vector<std::shared_ptr<IMapPopup>> MakeLevelRushPopups(const std::shared_pt
     return {std::make_shared<LevelRushStartupPopup>(rush, presents),
             std::make_shared<LevelRushStartedPopup>(rush, presents),
             std::make_shared<LevelRushLocalStartedPopup>(rush, presents),
-            std::make_shared<LevelRushRewardPopup>(rush, presents), std::make_shared<LevelRushEndedPopup>(rush, presents)};
+            std::make_shared<LevelRushRewardPopup>(rush, presents),
+            std::make_shared<LevelRushEndedPopup>(rush, presents)};
 }
 
 // ---- Dialogs

@@ -31,8 +31,8 @@ std::vector<std::string> EngagementRewards::GetRewardIdentifiers() const {
 }
 
 PersistedRewardIdentifier* EngagementRewards::Find(const std::string& identifier) {
-    const auto found = std::ranges::find(identifiers->RewardIdentifiers, identifier,
-                                         &PersistedRewardIdentifier::RewardIdentifier);
+    const auto found =
+        std::ranges::find(identifiers->RewardIdentifiers, identifier, &PersistedRewardIdentifier::RewardIdentifier);
     return found == identifiers->RewardIdentifiers.end() ? nullptr : &*found;
 }
 
@@ -125,9 +125,9 @@ Routine EngagementRewards::Claim(std::string identifier) {
     }
     const EnumeratorResult<bool> isConsumed;
     if (looked.value.Success && !looked.value.ClaimedAlready) {
-        co_yield ConsumeReward(identifier, looked.value,
-                               [rewards, inventory = inventory] { inventory->Add(*rewards, "FacebookEngagementRewards"); },
-                               isConsumed);
+        co_yield ConsumeReward(
+            identifier, looked.value,
+            [rewards, inventory = inventory] { inventory->Add(*rewards, "FacebookEngagementRewards"); }, isConsumed);
     }
     close();
     if (looked.value.ClaimedAlready) {
@@ -184,7 +184,8 @@ Routine ConsumeRewards(std::shared_ptr<EngagementRewards> rewards) {
 }  // namespace
 
 std::vector<ConsoleCommand> EngagementRewardsCommands() {
-    const auto command = [](const char* name, const char* description, Routine (*work)(std::shared_ptr<EngagementRewards>)) {
+    const auto command = [](const char* name, const char* description,
+                            Routine (*work)(std::shared_ptr<EngagementRewards>)) {
         return ConsoleCommand{"EngagementRewards", name, description, [work](std::span<const std::string>) {
                                   const auto rewards = ManagerRepository::Get<EngagementRewards>();
                                   if (rewards->GetRewardIdentifiers().empty())

@@ -33,7 +33,7 @@ private:
 }  // namespace
 
 std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager) {
-    return {
-        std::make_shared<VipPopup<VipProgramUnlockedView>>("VipUnlockedPopup", manager, &VipManager::IsUnlockNews),
-        std::make_shared<VipPopup<VipProgramNotSubscriberView>>("VipReminderPopup", manager, &VipManager::IsReminderDue)};
+    return {std::make_shared<VipPopup<VipProgramUnlockedView>>("VipUnlockedPopup", manager, &VipManager::IsUnlockNews),
+            std::make_shared<VipPopup<VipProgramNotSubscriberView>>("VipReminderPopup", manager,
+                                                                    &VipManager::IsReminderDue)};
 }

@@ -18,9 +18,7 @@ int AddScores(int a, int b) {
 
 struct KeptScore : LocalScore {
     std::int64_t tournamentId = 0;  // 0 in those of older games
-    static void Describe(auto& type) {
-        type.template Extends<LocalScore>().Json("t", &KeptScore::tournamentId);
-    }
+    static void Describe(auto& type) { type.template Extends<LocalScore>().Json("t", &KeptScore::tournamentId); }
 };
 
 std::optional<int> ReadLevel(const std::string& text) {

@@ -60,9 +60,7 @@ public:
     // The best first. The player comes before others with as many points.
     const std::vector<CloudScore>& SortedOverallScores() const { return overallScores; }
     std::vector<CloudScore> GetSortedLeaderboardScores(int level) const override;
-    bool IsOwn(const CloudScore& score) const {
-        return CloudIdentity::Of(*account).Owns(score.userId, score.deviceId);
-    }
+    bool IsOwn(const CloudScore& score) const { return CloudIdentity::Of(*account).Owns(score.userId, score.deviceId); }
     int GetMyScore(int level) const;
     int GetMyOverallScore() const;
     int GetMyPosition() const;  // from 1 on; behind all others while he isn't among them

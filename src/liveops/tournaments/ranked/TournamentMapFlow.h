@@ -75,8 +75,8 @@ private:
     Subscription ended;
 };
 
-// Announces tournaments once, with a present of tickets, and leads to their map. That is nothing without the backend: so
-// it is asked at each visit, and the news waits for the next one after an answer.
+// Announces tournaments once, with a present of tickets, and leads to their map. That is nothing without the backend:
+// so it is asked at each visit, and the news waits for the next one after an answer.
 class TournamentPopup final : public IMapPopup {
 public:
     TournamentPopup(std::shared_ptr<Tournament> tournament, Callback openMap)

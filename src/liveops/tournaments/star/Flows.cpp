@@ -23,7 +23,8 @@ Routine Flows::RunByItself(IViewPresenter* views) {
         handler.Participate();
         const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
         co_yield views
-            ->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"), {ViewParameter(timeLeft)})
+            ->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"),
+                               {ViewParameter(timeLeft)})
             .WaitForClose();
     } else if (services.synchronizer->Ended().AreAvailable()) {
         co_yield RunEnd(views);
@@ -68,7 +69,8 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
     StarTournamentFeatureHandler& handler = *services.handler;
     Synchronizer& synchronizer = *services.synchronizer;
     const auto isThere = [&] {
-        return synchronizer.Ended().AreAvailable() && synchronizer.Ended().FeatureId() == handler.GetFeatureInstanceId();
+        return synchronizer.Ended().AreAvailable() &&
+               synchronizer.Ended().FeatureId() == handler.GetFeatureInstanceId();
     };
     if (!isThere()) {
         const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
@@ -144,8 +146,8 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const int rank = services.synchronizer->Ended().Rank();
     const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
     const std::vector<ItemAmount> items = reward ? reward->Items : std::vector<ItemAmount>();
-    const bool isHis = result == PresentResultEnum::Presented ||
-                       (result == PresentResultEnum::PreviouslyPresented && hasAskedBefore);
+    const bool isHis =
+        result == PresentResultEnum::Presented || (result == PresentResultEnum::PreviouslyPresented && hasAskedBefore);
     // All in this step: the prize, and that there is none any more.
     services.synchronizer->Claims().Remove(id);
     if (isHis) services.inventory->Add(items, "StarTournamentReward");

@@ -20,8 +20,7 @@ Participant Describe(const Entry& entry, bool isPlayer, const Answer& answer) {
 
 Results::Results(const Answer& answer) : featureId(answer.featureId) {
     const auto isPlayer = [&](const Entry& entry) { return answer.own == entry; };
-    for (const Entry& entry : answer.entries)
-        participants.push_back(Describe(entry, isPlayer(entry), answer));
+    for (const Entry& entry : answer.entries) participants.push_back(Describe(entry, isPlayer(entry), answer));
     // Among equals the player stands first, and the others as the backend has them.
     std::ranges::stable_sort(participants, [&](const Participant& a, const Participant& b) {
         if (a.entry.Stars != b.entry.Stars) return a.entry.Stars > b.entry.Stars;

@@ -12,7 +12,7 @@
 namespace StarTournament {
 
 // Keeps the stars that a player has gained until the backend has them. Whatever it refuses, or never hears of, goes out
-// with the next gain, when he comes to the map, or when he looks at the standings. Those of another player wait for him.
+// with the next gain, when he comes to the map, or when he looks at the standings. Another player's wait for him.
 class StarSubmitter final {
 public:
     StarSubmitter(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<CloudRequests> requests,

@@ -26,7 +26,8 @@ struct Backend final : ICloudRequestRunner {
         } else if (path == "present") {
             result = fmt::format(R"({{"returnCode": 0, "presentResult": {}}})", ++presented == 1 ? 1 : 2);
         } else if (path == "get-past-unclaimed") {
-            result = isUnclaimed && presented == 0 ? R"({"returnCode": 0, "featureId": "last-week"})" : R"({"returnCode": 1})";
+            result = isUnclaimed && presented == 0 ? R"({"returnCode": 0, "featureId": "last-week"})"
+                                                   : R"({"returnCode": 1})";
         } else {
             result = fmt::format(
                 R"({{"returnCode": 0, "entry": {0}, "competitors": {{"entries": [{1}, {0}, {2}, {3}], "users": [{{"_id": "U7", "displayName": "Rosa Marino"}}]}}}})",
@@ -36,11 +37,13 @@ struct Backend final : ICloudRequestRunner {
         if (!isCut) request->Answer(result);
     }
     static std::string Entry(const std::string& id, int stars) {
-        return fmt::format(R"({{"_id": "{0}", "device": "{0}", "score": {{"stars": {1}, "maxLevel": 20}}}})", id, stars);
+        return fmt::format(R"({{"_id": "{0}", "device": "{0}", "score": {{"stars": {1}, "maxLevel": 20}}}})", id,
+                           stars);
     }
 };
 
-constexpr const char* configurationText = R"({"StarTournamentConfig": {"Enabled": true, "LevelRequired": 20, "Rewards": [
+constexpr const char* configurationText =
+    R"({"StarTournamentConfig": {"Enabled": true, "LevelRequired": 20, "Rewards": [
     {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}]}]}})";
 
 struct StarTournamentTest : EventFixture {

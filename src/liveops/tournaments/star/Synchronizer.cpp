@@ -5,9 +5,7 @@ namespace StarTournament {
 Synchronizer::Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
                            std::shared_ptr<CloudRequests> requests, IAccount& account,
                            std::shared_ptr<PresentPlayer> player)
-    : handler(std::move(handler)),
-      requests(std::move(requests)),
-      claims("StarTournament", std::move(player)) {
+    : handler(std::move(handler)), requests(std::move(requests)), claims("StarTournament", std::move(player)) {
     userChanged = account.userChanged.Subscribe([this](const auto&) {
         fiber->Terminate();
         Forget();

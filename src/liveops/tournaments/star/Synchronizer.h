@@ -14,8 +14,7 @@ namespace StarTournament {
 class Synchronizer final {
 public:
     Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
-                 std::shared_ptr<CloudRequests> requests, IAccount& account,
-                 std::shared_ptr<PresentPlayer> player);
+                 std::shared_ptr<CloudRequests> requests, IAccount& account, std::shared_ptr<PresentPlayer> player);
 
     // The player waits for an interactive one: it begins anew, and asks again for what is known.
     void Synchronize(bool isInteractive);

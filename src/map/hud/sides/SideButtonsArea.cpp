@@ -98,8 +98,8 @@ bool SideButtonsArea::IsButtonVisible(const SideMapButton& button) const {
 
 // ---- Where they are
 
-// Each column begins at the upper edge, and its buttons touch each other. Who finds no room in his goes to the other one,
-// if that is shorter.
+// Each column begins at the upper edge, and its buttons touch each other. Who finds no room in his goes to the other
+// one, if that is shorter.
 void SideButtonsArea::Layout() {
     const vec2 room = GetElementSize(Owner());
     float left = room.y / 2, right = room.y / 2;
