@@ -12,8 +12,9 @@ struct UIEvent;
 class BoosterUnlockedPopup final : public IMapPopup, public std::enable_shared_from_this<BoosterUnlockedPopup> {
 public:
     BoosterUnlockedPopup(std::shared_ptr<IBoostersForSaga> boosters,
-                         std::shared_ptr<IConfigurationManager> configuration)
-        : boosters(std::move(boosters)), configuration(std::move(configuration)) {}
+                         std::shared_ptr<IConfigurationManager> configuration,
+                         std::shared_ptr<IInventoryManager> inventory)
+        : boosters(std::move(boosters)), configuration(std::move(configuration)), inventory(std::move(inventory)) {}
 
     std::string_view Name() const override { return "BoosterUnlockedPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override;
@@ -24,6 +25,7 @@ private:
 
     std::shared_ptr<IBoostersForSaga> boosters;
     std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<IInventoryManager> inventory;
 };
 
 // What the new booster looks like, and how many of it the player has got already. Closes with 0.

@@ -56,6 +56,19 @@ public:
     void ConsumeCoins(int amount, std::optional<std::string> cause) {
         Consume(InventoryItem::Coin, amount, std::move(cause));
     }
+
+    // What each player gets once, such as the prize of an event: nothing, and false, when he has had the one with this
+    // id. Two devices may give it while neither hears of the other: it counts once as soon as they do. What a server
+    // gives to whoever asks first is asked for with PresentClaims.
+    bool AddPresent(const std::string& id, const std::vector<ItemAmount>& items, const std::string& cause) {
+        if (HadPresent(id)) return false;
+        NotePresent(id, items);
+        Add(items, cause);
+        return true;
+    }
+    virtual bool HadPresent(const std::string& id) const = 0;  // here, or on another device that was heard of
+    // For what somebody else adds in this step, such as the shop.
+    virtual void NotePresent(const std::string& id, const std::vector<ItemAmount>& items) = 0;
 };
 
 // How an item is shown; also one that nobody has described, which is owned all the same.

@@ -45,11 +45,8 @@ public:
     void ChangeAmounts(std::vector<ItemChangeInfo> changes) override;
     void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) override;
 
-    // What each player gets once, such as the prize of an event. Two devices may give it while neither hears of the
-    // other: under the same id it counts once as soon as they do.
-    void AddPresent(const std::string& id, const std::vector<ItemAmount>& items, const std::string& cause);
-    // The same for what somebody else adds in this step, such as the shop.
-    void NotePresent(const std::string& id, const std::vector<ItemAmount>& items);
+    bool HadPresent(const std::string& id) const override;
+    void NotePresent(const std::string& id, const std::vector<ItemAmount>& items) override;
 
     // Keeps some of an item back, until it is given up or the game ends.
     void Reserve(InventoryItem item, int amount) { ChangeReserve(item, amount); }

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "cloud/sync/PresentPlayer.h"
 #include "runtime/Stored.h"
-#include "shop/PresentPlayer.h"
 
 // Asking the backend for a prize is what takes it: when the answer is lost, the next one says that somebody has it
 // already. So it is written down first that this device asks, and for whom. His prize waits for him, whoever plays here

@@ -10,7 +10,7 @@
 #include "base/Event.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/InventoryItem.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
@@ -55,11 +55,12 @@ public:
     };
 
     GateManager(std::shared_ptr<IMainProgression> progression, std::shared_ptr<IConfigurationManager> configuration,
-                std::shared_ptr<IUserSettings> settings,
+                std::shared_ptr<IUserSettings> settings, std::shared_ptr<IInventoryManager> inventory,
                 std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>())
         : progression(std::move(progression)),
           configuration(std::move(configuration)),
           settings(std::move(settings)),
+          inventory(std::move(inventory)),
           clock(std::move(clock)) {}
 
     Event<LevelProxy> GateReached, GateUnlocked;
@@ -100,6 +101,7 @@ private:
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IVantrelDateTime> clock;
     std::vector<ItemAmount> newRewards;
 };
@@ -108,7 +110,7 @@ struct GateSystem {
     std::shared_ptr<GateManager> gateManager;
 };
 class GateSystemBuilder final : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings,
-                                                     IAnalytics, IExternalAnalytics> {
+                                                     IInventoryManager, IAnalytics, IExternalAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     GateSystem Build() override;

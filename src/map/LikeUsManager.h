@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/RewardRecords.h"
 #include "platform/Configuration.h"
 
@@ -28,14 +29,15 @@ public:
         static void Describe(Description<PersistableState>& type);
     };
     struct Network {
-        bool PersistableState::* isConsumed;
-        std::string SocialConfig::* address;
-        SocialNetworkReward SocialConfig::* reward;
+        bool PersistableState::*isConsumed;
+        std::string SocialConfig::*address;
+        SocialNetworkReward SocialConfig::*reward;
         const char *message, *icon;
     };
 
-    LikeUsManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IUserSettings> settings)
-        : config(std::move(configuration)), settings(std::move(settings)) {}
+    LikeUsManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IUserSettings> settings,
+                  std::shared_ptr<IInventoryManager> inventory)
+        : config(std::move(configuration)), settings(std::move(settings)), inventory(std::move(inventory)) {}
 
     const Network* CurrentNetwork() const;  // null once there are no more
     std::vector<ItemAmount> CurrentSocialRewards() const;
@@ -48,4 +50,5 @@ private:
 
     ConfigGetter<SocialConfig> config;
     std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IInventoryManager> inventory;
 };

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/sync/PresentPlayer.h"
 #include "engine/scene/Handle.h"
 #include "engine/scene/SceneObject.h"
 #include "inventory/GameItems.h"
@@ -15,7 +16,6 @@
 #include "shop/DeferredPurchases.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
-#include "shop/PresentPlayer.h"
 
 namespace ShopItemPurchasing {
 

@@ -5,12 +5,12 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
 #include "platform/SystemInfo.h"
 #include "shop/DeferredPurchases.h"
 #include "shop/IGoogleIABWrapper.h"
 #include "shop/IPurchaseFlow.h"
-#include "shop/PresentPlayer.h"
 #include "ui/Dialogs.h"
 
 // Everything that is needed to sell for money, in front of the device's store.
@@ -21,12 +21,11 @@ struct InAppPurchaseSystem {
     std::shared_ptr<InAppPurchase::IProducts> Products;
     std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> PurchaseFlowFactory;
     std::shared_ptr<InAppPurchase::IUser> User;
-    std::shared_ptr<PresentPlayer> Player;
 };
 class InAppPurchaseSystemBuilder final
     : public SystemBuilder<InAppPurchaseSystem, IConfigurationManager, IUserSettings, IAnalytics, IDialogViewProvider,
                            IApplicationLifeCycleEvents, IExternalAnalytics, ISystemInfo, IConstantsProvider,
-                           InAppPurchase::IGoogleIABWrapper, IAccount, ISynchronizationEvents> {
+                           InAppPurchase::IGoogleIABWrapper, PresentPlayer> {
 public:
     using SystemBuilder::SystemBuilder;
     InAppPurchaseSystem Build() override;

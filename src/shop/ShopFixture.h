@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
@@ -9,7 +10,6 @@
 #include "runtime/Files.h"
 #include "shop/DeferredPurchases.h"
 #include "shop/IShop.h"
-#include "shop/PresentPlayer.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopTypes.h"

@@ -272,8 +272,8 @@ void Boot::RegisterFriends() {
 // What lies on the map, and comes up there by itself. The configuration says when, and what comes first.
 void Boot::RegisterMap() {
     const BuildResults& results = GetBuildResults();
-    repository.Register(
-        std::make_shared<LikeUsManager>(results.Get<IConfigurationManager>(), results.Get<IUserSettings>()));
+    repository.Register(std::make_shared<LikeUsManager>(
+        results.Get<IConfigurationManager>(), results.Get<IUserSettings>(), results.Get<IInventoryManager>()));
     repository.Register<IMapAssetBundles>(std::make_shared<MapAutomaticAssetBundleManager>(
         results.Get<IExistenceQuerier>(), results.Get<IDownloadRequestFactory>()));
     const auto popups = results.Get<IMapPopupManager>();
@@ -284,8 +284,8 @@ void Boot::RegisterMap() {
     popups->RegisterPopupObject(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
     popups->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
         results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
-    popups->RegisterPopupObject(
-        std::make_shared<BoosterUnlockedPopup>(results.Get<IBoostersForSaga>(), results.Get<IConfigurationManager>()));
+    popups->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
+        results.Get<IBoostersForSaga>(), results.Get<IConfigurationManager>(), results.Get<IInventoryManager>()));
     popups->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
         results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
 }

@@ -37,6 +37,7 @@
 #include "cloud/sync/ExternalAccounts.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "cloud/sync/Leaderboards.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/ProfileSynchronization.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 #include "cloud/sync/UserSynchronization.h"
@@ -181,6 +182,7 @@ std::vector<BuilderInfo> GetTypesToBoot() {
         PlatformAuthenticationSystemBuilder,
         PrerequisiteClientSystemBuilder,
         PrerequisitesSystemBuilder,
+        PresentPlayerSystemBuilder,
         ProfileSynchronizationSystemBuilder,
         PuzzleCloudSystemBuilder,
         PuzzleCoreCommonSystemBuilder,

@@ -59,6 +59,7 @@ void SeasonPassGallery::ViewDidAppear() {
     IPlayFlowEvents noLevels;
     season = MakeSeasonPass({.features = manager,
                              .settings = settings,
+                             .inventory = ManagerRepository::Get<IInventoryManager>(),
                              .levels = ManagerRepository::Get<IMainProgression>(),
                              .shop = std::make_shared<GenerousShop>(goods),
                              .products = shop->products,

@@ -17,7 +17,7 @@ void SurveyGallery::Describe(Description<SurveyGallery>& type) {
 void SurveyGallery::Ask() {
     reports->SetText("");
     const auto events = std::make_shared<AnalyticsMemory>();
-    const auto manager = std::make_shared<SurveyManager>(events);
+    const auto manager = std::make_shared<SurveyManager>(events, ManagerRepository::Get<IInventoryManager>());
     fiber->Start(manager->StartSurvey("sample", LoadSampleSurvey(), [this, events] {
         std::string lines;
         for (const auto& event : events->events) lines += (lines.empty() ? "" : "\n") + event.parameters.ToText();

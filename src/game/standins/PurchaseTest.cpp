@@ -98,7 +98,7 @@ struct GameRun {
                      std::shared_ptr<IApplicationLifeCycleEvents>(std::shared_ptr<void>(), &lifeCycle),
                      std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>(),
                      std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
-                     billing, account, synchronization)
+                     billing, std::make_shared<PresentPlayer>(account, *settings, *synchronization))
                      .Build();
         late->products = system.Products;
         late->inventory = inventory;

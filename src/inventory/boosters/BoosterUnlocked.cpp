@@ -26,7 +26,7 @@ Routine BoosterUnlockedPopup::ShowPopup(InventoryItem booster) {
     if (amount < 1 || !Contains(boosters->GetBoostersToPresent(), booster)) co_return;
     boosters->MarkBoosterToGetAttention(booster, true);
     const auto isCompleted = std::make_shared<bool>(false);
-    InventoryManager::Instance().AddPresent("booster/" + booster.Text(), {{booster, amount}}, "booster unlocked");
+    inventory->AddPresent("booster/" + booster.Text(), {{booster, amount}}, "booster unlocked");
     UIViewManager::Instance().ShowView<BoosterUnlockedView>(BoosterUnlockedView::BoosterUnlockedViewParameters{
         booster, {{booster, amount}}, [isCompleted] { *isCompleted = true; }});
     while (!*isCompleted) co_yield NextFrame{};

@@ -110,7 +110,8 @@ struct BoosterUnlockedTest : BoostersForSagaTest {
     // What it wants to show on the map.
     std::vector<Routine> Ask(std::string_view configuration) {
         MapPopupFlow flow;
-        std::make_shared<BoosterUnlockedPopup>(boosters, std::make_shared<ConfigurationRepository>(configuration))
+        std::make_shared<BoosterUnlockedPopup>(boosters, std::make_shared<ConfigurationRepository>(configuration),
+                                               inventory)
             ->TryShowPopup(-1, flow);
         return std::move(flow.popups);
     }

@@ -118,10 +118,8 @@ bool InventoryManager::Apply(ItemChangeInfo& change) {
     return true;
 }
 
-void InventoryManager::AddPresent(const std::string& id, const std::vector<ItemAmount>& items,
-                                  const std::string& cause) {
-    NotePresent(id, items);
-    Add(items, cause);
+bool InventoryManager::HadPresent(const std::string& id) const {
+    return Contains(GetState().presents, id, &Present::id);
 }
 
 // Only so many are kept: devices that haven't met for longer add them up.

@@ -19,7 +19,7 @@ struct MapEventsTest : EventFixture {
     explicit MapEventsTest(int won = 11) : EventFixture(configurationText, 30, 10) {
         RegisterMapEventTypes();
         StartGame();
-        gates = std::make_shared<GateManager>(progression, configuration, settings, clock);
+        gates = std::make_shared<GateManager>(progression, configuration, settings, inventory, clock);
         Win(won);
         hardLevels = std::make_shared<HardLevels>(features, progression);
         rush =

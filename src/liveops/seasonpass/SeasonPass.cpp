@@ -27,13 +27,14 @@ private:
 }  // namespace
 
 SeasonPassSystem SeasonPassSystemBuilder::Build() {
-    const auto& [features, configuration, settings, levels, playFlows, lives, shopManager, shop, products,
+    const auto& [features, configuration, settings, inventory, levels, playFlows, lives, shopManager, shop, products,
                  supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
                  tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics] =
         needed;
     const SeasonPassServices season =
         MakeSeasonPass({.features = features,
                         .settings = settings,
+                        .inventory = inventory,
                         .levels = levels,
                         .shop = shop,
                         .products = products,

@@ -32,12 +32,13 @@ struct SeasonPassSystem {
 };
 // Registers all of it: with the feature manager, the shop, levels, the map and its placements.
 class SeasonPassSystemBuilder final
-    : public SystemBuilder<
-          SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IMainLevels, IPlayFlowEvents,
-          ILivesManager, IShopManager, ShopItemPurchasing::IShop, InAppPurchase::IProducts, ISupportedGameItemsRegistry,
-          IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
-          IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory, ITutorialConditionRegistry,
-          ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier, ITooltipListener, IAnalytics> {
+    : public SystemBuilder<SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IInventoryManager,
+                           IMainLevels, IPlayFlowEvents, ILivesManager, IShopManager, ShopItemPurchasing::IShop,
+                           InAppPurchase::IProducts, ISupportedGameItemsRegistry, IPlacementRunnableRegistry,
+                           ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
+                           IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
+                           ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
+                           ITooltipListener, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     SeasonPassSystem Build() override;

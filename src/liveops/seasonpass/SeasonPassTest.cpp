@@ -142,6 +142,7 @@ struct SeasonPassTest : ShopFixture {
                                       analytics);
         season = MakeSeasonPass({.features = features,
                                  .settings = settings,
+                                 .inventory = inventory,
                                  .levels = levels,
                                  .shop = OpenShop(gameItems, analytics).shop,
                                  .products = store->products,

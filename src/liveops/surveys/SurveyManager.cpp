@@ -1,6 +1,5 @@
 #include "liveops/surveys/SurveyManager.h"
 
-#include "inventory/InventoryManager.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "ui/UIViewManager.h"
 
@@ -38,7 +37,7 @@ Routine SurveyManager::StartSurvey(std::string surveyId, SurveyMetaData survey, 
     if (!hasFinished || !survey.Reward) co_return;
     std::erase_if(survey.Reward->Items, [](const ItemAmount& item) { return item.Amount <= 0; });
     if (survey.Reward->Items.empty()) co_return;
-    InventoryManager::Instance().AddPresent(surveyId, survey.Reward->Items, "Survey");
+    inventory->AddPresent(surveyId, survey.Reward->Items, "Survey");
     co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();
 }
 

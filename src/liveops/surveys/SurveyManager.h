@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/surveys/SurveyData.h"
 #include "runtime/Routine.h"
 
@@ -13,7 +14,8 @@
 // is reported at once. The reward is given as soon as the last one is answered, and shown afterwards.
 class SurveyManager : public std::enable_shared_from_this<SurveyManager> {
 public:
-    explicit SurveyManager(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
+    SurveyManager(std::shared_ptr<IAnalytics> analytics, std::shared_ptr<IInventoryManager> inventory)
+        : analytics(std::move(analytics)), inventory(std::move(inventory)) {}
 
     // `end` is called once, when nothing more is asked, whether the player has taken part or not. Then the survey
     // mustn't be shown again: its reward may be given in the same moment. Without questions nothing happens at all.
@@ -25,5 +27,6 @@ public:
 
 private:
     std::shared_ptr<IAnalytics> analytics;
+    std::shared_ptr<IInventoryManager> inventory;
     SurveyResultData current;  // which survey, and the page that was reported last
 };

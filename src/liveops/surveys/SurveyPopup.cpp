@@ -30,10 +30,10 @@ void SurveyNormalPopup::TryShowPopup(int, MapPopupFlow& flow) {
 }
 
 SurveySystem SurveySystemBuilder::Build() {
-    const auto& [features, analytics, popups] = needed;
+    const auto& [features, analytics, inventory, popups] = needed;
     const auto surveys = std::make_shared<SurveyNormalFeatureTypeHandler>(features);
     features->RegisterFeatureHandler(surveys);
     popups->RegisterPopupObject(
-        std::make_shared<SurveyNormalPopup>(std::make_shared<SurveyManager>(analytics), features, surveys));
+        std::make_shared<SurveyNormalPopup>(std::make_shared<SurveyManager>(analytics, inventory), features, surveys));
     return {surveys};
 }

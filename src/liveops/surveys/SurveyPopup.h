@@ -39,7 +39,8 @@ private:
 struct SurveySystem {
     std::shared_ptr<SurveyNormalFeatureTypeHandler> surveys;
 };
-class SurveySystemBuilder final : public SystemBuilder<SurveySystem, IFeatureManager, IAnalytics, IMapPopupManager> {
+class SurveySystemBuilder final
+    : public SystemBuilder<SurveySystem, IFeatureManager, IAnalytics, IInventoryManager, IMapPopupManager> {
 public:
     using SystemBuilder::SystemBuilder;
     SurveySystem Build() override;

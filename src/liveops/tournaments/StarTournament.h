@@ -11,13 +11,13 @@
 #include "boot/SystemBuilder.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
-#include "shop/PresentPlayer.h"
 
 class IPlacementRunnableRegistry;
 class IDialogViewProvider;

@@ -7,7 +7,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Time.h"
-#include "inventory/InventoryManager.h"
+#include "inventory/IInventoryManager.h"
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -145,8 +145,8 @@ Routine AchievementsView::ClaimReward(Handle<AchievementItem> item) {
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();
     // All in one step, so that it is given once, whenever the game is closed.
-    InventoryManager::Instance().AddPresent("achievement/" + item->Achievement()->Id(), item->Reward().Rewards,
-                                            "achievements");
+    ManagerRepository::Get<IInventoryManager>()->AddPresent("achievement/" + item->Achievement()->Id(),
+                                                            item->Reward().Rewards, "achievements");
     Manager()->ClaimAchievement(*item->Achievement());
     if (const auto settings = ManagerRepository::Find<IUserSettings>()) settings->SyncUserSettings();
     co_yield item->AnimateRewards();

@@ -6,13 +6,13 @@
 #include <string>
 
 #include "ads/IRewardedVideoPresenter.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/UserCareManager.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "levelplay/screen/GameView.h"
 #include "platform/Configuration.h"
 #include "shop/IShopManager.h"
-#include "shop/PresentPlayer.h"
 
 class IFlow;
 

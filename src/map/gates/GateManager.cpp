@@ -7,7 +7,6 @@
 
 #include "base/Errors.h"
 #include "base/Lists.h"
-#include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabase.h"
 
@@ -90,7 +89,7 @@ void GateManager::PassGate() {
     const auto result = gate.GetLevelData(true);
     result->Points = 1337;
     result->Stars = 1;
-    InventoryManager::Instance().AddPresent(fmt::format("gate/{}", number), newRewards, "gate");
+    inventory->AddPresent(fmt::format("gate/{}", number), newRewards, "gate");
     progression->Save();
     GateUnlocked.Raise(gate);
 }
@@ -143,8 +142,8 @@ DateTime GateManager::EndOfWait() const {
 }
 
 GateSystem GateSystemBuilder::Build() {
-    auto& [progression, configuration, settings, analytics, externalAnalytics] = needed;
-    const auto gates = std::make_shared<GateManager>(progression, configuration, settings);
+    auto& [progression, configuration, settings, inventory, analytics, externalAnalytics] = needed;
+    const auto gates = std::make_shared<GateManager>(progression, configuration, settings, inventory);
     progression->SetGateManager(gates);
     analytics->RegisterDecorator<BasicMissionEventBase>([manager = std::weak_ptr(gates)](BasicMissionEventBase& event) {
         const auto current = manager.lock();

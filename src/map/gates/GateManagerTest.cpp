@@ -39,7 +39,7 @@ struct GateManagerTest : testing::Test {
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         gates = std::make_shared<GateManager>(
             progression, std::make_shared<ConfigurationRepository>(R"({"GateConfig":{"QuestRegenerationTime":3725}})"),
-            settings, clock);
+            settings, inventory, clock);
         progression->SetGateManager(gates);
         reached = gates->GateReached.Subscribe(
             [this](const LevelProxy& gate) { news += fmt::format("at {} ", gate.Index()); });
@@ -54,7 +54,7 @@ struct GateManagerTest : testing::Test {
         };
         const auto analytics = std::make_shared<Analytics>();
         const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                              analytics, std::make_shared<ExternalAnalytics>())
+                                              inventory, analytics, std::make_shared<ExternalAnalytics>())
                                 .Build();
         progression->SetGateManager(gates);
         BasicMissionEventBase event;
@@ -164,7 +164,7 @@ TEST_F(GateManagerTest, ServicesOutsideHearOfTheFirstGate) {
     const auto external = std::make_shared<ExternalAnalytics>();
     external->RegisterListener(listener);
     const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                          std::make_shared<AnalyticsMemory>(), external)
+                                          inventory, std::make_shared<AnalyticsMemory>(), external)
                             .Build();
     for (const int level : {0, 1, 3}) {
         Win(level);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "boot/ApplicationLifeCycleEvents.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "runtime/LocalStorage.h"
-#include "shop/PresentPlayer.h"
 #include "shop/purchase/ActivePurchases.h"
 #include "shop/purchase/PurchaseReports.h"
 #include "shop/purchase/StoreAdapter.h"

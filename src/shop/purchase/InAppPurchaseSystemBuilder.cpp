@@ -8,9 +8,8 @@
 
 InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
     const auto& [configuration, settings, analytics, dialogs, lifeCycle, externalAnalytics, systemInfo, constants,
-                 billing, account, synchronization] = needed;
+                 billing, player] = needed;
     const auto user = std::make_shared<InAppPurchase::User>(settings);
-    const auto player = std::make_shared<PresentPlayer>(account, *settings, *synchronization);
     const auto activePurchases = std::make_shared<InAppPurchase::ActivePurchases>();
     const auto completedPurchases = std::make_shared<InAppPurchase::PersistedCompletedDeferredPurchases>();
     const auto products = std::make_shared<InAppPurchase::Products>();
@@ -31,6 +30,5 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
             deferredPurchases,
             products,
             std::make_shared<InAppPurchase::PurchaseFlowFactory>(store, dialogs),
-            user,
-            player};
+            user};
 }

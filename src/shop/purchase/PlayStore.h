@@ -1,6 +1,6 @@
 #pragma once
 
-#include "shop/PresentPlayer.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "shop/purchase/ActivePurchases.h"
 #include "shop/purchase/ConsumableQueue.h"
 #include "shop/purchase/StoreAdapter.h"

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "runtime/Stored.h"
-#include "shop/PresentPlayer.h"
 #include "support/Attachments.h"
 #include "support/Conversations.h"
 

@@ -229,7 +229,7 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     if (const DailyQuestInfo* info = GetQuestInfo(quest)) {
         std::vector<ItemAmount> rewards = info->Rewards;
         std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });  // nothing may be taken
-        InventoryManager::Instance().AddPresent(
+        services.inventory->AddPresent(
             fmt::format("daily-quest/{}/{}", state.ChallengeStartDateString.value_or(""), quest), rewards, info->Title);
     }
     services.settings->SaveLocalSettings();

@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "base/StableHash.h"
-#include "inventory/InventoryManager.h"
 #include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/EventRewardView.h"
@@ -56,7 +55,7 @@ Routine LevelRow::ClaimReward() {
     if (!AreAllWon()) co_return;
     const std::vector<ItemAmount> rewards = Rewards();
     Record()->RewardClaimed = true;
-    InventoryManager::Instance().AddPresent(InstanceId(), rewards, RewardCause());
+    services.inventory->AddPresent(InstanceId(), rewards, RewardCause());
     Features().Save();
     co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }

@@ -4,7 +4,6 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
-#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
@@ -235,8 +234,8 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::Lev
     if (isWon || result.reached != dot) GrantSpin(*record);
     record->FarthestUnlockedLevelIndex = result.reached;  // before the inventory stores all of it
     if (!result.chest.empty())
-        InventoryManager::Instance().AddPresent(fmt::format("{}/{}", InstanceId(), dot), result.chest,
-                                                fmt::format("snlChestReward{}", chestRank));
+        services.inventory->AddPresent(fmt::format("{}/{}", InstanceId(), dot), result.chest,
+                                       fmt::format("snlChestReward{}", chestRank));
     Store(*record, result.reached);
     SlidesAndLaddersReports::Played(*analytics, result, chestRank, sessionId);
     return result;
@@ -257,7 +256,7 @@ Routine SlidesAndLaddersHandler::ClaimReward() {
     InstanceData* record = GetFeatureInstanceCustomData();
     const std::vector<ItemAmount> rewards = Rewards();
     record->CompletedFeature = true;
-    InventoryManager::Instance().AddPresent(InstanceId(), rewards, "snlFinalChestReward");
+    services.inventory->AddPresent(InstanceId(), rewards, "snlFinalChestReward");
     Store(*record, Position());
     if (!rewards.empty()) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
-#include "inventory/InventoryManager.h"
 #include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"
@@ -95,8 +94,7 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
     const bool isLocal = instance->GetFeatureData().IsLocal();  // each device calls it by another name
-    InventoryManager::Instance().AddPresent(isLocal ? std::string(FeatureType()) : instance->Id(), rewards,
-                                            "Findthedifference");
+    services.inventory->AddPresent(isLocal ? std::string(FeatureType()) : instance->Id(), rewards, "Findthedifference");
     End();
     return rewards;
 }

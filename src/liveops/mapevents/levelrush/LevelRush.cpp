@@ -96,7 +96,7 @@ std::optional<int> LevelRush::Claim() {
     const int index = ++GetFeatureInstanceCustomData()->LatestRewardClaimed;
     std::vector<ItemAmount> items = GetReward(index)->Items;
     std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
-    InventoryManager::Instance().AddPresent(fmt::format("{}/{}", Manager().GetActivatedFeature(*this)->Id(), index),
+    services.inventory->AddPresent(fmt::format("{}/{}", Manager().GetActivatedFeature(*this)->Id(), index),
                                             items, "LevelRushReward");
     Manager().Save();
     if (GetUnclaimedRewards().empty())

@@ -5,7 +5,6 @@
 
 #include "base/Enumeration.h"
 #include "base/Lists.h"
-#include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
@@ -63,8 +62,8 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const 
         }
     }
     rewards = GetAggregatedRewardsData(rewards);
-    const bool isGiven = gameItems->Purchase(rewards, [=, progression = progression] {
-        for (const auto& [id, items] : presents) InventoryManager::Instance().NotePresent(id, items);
+    const bool isGiven = gameItems->Purchase(rewards, [=, progression = progression, inventory = inventory] {
+        for (const auto& [id, items] : presents) inventory->NotePresent(id, items);
         progression->OnRewardsClaimed(freeStages, premiumStages);
     });
     return isGiven ? std::optional(ItemsOf(rewards)) : std::nullopt;

@@ -1,7 +1,7 @@
 // Which rewards the player can have, and how he gets them.
 #pragma once
 
-#include "inventory/InventoryItem.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/seasonpass/model/SeasonPassPurchases.h"
 
 class SeasonPassRewardsController final {
@@ -10,8 +10,12 @@ public:
 
     SeasonPassRewardsController(std::shared_ptr<SeasonPassFeatureHandler> handler,
                                 std::shared_ptr<SeasonPassProgression> progression,
-                                std::shared_ptr<SeasonPassGameItemsHandler> gameItems)
-        : handler(std::move(handler)), progression(std::move(progression)), gameItems(std::move(gameItems)) {}
+                                std::shared_ptr<SeasonPassGameItemsHandler> gameItems,
+                                std::shared_ptr<IInventoryManager> inventory)
+        : handler(std::move(handler)),
+          progression(std::move(progression)),
+          gameItems(std::move(gameItems)),
+          inventory(std::move(inventory)) {}
 
     GuardedEvent<Category, int> RewardsClaimed;  // and the stage's number
 
@@ -37,4 +41,5 @@ private:
     std::shared_ptr<SeasonPassFeatureHandler> handler;
     std::shared_ptr<SeasonPassProgression> progression;
     std::shared_ptr<SeasonPassGameItemsHandler> gameItems;
+    std::shared_ptr<IInventoryManager> inventory;
 };

@@ -11,7 +11,8 @@ SeasonPassServices MakeSeasonPass(SeasonPassServices game, IPlayFlowEvents& play
     all.progression = std::make_shared<SeasonPassProgression>(all.features, all.handler);
     all.gameItems = std::make_shared<SeasonPassGameItemsHandler>(all.handler, all.activation, all.progression, all.shop,
                                                                  all.products);
-    all.rewards = std::make_shared<SeasonPassRewardsController>(all.handler, all.progression, all.gameItems);
+    all.rewards =
+        std::make_shared<SeasonPassRewardsController>(all.handler, all.progression, all.gameItems, all.inventory);
     all.tutorial = std::make_shared<SeasonPassTutorialStatusQuerier>(all.handler, all.activation, all.progression,
                                                                      all.configuration, all.tutorialPersistence);
     all.attempts = std::make_shared<MapAttemptsProvider>(all.settings, playFlows);

@@ -26,6 +26,7 @@ struct SeasonPassServices {
     // Of the game.
     std::shared_ptr<IFeatureManager> features;  // Save() after a record was changed in place
     std::shared_ptr<IUserSettings> settings;
+    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IMainLevels> levels;
     std::shared_ptr<ShopItemPurchasing::IShop> shop;
     std::shared_ptr<InAppPurchase::IProducts> products;

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
-#include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/followus/LikeUsView.h"
 #include "platform/L.h"
@@ -84,7 +83,7 @@ void LikeUsManager::GiveRewardAndUpdateNextSocialNetwork() {
     const Network* current = CurrentNetwork();
     if (!current) return;
     const std::string page = (*config.Get()).*current->address;
-    InventoryManager::Instance().AddPresent(page, CurrentSocialRewards(), "likeUsFreebie");
+    inventory->AddPresent(page, CurrentSocialRewards(), "likeUsFreebie");
     State().*current->isConsumed = true;
     settings->SaveLocalSettings();
     URLHelper::OpenWebAddress(page);

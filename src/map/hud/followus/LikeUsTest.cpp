@@ -18,7 +18,7 @@ TEST(LikeUs, EachPageBringsItsRewardOnce) {
         "FacebookNormalUrl": "https://a.example", "FacebookRewards": {"Rewards": [{"Type": "Coin", "Amount": 5}]},
         "InstagramNormalUrl": "file:///etc/passwd",
         "TwitterNormalUrl": "https://t.example", "TwitterRewards": {"Rewards": [{"Type": "Coin", "Amount": 7}]}}})"),
-                          settings);
+                          settings, inventory);
     EXPECT_FALSE(manager.IsOffered(3));
     EXPECT_TRUE(manager.IsOffered(4));
     for (int i = 0; i < 4; ++i) manager.GiveRewardAndUpdateNextSocialNetwork();

@@ -82,7 +82,7 @@ struct FriendsTest : LobbyTest {
     std::shared_ptr<MainProgressionManager> progression =
         std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
     std::shared_ptr<GateManager> gates =
-        std::make_shared<GateManager>(progression, std::make_shared<ConfigurationRepository>(), settings);
+        std::make_shared<GateManager>(progression, std::make_shared<ConfigurationRepository>(), settings, inventory);
     Handle<UIListPanel> list;
     Handle<InboxView> inbox;
 };

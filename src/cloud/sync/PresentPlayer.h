@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "boot/SystemBuilder.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
@@ -34,4 +35,14 @@ private:
     Known known = storage.Load();
     bool hasSynchronized = false;
     Subscription settingsSynced, synchronized;
+};
+
+struct PresentPlayerSystem {
+    std::shared_ptr<PresentPlayer> player;
+};
+class PresentPlayerSystemBuilder final
+    : public SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings, ISynchronizationEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PresentPlayerSystem Build() override;
 };

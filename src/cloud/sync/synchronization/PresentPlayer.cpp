@@ -1,4 +1,4 @@
-#include "shop/PresentPlayer.h"
+#include "cloud/sync/PresentPlayer.h"
 
 PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, IUserSettings& settings,
                              ISynchronizationEvents& synchronization)
@@ -15,4 +15,9 @@ PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, IUserSettin
 
 std::string PresentPlayer::Id() const {
     return known.Id.empty() && account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : known.Id;
+}
+
+PresentPlayerSystem PresentPlayerSystemBuilder::Build() {
+    const auto& [account, settings, synchronization] = needed;
+    return {std::make_shared<PresentPlayer>(account, *settings, *synchronization)};
 }

@@ -1,0 +1,74 @@
+// The way to take what a server gives once, to whoever asks first: the prize of a contest, a gift behind a link, a
+// friend's letter. Asking is what takes it. When the answer is lost, the next one says that somebody has it already; so
+// it is written down first that this device asks, and for whom. Nothing is asked for while nothing can be saved.
+//
+//   claims.Claim(letter.Id, [=](EnumeratorResult<ClaimAnswer> answer) { return Ask(letter, answer); }, outcome);
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cloud/client/CloudRequest.h"
+#include "cloud/sync/PresentPlayer.h"
+#include "inventory/IInventoryManager.h"
+#include "runtime/Stored.h"
+
+// What the server says, and what it is that the player gets if it is his.
+struct ClaimAnswer {
+    enum Kind {
+        Lost,         // on the way: nobody knows whether the server has heard
+        Refused,      // it has heard, and gives nothing yet
+        Nothing,      // there is none for him
+        Given,        // just now
+        GivenBefore,  // to this device, whose answer was lost, or to another one
+    } kind = Lost;
+    std::vector<ItemAmount> items;
+    std::string cause;  // for analytics
+
+    static Kind OfFailure(const ICloudResponse& response);  // of the backend, which has brought no result
+};
+
+enum class ClaimOutcome {
+    Open,     // to be asked again
+    Nothing,  // there is none for him
+    IsHis,    // and lies in his inventory
+    IsTaken,  // he has had it, on another device
+};
+
+class PresentClaims final {
+public:
+    // All presents of one kind. `IInventoryManager::AddPresent` gets them as "StarTournament/last-week".
+    PresentClaims(std::string_view domain, std::shared_ptr<IInventoryManager> inventory,
+                  std::shared_ptr<PresentPlayer> player)
+        : domain(domain), inventory(std::move(inventory)), player(std::move(player)), notes(domain, "Claims") {}
+
+    // The present is given in the step in which this ends: whatever else has to be known of it belongs there, too,
+    // before anything is shown.
+    using Question = std::function<Routine(EnumeratorResult<ClaimAnswer>)>;
+    Routine Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome);
+
+    // What the player who is there has asked for without an answer, the oldest first.
+    std::vector<std::string> Open() const;
+    void Forget(std::string_view id);  // there is nothing to be had any more
+
+private:
+    struct Note {
+        std::string Player, Prize;
+        static void Describe(auto& type) { type.Json("Player", &Note::Player).Json("Prize", &Note::Prize); }
+    };
+    struct Notes {
+        std::vector<Note> All;
+        static void Describe(auto& type) { type.Json("All", &Notes::All); }
+    };
+
+    std::string PresentId(std::string_view id) const { return domain + "/" + std::string(id); }
+    bool IsOwn(const Note& note) const { return player->Owns(note.Player); }
+
+    std::string domain;
+    std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<PresentPlayer> player;
+    Stored<Notes> notes;
+};

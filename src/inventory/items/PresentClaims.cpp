@@ -1,0 +1,50 @@
+#include "inventory/PresentClaims.h"
+
+#include "base/Lists.h"
+#include "runtime/VantrelPlayerPrefs.h"
+
+ClaimAnswer::Kind ClaimAnswer::OfFailure(const ICloudResponse& response) {
+    const int code = response.GetReturnCode();
+    if (code == ReturnCode::NotFound) return Nothing;
+    return response.GetDataAsObject() && code > ReturnCode::ClientConnectionError ? Refused : Lost;
+}
+
+Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome) {
+    outcome.value = ClaimOutcome::Open;
+    const bool hasAskedBefore = Contains(Open(), id);
+    const std::string asker = player->Id();
+    if (!hasAskedBefore) notes->All.push_back({asker, id});
+    notes.Save();
+    VantrelPlayerPrefs::Save();  // before anybody can hear of it
+    if (!VantrelPlayerPrefs::CanSave()) {
+        if (!hasAskedBefore) Forget(id);
+        co_return;
+    }
+
+    const EnumeratorResult<ClaimAnswer> answer;
+    co_yield ask(answer);
+    const auto& [kind, items, cause] = answer.value;
+    if (kind == ClaimAnswer::Lost || !player->Owns(asker)) co_return;  // it waits for him
+    if (kind == ClaimAnswer::Refused) {
+        if (!hasAskedBefore) Forget(id);
+        co_return;
+    }
+    Forget(id);
+    const bool isHis = kind == ClaimAnswer::Given || (kind == ClaimAnswer::GivenBefore && hasAskedBefore);
+    if (isHis && inventory->AddPresent(PresentId(id), items, cause))
+        outcome.value = ClaimOutcome::IsHis;
+    else
+        outcome.value = kind == ClaimAnswer::Nothing ? ClaimOutcome::Nothing : ClaimOutcome::IsTaken;
+}
+
+// What he was given on another device isn't open any more, once this one has heard of it.
+std::vector<std::string> PresentClaims::Open() const {
+    std::vector<std::string> open;
+    for (const Note& note : notes->All)
+        if (IsOwn(note) && !inventory->HadPresent(PresentId(note.Prize))) open.push_back(note.Prize);
+    return open;
+}
+
+void PresentClaims::Forget(std::string_view id) {
+    if (std::erase_if(notes->All, [&](const Note& note) { return IsOwn(note) && note.Prize == id; })) notes.Save();
+}
