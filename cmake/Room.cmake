@@ -1,12 +1,15 @@
-# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n])
+# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n] [TESTS_SHARE header])
 #
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
 # of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
+# The compiler gets them in batches, for most of its time goes into headers: names in unnamed namespaces are unique in a
+# room. Tests are free in their names, and compiled one by one.
+#
 # TESTS_DRAW says that tests open the engine's window, TESTS_NEED names rooms that only they use. Where they take long,
 # TESTS_SIDE_BY_SIDE has the program run so many times at once, each with its share of them. Tests of rooms that show and
-# play something wait for the baked assets.
+# play something wait for the baked assets. TESTS_SHARE names a header that most of them use, to be compiled once.
 function(add_room name)
-    cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER;TESTS_SIDE_BY_SIDE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
+    cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER;TESTS_SIDE_BY_SIDE;TESTS_SHARE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
     string(REPLACE "/" "-" target ${name})
     if(NOT ROOM_FOLDER)
         set(ROOM_FOLDER src/${name})
@@ -29,6 +32,7 @@ function(add_room name)
     set_property(GLOBAL PROPERTY LIBRARIES_OF_${target} ${ROOM_LIBRARIES})
 
     add_library(${target} OBJECT ${sources})
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
     target_link_libraries(${target} PUBLIC house)
     foreach(room IN LISTS rooms)
         get_property(libraries GLOBAL PROPERTY LIBRARIES_OF_${room})
@@ -44,7 +48,11 @@ function(add_room name)
         list(APPEND tests ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
     endif()
     if(tests)
-        add_program(${target}-test SOURCES ${tests} ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES GTest::gmock GTest::gtest)
+        set(shared REUSE_FROM base-test)
+        if(target STREQUAL "base" OR ROOM_TESTS_SHARE)
+            set(shared PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h> ${ROOM_TESTS_SHARE})
+        endif()
+        add_program(${target}-test SOURCES ${tests} ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES GTest::gmock GTest::gtest HEADERS ${shared})
         if(presentation IN_LIST rooms)
             add_dependencies(${target}-test assets)
         endif()
@@ -63,13 +71,17 @@ function(add_room name)
     endif()
 endfunction()
 
-# add_program(NAME SOURCES file ... ROOMS room ... [LIBRARIES library ...])
-# A program of the game's own code: its sources and everything in the rooms that it names.
+# add_program(NAME SOURCES file ... ROOMS room ... [LIBRARIES library ...] [HEADERS ...])
+# A program of the game's own code: its sources and everything in the rooms that it names. HEADERS says what is
+# precompiled for it, in the words of target_precompile_headers.
 function(add_program name)
-    cmake_parse_arguments(PROGRAM "" "" "SOURCES;ROOMS;LIBRARIES" ${ARGN})
+    cmake_parse_arguments(PROGRAM "" "" "SOURCES;ROOMS;LIBRARIES;HEADERS" ${ARGN})
+    if(NOT PROGRAM_HEADERS)
+        set(PROGRAM_HEADERS REUSE_FROM base)
+    endif()
     add_executable(${name} ${PROGRAM_SOURCES})
     target_link_libraries(${name} PRIVATE house ${PROGRAM_LIBRARIES})
-    target_precompile_headers(${name} REUSE_FROM base)
+    target_precompile_headers(${name} ${PROGRAM_HEADERS})
     set(rooms)
     foreach(room IN LISTS PROGRAM_ROOMS)
         string(REPLACE "/" "-" room ${room})

@@ -15,6 +15,8 @@ enum class FiberBucket : int { Manual = 0, Update = 1, Pool = 2 };
 // Where a fiber is started, for reports. Written by the compiler at the call; nobody passes it.
 using Place = std::source_location;
 
+Routine RunRunnable(std::shared_ptr<IFiberRunnable> runnable);
+
 class IFiber {
 public:
     virtual ~IFiber() = default;

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr std::string_view dateFormat = "yyyy-MM-dd";
+constexpr std::string_view dayFormat = "yyyy-MM-dd";
 constexpr int mostDays = 30;
 
-std::string DayOf(double timestamp) { return DateTime::FromUnixSeconds(std::floor(timestamp)).Format(dateFormat); }
+std::string DayOf(double timestamp) { return DateTime::FromUnixSeconds(std::floor(timestamp)).Format(dayFormat); }
 
 int ToInt(std::string_view text) {
     int number = 0;
@@ -47,7 +47,7 @@ EventCountLogger::EventCountLogger(std::string_view environment, CollectorLoadBa
 void EventCountLogger::ForgetOldDays() {
     const DateTime today = clock->UtcNow();
     const auto isOld = [&](std::string_view day) {
-        const auto date = DateTime::Parse(day, dateFormat, DateTime::Kind::Utc);
+        const auto date = DateTime::Parse(day, dayFormat, DateTime::Kind::Utc);
         return !date || static_cast<int>((today - *date).TotalDays()) > mostDays;
     };
     const auto forgotten =

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::uintmax_t largeEnough = 16000;  // bytes
 constexpr std::size_t readPerFrame = 1024;
-constexpr std::string_view extension = ".rawevents";
+constexpr std::string_view batchExtension = ".rawevents";
 
 std::uintmax_t SizeOf(const std::filesystem::path& file) {
     std::error_code error;
@@ -50,7 +50,7 @@ EventsStore::EventsStore(std::filesystem::path given, std::size_t maxPools)
 
 void EventsStore::Reload() {
     pools.clear();
-    for (const auto& file : Files::List(folder, "*" + std::string(extension))) {
+    for (const auto& file : Files::List(folder, "*" + std::string(batchExtension))) {
         if (SizeOf(file) > 0)
             pools.push_back(std::make_shared<EventsPool>(EventsPool{.file = file, .isComplete = true}));
         else
@@ -71,7 +71,8 @@ void EventsStore::Repair(const EventsPool& pool) {
 void EventsStore::AddPool() {
     std::int64_t name = NameOfNow();
     if (!pools.empty()) name = std::max(name, NumberOf(pools.back()) + 1);
-    pools.push_back(std::make_shared<EventsPool>(EventsPool{folder / (std::to_string(name) + std::string(extension))}));
+    pools.push_back(
+        std::make_shared<EventsPool>(EventsPool{folder / (std::to_string(name) + std::string(batchExtension))}));
     if (pools.size() > maxPools) RemovePool(std::shared_ptr(pools.front()));
 }
 

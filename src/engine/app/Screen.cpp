@@ -4,28 +4,28 @@
 
 namespace {
 
-struct State {
+struct Display {
     int width = 640, height = 960;
     float dotsPerInch = 160;
     int margin = 0;
     std::optional<Rect> safeArea;
 };
 
-State state;
+Display display;
 
 }  // namespace
 
-int Screen::Width() { return state.width; }
-int Screen::Height() { return state.height; }
-float Screen::DotsPerInch() { return state.dotsPerInch; }
+int Screen::Width() { return display.width; }
+int Screen::Height() { return display.height; }
+float Screen::DotsPerInch() { return display.dotsPerInch; }
 ScreenOrientation Screen::Orientation() {
-    return state.width > state.height ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
+    return display.width > display.height ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;
 }
 Rect Screen::SafeArea() {
-    return state.safeArea.value_or(Rect{0, 0, static_cast<float>(state.width), static_cast<float>(state.height)});
+    return display.safeArea.value_or(Rect{0, 0, static_cast<float>(display.width), static_cast<float>(display.height)});
 }
 void Screen::SetSize(int width, int height, float dotsPerInch, int margin) {
-    state = {width, height, dotsPerInch, margin, std::nullopt};
+    display = {width, height, dotsPerInch, margin, std::nullopt};
 }
-int Screen::Margin() { return state.margin; }
-void Screen::SetSafeArea(Rect area) { state.safeArea = area; }
+int Screen::Margin() { return display.margin; }
+void Screen::SetSafeArea(Rect area) { display.safeArea = area; }

@@ -6,7 +6,7 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 
-struct State {
+struct Frame {
     float delta = 0, unscaledDelta = 0, scale = 1;
     double now = 0, frames = 0;
     int frameCount = 0;
@@ -14,29 +14,29 @@ struct State {
     SteadyClock::time_point start = SteadyClock::now();
 };
 
-State state;
+Frame frame;
 
 }  // namespace
 
-float Time::Delta() { return state.delta; }
-float Time::UnscaledDelta() { return state.unscaledDelta; }
-float Time::Now() { return static_cast<float>(state.now); }
-int Time::FrameCount() { return state.frameCount; }
-float Time::Scale() { return state.scale; }
-void Time::SetScale(float scale) { state.scale = scale; }
+float Time::Delta() { return frame.delta; }
+float Time::UnscaledDelta() { return frame.unscaledDelta; }
+float Time::Now() { return static_cast<float>(frame.now); }
+int Time::FrameCount() { return frame.frameCount; }
+float Time::Scale() { return frame.scale; }
+void Time::SetScale(float scale) { frame.scale = scale; }
 
 double Time::RealTime() {
-    return state.isFixed ? state.frames : std::chrono::duration<double>(SteadyClock::now() - state.start).count();
+    return frame.isFixed ? frame.frames : std::chrono::duration<double>(SteadyClock::now() - frame.start).count();
 }
 
 void Time::NextFrame(float seconds) {
-    state.unscaledDelta = seconds;
-    state.delta = seconds * state.scale;
-    state.now += state.delta;
-    state.frames += seconds;
-    ++state.frameCount;
+    frame.unscaledDelta = seconds;
+    frame.delta = seconds * frame.scale;
+    frame.now += frame.delta;
+    frame.frames += seconds;
+    ++frame.frameCount;
 }
 
-void Time::UseFixedFrames() { state.isFixed = true; }
-bool Time::HasFixedFrames() { return state.isFixed; }
-void Time::Reset() { state = State(); }
+void Time::UseFixedFrames() { frame.isFixed = true; }
+bool Time::HasFixedFrames() { return frame.isFixed; }
+void Time::Reset() { frame = Frame(); }

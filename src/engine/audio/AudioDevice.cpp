@@ -10,7 +10,7 @@
 
 namespace {
 
-AudioDevice* current = nullptr;
+AudioDevice* currentDevice = nullptr;
 
 // On the thread of the speakers.
 void FillBuffer(void* mixer, Uint8* buffer, int size) {
@@ -34,8 +34,8 @@ unsigned OpenSpeakers(Mixer& mixer) {
 }  // namespace
 
 AudioDevice::AudioDevice(Output output) {
-    if (current) Fail("there is a sound device already");
-    current = this;
+    if (currentDevice) Fail("there is a sound device already");
+    currentDevice = this;
     if (output == Output::Silent) return;
     speakers = OpenSpeakers(mixer);
     if (!speakers) Log::Warning("there is no sound: {}", SDL_GetError());
@@ -43,10 +43,10 @@ AudioDevice::AudioDevice(Output output) {
 
 AudioDevice::~AudioDevice() {
     if (speakers) SDL_CloseAudioDevice(speakers);
-    current = nullptr;
+    currentDevice = nullptr;
 }
 
-AudioDevice* AudioDevice::Current() { return current; }
+AudioDevice* AudioDevice::Current() { return currentDevice; }
 
 void AudioDevice::Frame(float seconds) {
     {

@@ -5,26 +5,26 @@
 
 namespace {
 
-ScreenKeyboard* open = nullptr;
+ScreenKeyboard* openKeyboard = nullptr;
 
 }  // namespace
 
 ScreenKeyboard::ScreenKeyboard(std::string text, bool isMultiline, int characterLimit)
     : text(std::move(text)), isMultiline(isMultiline), characterLimit(characterLimit) {
-    if (open) open->Close();
-    open = this;
+    if (openKeyboard) openKeyboard->Close();
+    openKeyboard = this;
 }
 
 ScreenKeyboard::~ScreenKeyboard() { Close(); }
 
 void ScreenKeyboard::Close() {
     if (status == Status::Visible) status = Status::LostFocus;
-    if (open == this) open = nullptr;
+    if (openKeyboard == this) openKeyboard = nullptr;
 }
 
 void ScreenKeyboard::TakeKeys() {
-    if (!open) return;
-    ScreenKeyboard& keyboard = *open;
+    if (!openKeyboard) return;
+    ScreenKeyboard& keyboard = *openKeyboard;
     const std::string typed = Input::TakeTypedText();
     for (std::string_view rest = typed; !rest.empty();) keyboard.TakeCharacter(Text::TakeCharacter(rest));
     if (Input::Take(Key::Backspace)) keyboard.TakeCharacter('\b');
@@ -39,7 +39,7 @@ void ScreenKeyboard::TakeKeys() {
     for (const Key key :
          {Key::Space, Key::Delete, Key::Tab, Key::Left, Key::Right, Key::Up, Key::Down, Key::W, Key::A, Key::S, Key::D})
         Input::Take(key);
-    if (keyboard.status != Status::Visible) open = nullptr;
+    if (keyboard.status != Status::Visible) openKeyboard = nullptr;
 }
 
 void ScreenKeyboard::TakeCharacter(char32_t character) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-std::vector<Camera*> active;
+std::vector<Camera*> cameras;
 
 Rect TargetSize(const Camera& camera) {
     if (camera.target)
@@ -29,11 +29,11 @@ void Camera::Describe(Description<Camera>& type) {
         .Field("viewport", &Camera::viewport);
 }
 
-void Camera::Enabled() { active.push_back(this); }
-void Camera::Disabled() { std::erase(active, this); }
+void Camera::Enabled() { cameras.push_back(this); }
+void Camera::Disabled() { std::erase(cameras, this); }
 
 std::vector<Camera*> Camera::All() {
-    auto all = active;
+    auto all = cameras;
     std::ranges::stable_sort(all, {}, &Camera::depth);
     return all;
 }

@@ -16,7 +16,7 @@
 
 namespace {
 
-Renderer* current = nullptr;
+Renderer* currentRenderer = nullptr;
 
 struct Vertex {
     vec3 position;
@@ -153,7 +153,7 @@ struct Renderer::Gl {
 };
 
 Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surroundings(surroundings) {
-    current = this;
+    currentRenderer = this;
     GpuTextures::RendererCame();
     glGenVertexArrays(1, &gl->vertexArray);
     glGenBuffers(1, &gl->vertexBuffer);
@@ -177,10 +177,10 @@ Renderer::~Renderer() {
     glDeleteBuffers(1, &gl->indexBuffer);
     glDeleteVertexArrays(1, &gl->vertexArray);
     GpuTextures::RendererGoes();
-    current = nullptr;
+    currentRenderer = nullptr;
 }
 
-Renderer* Renderer::Current() { return current; }
+Renderer* Renderer::Current() { return currentRenderer; }
 
 void Renderer::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
@@ -362,11 +362,11 @@ bool Renderer::Use(const Material& material) {
 }
 
 bool Renderer::Prepare(const Texture& texture) {
-    return current ? GpuTextures::Use(texture, false) : texture.HasArrived();
+    return currentRenderer ? GpuTextures::Use(texture, false) : texture.HasArrived();
 }
 
 void Renderer::PrepareSoon(std::weak_ptr<const Texture> texture) {
-    if (current) GpuTextures::Expect(std::move(texture));
+    if (currentRenderer) GpuTextures::Expect(std::move(texture));
 }
 
 void Renderer::Finish() { glFinish(); }

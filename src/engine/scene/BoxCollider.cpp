@@ -6,7 +6,7 @@
 
 namespace {
 
-std::vector<BoxCollider*> active;
+std::vector<BoxCollider*> colliders;
 
 // Where the ray enters the box, when it does: the box is the unit of its own space, in which the ray is straight too.
 std::optional<float> Enter(const BoxCollider& collider, vec3 origin, vec3 direction, float length) {
@@ -49,12 +49,12 @@ bool IsLater(const SceneObject& a, const SceneObject& b) {
 
 }  // namespace
 
-void BoxCollider::Enabled() { active.push_back(this); }
-void BoxCollider::Disabled() { std::erase(active, this); }
+void BoxCollider::Enabled() { colliders.push_back(this); }
+void BoxCollider::Disabled() { std::erase(colliders, this); }
 
 std::vector<Physics::Hit> Physics::RaycastAll(vec3 origin, vec3 direction, float length, std::uint64_t layerMask) {
     std::vector<Hit> hits;
-    for (BoxCollider* collider : active) {
+    for (BoxCollider* collider : colliders) {
         if (!(layerMask >> collider->Owner().Layer() & 1)) continue;
         if (const auto distance = Enter(*collider, origin, direction, length)) hits.push_back({collider, *distance});
     }

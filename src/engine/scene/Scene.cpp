@@ -9,26 +9,26 @@
 
 namespace {
 
-Scene* current = nullptr;
+Scene* currentScene = nullptr;
 constexpr float fixedStep = 1.0f / 50;
 
 }  // namespace
 
 Scene::Scene() {
-    if (current) Fail("there is a scene already");
-    current = this;
+    if (currentScene) Fail("there is a scene already");
+    currentScene = this;
 }
 
 Scene::~Scene() {
     while (!roots.empty()) roots.back()->Die();
-    current = nullptr;
+    currentScene = nullptr;
 }
 
 Scene& Scene::Current() {
-    if (!current) Fail("there is no scene");
-    return *current;
+    if (!currentScene) Fail("there is no scene");
+    return *currentScene;
 }
-bool Scene::Exists() { return current; }
+bool Scene::Exists() { return currentScene; }
 
 void Scene::Guard(const std::function<void()>& call, const std::string& where) {
     try {

@@ -26,7 +26,7 @@ private:
     std::shared_ptr<ISupportedGameItemsRegistry> goods;
 };
 
-class Inventory final : public ISupportedGameItems {
+class SampleInventory final : public ISupportedGameItems {
 public:
     bool IsItemSupported(const GameItem& item) const override { return item.ItemType == "Inventory"; }
     void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>&) override {
@@ -68,7 +68,7 @@ void SeasonPassGallery::ViewDidAppear() {
                              .account = ManagerRepository::Get<IAccount>(),
                              .tooltips = std::make_shared<AnalyticsTooltipListener>(analytics)},
                             noLevels);
-    goods->RegisterSupportedGameItems(std::make_shared<Inventory>());
+    goods->RegisterSupportedGameItems(std::make_shared<SampleInventory>());
     goods->RegisterSupportedGameItems(
         std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression));
     manager->RegisterFeatureHandlers({});

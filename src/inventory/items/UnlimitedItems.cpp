@@ -5,7 +5,7 @@
 
 namespace {
 
-std::string TimerOf(InventoryItem plainItem) { return plainItem.Text() + "_TimeStamp"; }
+std::string ExpiryOf(InventoryItem plainItem) { return plainItem.Text() + "_TimeStamp"; }
 
 }  // namespace
 
@@ -24,7 +24,7 @@ UnlimitedItems::UnlimitedItems(std::shared_ptr<IInventoryManager> givenInventory
 }
 
 int UnlimitedItems::GetTimeLeftInSeconds(InventoryItem item) const {
-    const auto timer = timeTracker->GetTimer(TimerOf(item));
+    const auto timer = timeTracker->GetTimer(ExpiryOf(item));
     return timer ? timer->GetTimeLeftInSeconds() : 0;
 }
 
@@ -32,7 +32,7 @@ void UnlimitedItems::ItemChanged(const ItemChangeInfo& change) {
     if (change.ChangeByAmount <= 0 || !IsUnlimitedType(change.Item)) return;
     const InventoryItem plain = GetCorrespondingNonUnlimitedItem(change.Item);
     const int left = GetTimeLeftInSeconds(plain), total = AddAmounts(left, change.ChangeByAmount);
-    timeTracker->AddTimer(TimerOf(plain), total);
+    timeTracker->AddTimer(ExpiryOf(plain), total);
 
     UnlimitedItemActivatedEvent event;
     event.itemType = change.Item.Text();
@@ -48,6 +48,6 @@ void UnlimitedItems::ItemChanged(const ItemChangeInfo& change) {
 
 void UnlimitedItems::TimerExpired(const ITimer& timer) {
     for (const auto& [unlimited, plain] : provider->GetItems()) {
-        if (TimerOf(plain) == timer.GetIdentifier()) timeExpired.Raise(unlimited);
+        if (ExpiryOf(plain) == timer.GetIdentifier()) timeExpired.Raise(unlimited);
     }
 }

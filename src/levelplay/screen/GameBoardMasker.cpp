@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr vec2 tileSize{90}, targetSize{250};
+constexpr vec2 maskTileSize{90}, targetSize{250};
 
 Handle<Camera> boardCamera;
 
@@ -26,7 +26,7 @@ void GameBoardMasker::Begin(const GameBoard& board) {
 }
 
 void GameBoardMasker::HighlightTiles(const std::vector<int>& tiles, GameBoard& board) {
-    for (const int tile : tiles) AddOval(board.GetTile(tile).WorldPosition(), tileSize);
+    for (const int tile : tiles) AddOval(board.GetTile(tile).WorldPosition(), maskTileSize);
 }
 void GameBoardMasker::HighlightTarget(Tile tile) { AddOval(tile.WorldPosition(), targetSize); }
 void GameBoardMasker::HighlightPos(vec3 place, float size) { AddOval(place, vec2(size)); }

@@ -8,8 +8,8 @@
 namespace {
 
 // The level that was failed last, and how often in a row. They stay on the device.
-constexpr const char* lastFailedLevel = "AchievementsFailedLevelId";
-constexpr const char* failsForSameLevel = "AchievementsFailsForSameLevel";
+constexpr const char* lastAchievementsFail = "AchievementsFailedLevelId";
+constexpr const char* achievementsFails = "AchievementsFailsForSameLevel";
 constexpr int firstLevelForMovesLeft = 31;
 
 // A number that is the same in every run.
@@ -68,15 +68,15 @@ void AchievementsLevelSessionListener::Ended(LevelSession& session) {
     } else if (session.IsDailyQuestLevel()) {
         events->Emit(GameEventType::DailyQuestLevelCompleted);
     }
-    VantrelPlayerPrefs::SetInt(lastFailedLevel, -1);
-    VantrelPlayerPrefs::SetInt(failsForSameLevel, 0);
+    VantrelPlayerPrefs::SetInt(lastAchievementsFail, -1);
+    VantrelPlayerPrefs::SetInt(achievementsFails, 0);
 }
 
 void AchievementsLevelSessionListener::Failed(const LevelSession& session) {
     const int identity = IdentityOf(session.Level());
-    const bool isSame = VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == identity;
-    const int fails = isSame ? VantrelPlayerPrefs::GetInt(failsForSameLevel) + 1 : 1;
-    VantrelPlayerPrefs::SetInt(lastFailedLevel, identity);
-    VantrelPlayerPrefs::SetInt(failsForSameLevel, fails);
+    const bool isSame = VantrelPlayerPrefs::GetInt(lastAchievementsFail, -1) == identity;
+    const int fails = isSame ? VantrelPlayerPrefs::GetInt(achievementsFails) + 1 : 1;
+    VantrelPlayerPrefs::SetInt(lastAchievementsFail, identity);
+    VantrelPlayerPrefs::SetInt(achievementsFails, fails);
     events->Emit(GameEventType::FailedLevelInRow, session.Level(), fails);
 }

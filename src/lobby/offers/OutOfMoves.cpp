@@ -15,7 +15,7 @@
 
 namespace {
 
-const AdGroupContext placement = "OutOfMoves";
+const AdGroupContext outOfMoves = "OutOfMoves";
 constexpr std::string_view wasOffered = "SpecialContinueOfferDidShow";
 
 }  // namespace
@@ -60,7 +60,7 @@ bool SpecialContinueQuerier::ShouldShowSpecialContinueForSession(const LevelSess
 // ---- Balls for a video
 
 bool OutOfMovesAdPlacementController::AreAdsAvailable() const {
-    return videos->IsPlacementEnabled(placement) &&
+    return videos->IsPlacementEnabled(outOfMoves) &&
            session->GetContinuousFailsForThisLevel() >= config.AttemptsRequired - 1;
 }
 
@@ -77,7 +77,7 @@ Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
         FiberCtrl::Pool().Run(WatchAd(weak_from_this(), videos));
     });
     while (view) {
-        ReflectVideo(*view->AdButton(), *videos, placement);
+        ReflectVideo(*view->AdButton(), *videos, outOfMoves);
         co_yield FiberHelper::Wait(0.1f);
     }
 }
@@ -88,7 +88,7 @@ bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching 
 Routine OutOfMovesAdPlacementController::WatchAd(std::weak_ptr<OutOfMovesAdPlacementController> offer,
                                                  std::shared_ptr<IRewardedVideoPresenter> videos) {
     const EnumeratorResult<bool> wasWatched;
-    co_yield videos->ShowRewardedVideo({placement, "Continue", 10},
+    co_yield videos->ShowRewardedVideo({outOfMoves, "Continue", 10},
                                        [wasWatched](bool isCompleted) { wasWatched.value = isCompleted; });
     const auto self = offer.lock();
     if (!self) co_return;

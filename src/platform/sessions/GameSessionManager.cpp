@@ -9,7 +9,7 @@ namespace {
 constexpr std::string_view minimiseKey = "DirectorLastMinimise", versionKey = "GameSessionManagerLastMinorVersion",
                            dateFormat = "0:d/M/yyyy HH:mm:ss";
 
-GameSessionManager* current = nullptr;
+GameSessionManager* currentManager = nullptr;
 
 // Passes on what happens to the application.
 class Lifecycle final : public Component {
@@ -40,11 +40,11 @@ DateTime LoadLastMinimise() {
 GameSessionManager::GameSessionManager(std::shared_ptr<IGameSessionManagerProvider> provider,
                                        std::shared_ptr<IVantrelDateTime> clock)
     : provider(std::move(provider)), clock(std::move(clock)) {
-    if (current) Fail("there is a GameSessionManager already");
-    current = this;
+    if (currentManager) Fail("there is a GameSessionManager already");
+    currentManager = this;
 }
 
-GameSessionManager::~GameSessionManager() { current = nullptr; }
+GameSessionManager::~GameSessionManager() { currentManager = nullptr; }
 
 bool GameSessionManager::HasPendingSessionForRecipient(const void* recipient) const {
     return hasGottenNewSessionAfterBoot && !consumed.contains(recipient);

@@ -15,7 +15,7 @@ namespace {
 constexpr float circle = 2 * std::numbers::pi_v<float>;
 
 // There and back, from 0 to 1; the higher the power, the sharper.
-float Wave(float angle, float power) { return std::pow(0.5f + 0.5f * std::sin(angle), power); }
+float Swing(float angle, float power) { return std::pow(0.5f + 0.5f * std::sin(angle), power); }
 
 }  // namespace
 
@@ -166,7 +166,7 @@ void ScalePulsator::Started() {
 
 void ScalePulsator::Update() {
     if (!pulsate) return Owner().SetLocalScale(originalScale);
-    const float wave = Wave(circle * elapsed * speed, power);
+    const float wave = Swing(circle * elapsed * speed, power);
     elapsed += Time::Delta();
     Owner().SetLocalScale((vec3(1) + scaleInfluence * wave) * originalScale);
 }
@@ -187,7 +187,7 @@ void ColorPulsator::Enabled() {
 void ColorPulsator::Disabled() { Owner().Need<UIWidget>().SetColor(startColor); }
 
 void ColorPulsator::Update() {
-    const float wave = Wave(circle * (phase + elapsed * speed), bias);
+    const float wave = Swing(circle * (phase + elapsed * speed), bias);
     elapsed += Time::Delta();
     Owner().Need<UIWidget>().SetColor(Lerp(colorA, colorB, wave));
 }

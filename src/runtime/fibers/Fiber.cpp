@@ -10,8 +10,6 @@
 
 namespace {
 
-Routine RunRunnable(std::shared_ptr<IFiberRunnable> runnable) { co_yield runnable; }
-
 Routine WaitFor(Wait wait) {
     while (wait.seconds > 0) {
         wait.seconds -= Time::Delta();
@@ -26,6 +24,8 @@ Routine WaitFor(std::shared_ptr<AsyncOperation> operation) {
 }
 
 }  // namespace
+
+Routine RunRunnable(std::shared_ptr<IFiberRunnable> runnable) { co_yield runnable; }
 
 Fiber::Fiber(Component& owner) : bucket(FiberBucket::Manual) {
     owner.AtEnd([this] { Forget(); });

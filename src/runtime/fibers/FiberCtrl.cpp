@@ -37,8 +37,6 @@ std::string DescribeError(const std::exception_ptr& error) {
     }
 }
 
-Routine RunRunnable(std::shared_ptr<IFiberRunnable> runnable) { co_yield runnable; }
-
 }  // namespace
 
 FiberUnhandledException::FiberUnhandledException(const Fiber& fiber, std::exception_ptr inner)

@@ -45,23 +45,23 @@ DateTime ToDate(const struct statx_timestamp& time) {
 // What the system said last.
 std::error_code LastError() { return {errno, std::generic_category()}; }
 
-struct Handle {
-    explicit Handle(int number) : number(number) {}
-    ~Handle() {
+struct OpenFile {
+    explicit OpenFile(int number) : number(number) {}
+    ~OpenFile() {
         if (number >= 0) close(number);
     }
-    Handle(const Handle&) = delete;
-    Handle& operator=(const Handle&) = delete;
+    OpenFile(const OpenFile&) = delete;
+    OpenFile& operator=(const OpenFile&) = delete;
     const int number;
 };
 
 std::error_code Flush(const Path& path) {
-    const Handle handle(open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    const OpenFile handle(open(path.c_str(), O_RDONLY | O_CLOEXEC));
     return handle.number >= 0 && fsync(handle.number) == 0 ? std::error_code() : LastError();
 }
 
 std::error_code ReadAll(const Path& file, std::string& content) {
-    const Handle handle(open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    const OpenFile handle(open(file.c_str(), O_RDONLY | O_CLOEXEC));
     if (handle.number < 0) return LastError();
     char part[16384];
     for (;;) {
@@ -73,7 +73,7 @@ std::error_code ReadAll(const Path& file, std::string& content) {
 }
 
 std::error_code WriteAll(const Path& file, std::string_view content) {
-    const Handle handle(open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
+    const OpenFile handle(open(file.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644));
     if (handle.number < 0) return LastError();
     while (!content.empty()) {
         const ssize_t count = write(handle.number, content.data(), content.size());
@@ -84,7 +84,7 @@ std::error_code WriteAll(const Path& file, std::string_view content) {
 }
 
 struct statx GetFacts(const Path& file) {
-    struct statx facts{};
+    struct statx facts {};
     if (statx(AT_FDCWD, file.c_str(), 0, STATX_MTIME | STATX_BTIME, &facts) != 0) return {};
     return facts;
 }

@@ -7,13 +7,13 @@
 
 namespace {
 
-using Tests = std::vector<AbServerTest>;
+using ServerTests = std::vector<AbServerTest>;
 
-const AbServerTest* Find(const Tests& tests, const std::string& id) {
+const AbServerTest* Find(const ServerTests& tests, const std::string& id) {
     const auto found = std::ranges::find(tests, id, &AbServerTest::abTestId);
     return found == tests.end() ? nullptr : &*found;
 }
-void Remove(Tests& tests, const std::string& id) {
+void Remove(ServerTests& tests, const std::string& id) {
     if (const auto found = std::ranges::find(tests, id, &AbServerTest::abTestId); found != tests.end())
         tests.erase(found);
 }
@@ -37,7 +37,7 @@ void ServerAbTests::MetaDataReceived(const Json& metaData, const std::string& en
         VantrelLogger::Error(LogCategory::cloud, [&] { return endpoint + " gave A/B tests that are no list"; });
         return;
     }
-    Tests received;
+    ServerTests received;
     if (given.AsList()) {
         for (const Json& one : *given.AsList()) {
             auto test = JsonSerializer::HashtableToObject<AbServerTest>(one);
@@ -47,7 +47,7 @@ void ServerAbTests::MetaDataReceived(const Json& metaData, const std::string& en
         }
     }
 
-    const Tests known = store->Get().receivedServerTests;
+    const ServerTests known = store->Get().receivedServerTests;
     for (const AbServerTest& test : received) {
         const AbServerTest* before = Find(known, test.abTestId);
         if (before && before->groupId == test.groupId) continue;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr std::string_view category = "CloudSynchronizationHandler";
+constexpr std::string_view handlerCategory = "CloudSynchronizationHandler";
 
 class CloudSynchronizationHandler final : public ICloudSynchronizationHandler,
                                           public std::enable_shared_from_this<CloudSynchronizationHandler> {
@@ -31,12 +31,12 @@ private:
             co_yield deviceRegistrator->CreateOrUpdateDevice();
             hasSynced = true;
         }
-        VantrelLogger::Info(category, [&] {
+        VantrelLogger::Info(handlerCategory, [&] {
             return fmt::format("Running cloud synchronization, isNewSession ={}", isNewSession ? "True" : "False");
         });
         EnumeratorResult<bool> result;
         co_yield synchronizer->Synchronize(result, isNewSession);
-        VantrelLogger::Info(category, [&] {
+        VantrelLogger::Info(handlerCategory, [&] {
             return result ? "Cloud synchronization completed"
                           : "Cloud synchronization was already in progress, and was aborted.";
         });

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float reach = 100;  // of the bird's beak
+constexpr float beakReach = 100;  // of the bird's beak
 
 }  // namespace
 
@@ -67,8 +67,9 @@ Routine SeagullModule::LetSeagullFly() {
         balls.clear();
         if (bird && !*hasEnded) bird->Terminate();
     }};
-    shotStarted = session->Turn().ShotMovementStarted.Subscribe(
-        [this](TWPiece& piece, Callback intercept) { balls.push_back({&piece, std::move(intercept)}); });
+    shotStarted = session->Turn().ShotMovementStarted.Subscribe([this](TWPiece& piece, Callback intercept) {
+        balls.push_back({&piece, std::move(intercept)});
+    });
     shotEnded = session->Turn().ShotMovementEnded.Subscribe(
         [this](TWPiece& piece) { std::erase_if(balls, [&](const Ball& ball) { return ball.piece == &piece; }); });
 
@@ -91,7 +92,7 @@ Routine SeagullModule::LetSeagullFly() {
 bool SeagullModule::CatchBall(const SeagullEffect& bird) {
     const vec2 beak(bird.seagullTransform->Position());
     const auto caught = std::ranges::find_if(
-        balls, [&](const Ball& ball) { return glm::distance(vec2(ball.piece->Owner().Position()), beak) < reach; });
+        balls, [&](const Ball& ball) { return glm::distance(vec2(ball.piece->Owner().Position()), beak) < beakReach; });
     if (caught == balls.end()) return false;
     const Callback intercept = caught->intercept;
     balls.erase(caught);

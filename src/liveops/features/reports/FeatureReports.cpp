@@ -43,9 +43,9 @@ struct FeatureUnAvailableEvent final : FeatureEventBase {
 };
 
 // Those that tell nothing more.
-constexpr char availableName[] = "featureAvailable", startedName[] = "featureStarted", endedName[] = "featureEnded",
-               startedFromMergeName[] = "featureStartedFromMerge", endedFromMergeName[] = "featureEndedFromMerge",
-               removedName[] = "featureRemovedFromDashboard";
+constexpr char availableName[] = "featureAvailable", featureStartedName[] = "featureStarted",
+               endedName[] = "featureEnded", startedFromMergeName[] = "featureStartedFromMerge",
+               endedFromMergeName[] = "featureEndedFromMerge", removedName[] = "featureRemovedFromDashboard";
 template <const char* name>
 struct FeatureEvent final : FeatureEventBase {
     using FeatureEventBase::FeatureEventBase;
@@ -121,7 +121,9 @@ void FeatureReports::KeepAvailabilityOf(const std::vector<std::string>& ids) {
         availability.Save();
 }
 
-void FeatureReports::Started(const FeatureData& feature) { analytics->LogEvent(FeatureEvent<startedName>(feature)); }
+void FeatureReports::Started(const FeatureData& feature) {
+    analytics->LogEvent(FeatureEvent<featureStartedName>(feature));
+}
 void FeatureReports::StartedFromMerge(const FeatureData& feature) {
     analytics->LogEvent(FeatureEvent<startedFromMergeName>(feature));
 }

@@ -14,7 +14,6 @@ namespace {
 
 constexpr TournamentRank ranks[] = {TournamentRank::Bronze, TournamentRank::Silver, TournamentRank::Gold};
 
-std::shared_ptr<Tournament> Model() { return ManagerRepository::Get<Tournament>(); }
 const TournamentSetup::RankSetup& SetupOf(TournamentRank rank) {
     return TournamentSetup::Instance().GetRankSetup(rank);
 }
@@ -38,7 +37,8 @@ void TournamentRankButtons::Select(TournamentRank rank) {
 }
 
 void TournamentRankButtons::ShowLocks() {
-    for (std::size_t i = 0; i < locks.size(); ++i) locks[i]->SetActive(!Model()->IsTournamentRankUnlocked(ranks[i]));
+    for (std::size_t i = 0; i < locks.size(); ++i)
+        locks[i]->SetActive(!Tournament::Instance()->IsTournamentRankUnlocked(ranks[i]));
 }
 
 // ---- Tickets
@@ -89,7 +89,7 @@ void TournamentSelectView::Describe(Description<TournamentSelectView>& type) {
 void TournamentSelectView::ViewLoad(const ViewParameters&) {
     rankClicked = Ranks().clicked.Subscribe([this](TournamentRank clicked) { RankClicked(clicked); });
     Ranks().ShowLocks();
-    SwitchRank(Model()->GetHighestAvailableTournament());
+    SwitchRank(Tournament::Instance()->GetHighestAvailableTournament());
     UpdateUI();
 }
 
@@ -102,7 +102,7 @@ void TournamentSelectView::SwitchRank(TournamentRank newRank) {
 }
 
 void TournamentSelectView::RankClicked(TournamentRank clicked) {
-    if (Model()->IsTournamentRankUnlocked(clicked))
+    if (Tournament::Instance()->IsTournamentRankUnlocked(clicked))
         SwitchRank(clicked);
     else
         UIViewManager::Instance().ShowView<TournamentLockedView>(clicked);
@@ -110,17 +110,18 @@ void TournamentSelectView::RankClicked(TournamentRank clicked) {
 
 // Between the last moment for joining and the end of the period one can only wait for the next one.
 void TournamentSelectView::UpdateUI() {
-    const bool isOpen = Model()->Cloud().IsOpen(), willBeReminded = Model()->WillBeReminded();
+    const bool isOpen = Tournament::Instance()->Cloud().IsOpen(),
+               willBeReminded = Tournament::Instance()->WillBeReminded();
     TournamentSetup::Dress(*frame, rank, isOpen ? L::Get(SetupOf(rank).displayName) : L::Get("Next tournament"));
     joinablePivot->SetActive(isOpen);
     unjoinablePivot->SetActive(!isOpen);
     notifyPivot->SetActive(willBeReminded);
     dontNotifyPivot->SetActive(!willBeReminded);
-    timerCountdown->SetText(Model()->GetTimeRemainingForNextTournamentAsString());
+    timerCountdown->SetText(Tournament::Instance()->GetTimeRemainingForNextTournamentAsString());
 }
 
 Routine TournamentSelectView::UpdateContinuously() {
-    const auto tournament = Model();
+    const auto tournament = Tournament::Instance();
     while (true) {
         if (tournament->Cloud().HasEnded()) {
             const EnumeratorResult<bool> didSucceed;
@@ -142,7 +143,8 @@ Routine TournamentSelectView::ShowTicketShop(TournamentRank rank) {
 Routine TournamentSelectView::JoinTournament() {
     const EnumeratorResult<bool> didJoin;
     const TournamentRank chosen = rank;
-    co_yield Model()->TryJoin(chosen, [chosen] { return ShowTicketShop(chosen); }, didJoin);
+    co_yield Tournament::Instance()->TryJoin(
+        chosen, [chosen] { return ShowTicketShop(chosen); }, didJoin);
     if (!didJoin) co_return;
     updateFiber->Terminate();
     co_yield Panel().AnimateTicket(chosen, false, ticket->Owner().Position());
@@ -155,7 +157,7 @@ void TournamentSelectView::JoinClicked(UIEvent&) {
 void TournamentSelectView::InfoClicked(UIEvent&) { UIViewManager::Instance().ShowView<TournamentInfoView>(rank); }
 void TournamentSelectView::TicketPanelClicked(UIEvent&) { UIViewManager::Instance().ShowView<TicketShopView>(rank); }
 void TournamentSelectView::NotifyClicked(UIEvent&) {
-    Model()->RemindWhenJoinable();
+    Tournament::Instance()->RemindWhenJoinable();
     UpdateUI();
 }
 
@@ -174,8 +176,8 @@ void TournamentLockedView::ViewLoad(const ViewParameters&) {
     const TournamentRank rank = ShownRank(*this);
     const std::string name = L::Get(SetupOf(rank).displayName);
     TournamentSetup::Dress(*frame, rank, name);
-    unlockLabel->SetText(
-        Text::Fill(L::Get("Until level {0}"), {std::to_string(Model()->LevelNrRequiredForTournament(rank))}));
+    unlockLabel->SetText(Text::Fill(L::Get("Until level {0}"),
+                                    {std::to_string(Tournament::Instance()->LevelNrRequiredForTournament(rank))}));
     description->SetText(Text::Fill(L::Get("Compete in {0} tournaments and win fabulous prizes!"), {name}));
     trophy->SetSpriteName(SetupOf(rank).trophySpriteName);
 }

@@ -13,8 +13,6 @@
 
 namespace {
 
-std::shared_ptr<Tournament> Model() { return ManagerRepository::Get<Tournament>(); }
-
 void ShowOne(const std::vector<Handle<SceneObject>>& objects, int number) {
     for (int i = 1; const auto& object : objects) object->SetActive(i++ == number);
 }
@@ -64,7 +62,7 @@ void TournamentInfoView::ShowRank(TournamentRank rank) {
     Ranks().Select(rank);
     for (const auto& row : rows) row->Owner().Destroy();
     rows.clear();
-    const auto config = Model()->Config();
+    const auto config = Tournament::Instance()->Config();
     const TournamentRankConfig* const prizes = config->GetRankConfig(rank);
     for (const TournamentPrizeConfig& tier : prizes ? prizes->Prizes : std::vector<TournamentPrizeConfig>()) {
         SceneObject& row = SceneObject::Clone(*rewardItemPrefab);
@@ -124,7 +122,7 @@ void TournamentEndedView::Describe(Description<TournamentEndedView>& type) {
 }
 
 void TournamentEndedView::ViewLoad(const ViewParameters&) {
-    const TournamentRank rank = Model()->Cloud().Rank();
+    const TournamentRank rank = Tournament::Instance()->Cloud().Rank();
     const auto& setup = TournamentSetup::Instance().GetRankSetup(rank);
     TournamentSetup::Dress(*frame, rank, L::Get(setup.displayName));
     trophy->SetSpriteName(setup.trophySpriteName);
@@ -169,16 +167,16 @@ void TournamentLeaderboardView::Describe(Description<TournamentLeaderboardView>&
 
 void TournamentLeaderboardView::ViewLoad(const ViewParameters&) {
     isFinal = Parameter<bool>(0) && *Parameter<bool>(0);
-    const TournamentRank rank = Model()->Cloud().Rank();
+    const TournamentRank rank = Tournament::Instance()->Cloud().Rank();
     TournamentSetup::Dress(*frame, rank, L::Get(TournamentSetup::Instance().GetRankSetup(rank).displayName));
     if (auto* dialog = frame->GetInstance<DialogFrame>()) dialog->SetHasCloseButton(!isFinal);
-    stateUpdated = Model()->Cloud().stateUpdated.Subscribe([this] { UpdateTable(); });
+    stateUpdated = Tournament::Instance()->Cloud().stateUpdated.Subscribe([this] { UpdateTable(); });
     UpdateTable();
     ranking->ScrollToOwnRow();
 }
 
 void TournamentLeaderboardView::UpdateTable() {
-    const TournamentCloud& cloud = Model()->Cloud();
+    const TournamentCloud& cloud = Tournament::Instance()->Cloud();
     const auto& scores = cloud.SortedOverallScores();
     std::vector<RankingList::Player> players;
     bool isFound = false;
@@ -207,8 +205,8 @@ void TournamentLeaderboardView::ViewWillDisappear() {
 
 Routine TournamentLeaderboardView::PresentPlayer() {
     co_yield FiberHelper::Wait(0.4f);
-    const int rowsToClimb =
-        static_cast<int>(Model()->Cloud().SortedOverallScores().size()) - Model()->Cloud().GetMyPosition();
+    const int rowsToClimb = static_cast<int>(Tournament::Instance()->Cloud().SortedOverallScores().size()) -
+                            Tournament::Instance()->Cloud().GetMyPosition();
     co_yield ranking->ClimbToOwnRow(std::clamp(static_cast<float>(rowsToClimb) * 0.1f, 0.3f, 2.0f));
     co_yield FiberHelper::Wait(0.4f);
     if (const Handle<SceneObject> row = ranking->OwnRow()) {

@@ -7,6 +7,7 @@
 
 #include "analytics/Analytics.h"
 #include "boot/GameEventManager.h"
+#include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/RegeneratingItemService.h"
@@ -34,6 +35,7 @@ struct TournamentServices {
 class Tournament final : public ITournament, public IMapProgress {
 public:
     static constexpr int levels = 6;
+    static std::shared_ptr<Tournament> Instance() { return ManagerRepository::Get<Tournament>(); }
 
     struct PersistableState {
         int unlocked = 0;       // it was announced, with a present

@@ -1,7 +1,6 @@
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
 
 #include "accounts/Portraits.h"
-#include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/SagaMapView.h"
 #include "platform/L.h"
@@ -13,8 +12,6 @@ namespace {
 
 constexpr int ticketsForNewcomers = 3;
 constexpr float secondsBetweenUpdates = 10;
-
-std::shared_ptr<Tournament> Model() { return ManagerRepository::Get<Tournament>(); }
 
 // Plays a level for the tournament. Its score is kept as soon as the victory is certain; the map sends it.
 class TournamentPlayFlow final : public EventPlayFlow {
@@ -114,7 +111,7 @@ void TournamentViewButtons::Describe(Description<TournamentViewButtons>& type) {
 }
 
 void TournamentViewButtons::ViewWillAppear() {
-    stateUpdated = Model()->Cloud().stateUpdated.Subscribe([this] { UpdateUI(); });
+    stateUpdated = Tournament::Instance()->Cloud().stateUpdated.Subscribe([this] { UpdateUI(); });
     updates->Start(KeepUpToDate());
     UpdateUI();
 }
@@ -125,12 +122,13 @@ void TournamentViewButtons::Disabled() {
 
 void TournamentViewButtons::Update() {
     EventMapButtonsView::Update();
-    if (hasFocus && Model()->Cloud().IsJoined() && Model()->Cloud().HasEnded()) Ended.Raise();
+    if (hasFocus && Tournament::Instance()->Cloud().IsJoined() && Tournament::Instance()->Cloud().HasEnded())
+        Ended.Raise();
 }
 
 // The others play on while one looks.
 Routine TournamentViewButtons::KeepUpToDate() {
-    const auto tournament = Model();
+    const auto tournament = Tournament::Instance();
     while (true) {
         co_yield FiberHelper::Wait(secondsBetweenUpdates);
         if (tournament->Cloud().IsActive()) co_yield tournament->Cloud().Update();
@@ -138,7 +136,7 @@ Routine TournamentViewButtons::KeepUpToDate() {
 }
 
 void TournamentViewButtons::UpdateUI() {
-    const auto tournament = Model();
+    const auto tournament = Tournament::Instance();
     for (const auto& part : standing) part->SetActive(tournament->Cloud().IsJoined());
     const auto& setup = TournamentSetup::Instance().GetRankSetup(tournament->Cloud().Rank());
     medal->SetSpriteName(setup.medalSpriteName);
@@ -157,7 +155,7 @@ void TournamentViewButtons::UpdateUI() {
 }
 
 void TournamentViewButtons::ShowRankRewardsClicked(UIEvent&) {
-    UIViewManager::Instance().ShowView<TournamentInfoView>(Model()->Cloud().Rank());
+    UIViewManager::Instance().ShowView<TournamentInfoView>(Tournament::Instance()->Cloud().Rank());
 }
 void TournamentViewButtons::LeaderboardClicked(UIEvent&) {
     UIViewManager::Instance().ShowView<TournamentLeaderboardView>(false);
