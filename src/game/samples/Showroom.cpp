@@ -88,7 +88,8 @@ Showroom::Showroom(Application& application)
     : container(GetTypesToBoot(),
                 {DIContainer::ClassOf<SendLivesAtStartManager>(Argument<IConfigurationManager>{"configuration"}),
                  DIContainer::ClassOf<LikeUsManager>(Argument<IConfigurationManager>{"configuration"},
-                                                     Argument<IUserSettings>{"settings"})}) {
+                                                     Argument<IUserSettings>{"settings"},
+                                                     Argument<IInventoryManager>{"inventory"})}) {
     AutomaticBootstrapper given;
     AddInitializationObjects(given, application, {});
     container.UseObjects(given.GetBuildResults());
