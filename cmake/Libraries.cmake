@@ -10,6 +10,9 @@ find_package(Threads REQUIRED)
 pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(SDL2_IMAGE REQUIRED IMPORTED_TARGET SDL2_image)
 pkg_check_modules(GLES REQUIRED IMPORTED_TARGET glesv2)
+# Not those for films, which know the format, too: they would take 20 MB and a tenth of a second from each start.
+pkg_check_modules(VORBIS REQUIRED IMPORTED_TARGET vorbisfile)
+pkg_check_modules(VORBIS_WRITER REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
 pkg_check_modules(PNG REQUIRED IMPORTED_TARGET libpng)
 pkg_check_modules(RSVG REQUIRED IMPORTED_TARGET librsvg-2.0)
 # Debian builds them with parts under the GPL: it matters to whoever hands out programs that use them.

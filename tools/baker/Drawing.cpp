@@ -2,10 +2,10 @@
 
 #include <cairo.h>
 #include <librsvg/rsvg.h>
-#include <png.h>
+#include <zlib.h>
 
 #include <cmath>
-#include <cstdio>
+#include <fstream>
 #include <sstream>
 #include <stdexcept>
 
@@ -113,13 +113,34 @@ Picture Draw(const std::string& shapes, double width, double height, const std::
     return picture;
 }
 
+// The rows stand in it as they are: a filter, as for photographs, would make drawings larger.
 void SavePng(const Picture& picture, const std::filesystem::path& file) {
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    image.width = static_cast<png_uint_32>(picture.width);
-    image.height = static_cast<png_uint_32>(picture.height);
-    image.format = PNG_FORMAT_RGBA;
-    image.flags = PNG_IMAGE_FLAG_FAST;
-    if (!png_image_write_to_file(&image, file.c_str(), 0, picture.pixels.data(), 0, nullptr))
-        throw std::runtime_error(file.string() + " cannot be written: " + image.message);
+    std::string rows;
+    const std::size_t width = 4 * static_cast<std::size_t>(picture.width);
+    for (std::size_t at = 0; at < picture.pixels.size(); at += width) {
+        rows += '\0';
+        rows.append(reinterpret_cast<const char*>(&picture.pixels[at]), width);
+    }
+    uLongf size = compressBound(rows.size());
+    std::string packed(size, '\0');
+    compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(rows.data()), rows.size(),
+              6);
+    packed.resize(size);
+
+    std::ofstream stream(file, std::ios::binary);
+    const auto number = [](std::size_t value) {
+        std::string bytes;
+        for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(value >> shift);
+        return bytes;
+    };
+    const auto write = [&](const std::string& part) {  // its name, and what it says
+        const uLong check = crc32(0, reinterpret_cast<const Bytef*>(part.data()), static_cast<uInt>(part.size()));
+        stream << number(part.size() - 4) << part << number(check);
+    };
+    stream << "\x89PNG\r\n\x1A\n";
+    write("IHDR" + number(static_cast<std::size_t>(picture.width)) + number(static_cast<std::size_t>(picture.height)) +
+          std::string("\x08\x06\0\0\0", 5));  // 8 bits each of red, green, blue and opacity
+    write("IDAT" + packed);
+    write("IEND");
+    if (!stream.flush()) throw std::runtime_error(file.string() + " cannot be written");
 }

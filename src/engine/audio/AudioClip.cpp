@@ -1,13 +1,15 @@
 #include "engine/audio/AudioClip.h"
 
 #include <fcntl.h>
-#include <sys/mman.h>
-#include <sys/stat.h>
-#include <unistd.h>
+#include <vorbis/vorbisfile.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
+#include <mutex>
+#include <string_view>
 
 #include "base/Errors.h"
 #include "base/Log.h"
@@ -15,105 +17,97 @@
 
 namespace {
 
-// The parts of a WAV file, none of which may be longer than what is left.
-class WaveReader {
-public:
-    explicit WaveReader(std::string_view bytes) : rest(bytes) {}
-
-    std::size_t Left() const { return rest.size(); }
-    std::string_view Take(std::size_t count, const char* what) {
-        if (count > rest.size()) Fail("{} should have {} bytes, and {} are left", what, count, rest.size());
-        const std::string_view taken = rest.substr(0, count);
-        rest.remove_prefix(count);
-        return taken;
-    }
-    template <class Number>
-    Number Read(const char* what) {
-        Number number;
-        std::memcpy(&number, Take(sizeof number, what).data(), sizeof number);
-        return number;
-    }
-
-private:
-    std::string_view rest;
-};
-
-struct Format {
-    int channels = 0, sampleRate = 0;
-};
-
-Format ReadFormat(std::string_view bytes) {
-    WaveReader reader(bytes);
-    const auto encoding = reader.Read<std::uint16_t>("the encoding");
-    const auto channels = reader.Read<std::uint16_t>("the number of channels");
-    const auto sampleRate = reader.Read<std::uint32_t>("the sample rate");
-    reader.Take(6, "the data rate");
-    const auto bits = reader.Read<std::uint16_t>("the sample size");
-    if (encoding != 1 || bits != 16)
-        Fail("samples of 16 bits are needed, not of {} in the encoding {}", bits, encoding);
-    if (channels < 1 || channels > 2) Fail("a sound has 1 or 2 channels, not {}", channels);
-    if (sampleRate < 4000 || sampleRate > 192000) Fail("{} samples a second are not possible", sampleRate);
-    return {channels, static_cast<int>(sampleRate)};
-}
-
-constexpr float longest = 6;  // seconds of a sound that is kept in memory
+constexpr int longestInMemory = 6, longest = 3600;  // seconds
 
 std::shared_ptr<Asset> MakeClip(std::string_view) { return std::make_shared<AudioClip>(); }
 
 }  // namespace
 
-// The part of a file that holds the sound.
-struct Recording::File {
-    int descriptor = -1;
-    std::size_t start = 0, size = 0;  // in bytes
-    explicit File(const std::filesystem::path& path) : descriptor(::open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
-        if (descriptor < 0) Fail("{}", std::strerror(errno));
+// A file that is decoded as it is read. Who looks at what was just heard, or goes back a little, finds it still there.
+class Recording::File {
+public:
+    explicit File(const std::filesystem::path& path) : File() {
+        std::FILE* const file = std::fopen(path.c_str(), "rbe");
+        if (!file) Fail("{}", std::strerror(errno));
+        if (ov_open_callbacks(file, &vorbis, nullptr, 0, OV_CALLBACKS_DEFAULT) != 0) {
+            std::fclose(file);
+            Fail("this is no Ogg file with Vorbis");
+        }
+        const vorbis_info& info = *ov_info(&vorbis, -1);
+        const ogg_int64_t total = ov_pcm_total(&vorbis, -1);
+        if (ov_streams(&vorbis) != 1) Fail("there are several sounds in this file");
+        if (info.channels > 2) Fail("a sound has 1 or 2 channels, not {}", info.channels);
+        if (info.rate < 4000 || info.rate > 192000) Fail("{} samples a second are not possible", info.rate);
+        if (total <= 0 || total > longest * info.rate) Fail("a sound of {} samples is not possible", total);
+        channels = static_cast<std::size_t>(info.channels);
+        sampleRate = static_cast<int>(info.rate);
+        frames = static_cast<int>(total);
+        ::posix_fadvise(::fileno(file), 0, 0, POSIX_FADV_WILLNEED);
     }
-    ~File() { ::close(descriptor); }
+    ~File() { ov_clear(&vorbis); }
     File(const File&) = delete;
     File& operator=(const File&) = delete;
+
+    std::size_t channels = 0;
+    int sampleRate = 0, frames = 0;
+
+    // Whole frames, none of them behind the end. What can't be decoded stays as it is.
+    void Read(int frame, std::span<std::int16_t> into) {
+        const std::scoped_lock held(lock);
+        if (frame < start || frame > End() + nearby) {
+            decoded.clear();
+            start = frame;
+            if (ov_pcm_seek(&vorbis, frame) != 0) return;
+        }
+        while (!into.empty()) {
+            while (End() <= frame) {
+                if (!Decode()) return;
+            }
+            const std::size_t from = static_cast<std::size_t>(frame - start) * channels;
+            const std::size_t count = std::min(into.size(), decoded.size() - from);
+            std::copy_n(&decoded[from], count, into.begin());
+            into = into.subspan(count);
+            frame += static_cast<int>(count / channels);
+        }
+    }
+
+private:
+    File() = default;
+
+    static constexpr int nearby = 8192;  // so many frames are kept, and so many are rather decoded than skipped
+
+    int End() const { return start + static_cast<int>(decoded.size() / channels); }
+    bool Decode() {
+        if (End() - start > 4 * nearby) {
+            start = End() - nearby;
+            decoded.erase(decoded.begin(), decoded.end() - static_cast<std::ptrdiff_t>(nearby * channels));
+        }
+        std::array<std::int16_t, 4096> next;
+        long size = OV_HOLE;
+        while (size == OV_HOLE)  // it goes on behind what is damaged
+            size = ov_read(&vorbis, reinterpret_cast<char*>(next.data()), sizeof next, 0, 2, 1, nullptr);
+        if (size <= 0) return false;
+        decoded.insert(decoded.end(), next.begin(), next.begin() + size / 2);
+        return true;
+    }
+
+    std::mutex lock;  // the sound device's thread reads, too
+    OggVorbis_File vorbis{};
+    std::vector<std::int16_t> decoded;
+    int start = 0;  // the first frame that is decoded
 };
 
 namespace {
-
-// All bytes of a file while it is looked through; only those that are read cost memory.
-class Mapping {
-public:
-    explicit Mapping(int descriptor) {
-        struct stat facts{};
-        if (::fstat(descriptor, &facts) != 0) Fail("{}", std::strerror(errno));
-        size = static_cast<std::size_t>(facts.st_size);
-        if (size > 0) start = ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE, descriptor, 0);
-        if (start == MAP_FAILED) Fail("{}", std::strerror(errno));
-    }
-    ~Mapping() {
-        if (start) ::munmap(start, size);
-    }
-    Mapping(const Mapping&) = delete;
-    Mapping& operator=(const Mapping&) = delete;
-    std::string_view Bytes() const { return {static_cast<const char*>(start), size}; }
-
-private:
-    void* start = nullptr;
-    std::size_t size = 0;
-};
 
 Recording OpenFile(const std::string& name) {
     try {
         const auto path = Resources::FindFile(name);
         if (!path) Fail("there is no such file");
         const auto file = std::make_shared<Recording::File>(*path);
-        const Mapping mapping(file->descriptor);
-        const Wave wave = ReadWave(mapping.Bytes());
-        file->start = static_cast<std::size_t>(wave.sound.data() - mapping.Bytes().data());
-        file->size = wave.sound.size();
-        Recording recording{wave.sampleRate, wave.channels, {}, file};
-        if (static_cast<float>(recording.Frames()) > longest * static_cast<float>(wave.sampleRate)) {
-            ::posix_fadvise(file->descriptor, 0, 0, POSIX_FADV_WILLNEED);
-            return recording;
-        }
-        recording.samples.resize(wave.sound.size() / 2);
-        std::memcpy(recording.samples.data(), wave.sound.data(), wave.sound.size());
+        Recording recording{file->sampleRate, static_cast<int>(file->channels), {}, file};
+        if (file->frames > longestInMemory * file->sampleRate) return recording;
+        recording.samples.resize(static_cast<std::size_t>(file->frames) * file->channels);
+        file->Read(0, recording.samples);
         recording.file = nullptr;
         return recording;
     } catch (const std::exception& error) {
@@ -124,31 +118,8 @@ Recording OpenFile(const std::string& name) {
 
 }  // namespace
 
-Wave ReadWave(std::string_view bytes) {
-    WaveReader file(bytes);
-    if (file.Take(4, "the beginning") != "RIFF") Fail("this is no WAV file");
-    file.Take(4, "the beginning");
-    if (file.Take(4, "the beginning") != "WAVE") Fail("this is no WAV file");
-    Format format;
-    while (file.Left() > 0) {
-        const std::string_view name = file.Take(4, "the name of a part");
-        const auto size = file.Read<std::uint32_t>("the size of a part");
-        const std::string_view content = file.Take(size, name == "data" ? "the sound" : "a part");
-        if (name == "fmt ") format = ReadFormat(content);
-        if (name == "data") {
-            if (!format.channels) Fail("the sound comes before its format");
-            const std::size_t frameSize = 2 * static_cast<std::size_t>(format.channels);
-            if (content.empty() || content.size() % frameSize != 0)
-                Fail("{} bytes are no whole number of samples", content.size());
-            return {format.sampleRate, format.channels, content};
-        }
-        if (size % 2 == 1 && file.Left() > 0) file.Take(1, "a part");
-    }
-    Fail("there is no sound in this file");
-}
-
 int Recording::Frames() const {
-    return static_cast<int>((file ? file->size / 2 : samples.size()) / static_cast<std::size_t>(channels));
+    return file ? file->frames : static_cast<int>(samples.size()) / channels;
 }
 
 void Recording::Read(int frame, std::span<std::int16_t> into) const {
@@ -158,21 +129,18 @@ void Recording::Read(int frame, std::span<std::int16_t> into) const {
     const std::int64_t last = std::clamp<std::int64_t>(start + wanted, first, end);
     std::ranges::fill(into, std::int16_t{0});
     if (first == last) return;
-    std::int16_t* const place = into.data() + (first - start);
-    if (!file) {
-        std::copy(samples.begin() + first, samples.begin() + last, place);
-        return;
-    }
-    // What can't be read, because somebody shortened the file meanwhile, is silent as well.
-    (void)!::pread(file->descriptor, place, static_cast<std::size_t>(2 * (last - first)),
-                   static_cast<off_t>(file->start) + 2 * first);
+    const auto place = into.subspan(static_cast<std::size_t>(first - start), static_cast<std::size_t>(last - first));
+    if (file)
+        file->Read(static_cast<int>(first / channels), place);
+    else
+        std::copy(samples.begin() + first, samples.begin() + last, place.begin());
 }
 
 void AudioClip::Describe(Description<AudioClip>& type) {
-    type.Extends<Asset>().With(FileFormat{".wav", &MakeClip, true});
+    type.Extends<Asset>().With(FileFormat{".ogg", &MakeClip, true});
 }
 
 const std::shared_ptr<const Recording>& AudioClip::Open() const {
-    if (!recording) recording = std::make_shared<Recording>(OpenFile(Path() + ".wav"));
+    if (!recording) recording = std::make_shared<Recording>(OpenFile(Path() + ".ogg"));
     return recording;
 }

@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <unistd.h>
@@ -7,7 +8,6 @@
 #include <fstream>
 #include <numbers>
 
-#include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
@@ -15,6 +15,7 @@
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/Scene.h"
+#include "baker/sound/OggFile.h"
 
 namespace {
 
@@ -53,17 +54,26 @@ struct AudioTest : testing::Test {
     Scene scene;
 };
 
-std::string MakeWave(int channels, int bits, std::uint32_t dataSize, std::size_t bytes) {
-    std::string file = "RIFF....WAVEfmt ";
-    const auto put = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
-    put(std::uint32_t{16}), put(std::uint16_t{1}), put(static_cast<std::uint16_t>(channels)), put(std::uint32_t{44100});
-    put(std::uint32_t{0}), put(std::uint16_t{0}), put(static_cast<std::uint16_t>(bits));
-    file += "LIST";
-    put(std::uint32_t{3});
-    file += "abc.data";
-    put(dataSize);
-    return file + std::string(bytes, '\1');
-}
+// The file of a sound, as long as it is needed.
+class SoundFile {
+public:
+    explicit SoundFile(const std::string& bytes) {
+        std::filesystem::create_directories(folder);
+        std::ofstream(folder / "Sound.ogg", std::ios::binary) << bytes;
+        Resources::SetFolders({folder});
+        clip = Resources::Load<AudioClip>("Sound");
+    }
+    ~SoundFile() {
+        Resources::Unload(*clip);
+        Resources::SetFolders({});
+        std::filesystem::remove_all(folder);
+    }
+    std::shared_ptr<AudioClip> clip;
+
+private:
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("audio-test-{}", ::getpid());
+};
 
 }  // namespace
 
@@ -179,19 +189,22 @@ TEST_F(AudioTest, StaysBelowTheLimitHoweverMuchPlays) {
 }
 
 // Music isn't held in memory, which nobody should hear: neither in the middle, nor where it begins again.
-TEST_F(AudioTest, PlaysALongSoundFromItsFileAsFromMemory) {
+TEST_F(AudioTest, PlaysALongSoundFromItsFileWithoutASeam) {
     constexpr int frames = 7 * AudioDevice::sampleRate;
+    std::vector<float> left(frames), right(frames);
+    for (std::size_t i = 0; i < frames; ++i) {
+        left[i] = .5f * std::sin(2 * std::numbers::pi_v<float> * static_cast<float>(i % 100) / 100);
+        right[i] = -left[i];
+    }
+    const SoundFile file(Sound::ToOgg(left, right, AudioDevice::sampleRate));
+    const auto& clip = file.clip;
+    ASSERT_EQ(clip->Frames(), frames);
+    EXPECT_TRUE(clip->Open()->samples.empty());
     std::vector<std::int16_t> samples(2 * frames);
-    for (std::size_t i = 0; i < samples.size(); ++i) samples[i] = static_cast<std::int16_t>((i * i / 64) % 16000);
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("long-audio-test-{}", ::getpid());
-    std::filesystem::create_directories(folder);
-    std::string file = MakeWave(2, 16, 4 * frames, 0);
-    file.append(reinterpret_cast<const char*>(samples.data()), 2 * samples.size());
-    std::ofstream(folder / "Long.wav", std::ios::binary) << file;
-    Resources::SetFolders({folder});
+    clip->Open()->Read(0, samples);
 
-    const auto play = [&](const std::shared_ptr<AudioClip>& clip) {
-        AudioSource& source = MakeSource(clip);
+    const auto play = [&](const std::shared_ptr<AudioClip>& played) {
+        AudioSource& source = MakeSource(played);
         source.SetLoops(true);
         source.Play();
         source.SetFrame(frames - 5000);
@@ -205,12 +218,14 @@ TEST_F(AudioTest, PlaysALongSoundFromItsFileAsFromMemory) {
         Frame(.1f);
         return heard;
     };
-    const auto fromFile = Resources::Load<AudioClip>("Long");
-    ASSERT_TRUE(fromFile);
-    EXPECT_TRUE(fromFile->Open()->samples.empty());
-    EXPECT_EQ(play(fromFile), play(std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 2, samples})));
-    Resources::SetFolders({});
-    std::filesystem::remove_all(folder);
+    const std::vector<float> heard = play(clip);
+    EXPECT_EQ(heard, play(std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 2, samples})));
+    for (std::size_t i = 0; i < frames; ++i) {
+        samples[2 * i] = static_cast<std::int16_t>(32767 * left[i]);
+        samples[2 * i + 1] = static_cast<std::int16_t>(32767 * right[i]);
+    }
+    EXPECT_THAT(heard, testing::Pointwise(testing::FloatNear(.02f), play(std::make_shared<AudioClip>(Recording{
+                                                                        AudioDevice::sampleRate, 2, samples}))));
 }
 
 TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
@@ -226,44 +241,28 @@ TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
 }
 
 TEST_F(AudioTest, NamesADamagedFileOnceAndStaysSilent) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("audio-test-{}", ::getpid());
-    std::filesystem::create_directories(folder);
-    std::ofstream(folder / "Broken.wav") << MakeWave(1, 16, 500, 400);
-    Resources::SetFolders({folder});
     Log::Capture log;
-    const auto clip = Resources::Load<AudioClip>("Broken");
-    ASSERT_TRUE(clip);
+    const SoundFile file("RIFF....WAVEfmt ");
     EXPECT_EQ(log.Text(), "");
-    AudioSource& source = MakeSource(clip);
+    AudioSource& source = MakeSource(file.clip);
     source.Play();
     source.Play();
     EXPECT_FALSE(source.IsPlaying());
-    EXPECT_EQ(clip->Length(), 0);
-    EXPECT_EQ(log.Text(), "error: Broken.wav: the sound should have 500 bytes, and 400 are left\n");
-    Resources::SetFolders({});
-    std::filesystem::remove_all(folder);
+    EXPECT_EQ(file.clip->Length(), 0);
+    EXPECT_EQ(log.Text(), "error: Sound.ogg: this is no Ogg file with Vorbis\n");
 }
 
-TEST(AudioClipTest, ReadsWaveFilesAndSaysWhatIsWrongWithDamagedOnes) {
-    const std::string stereo = MakeWave(2, 16, 400, 400);
-    EXPECT_EQ(ReadWave(stereo).sound.size(), 400u);
-    EXPECT_EQ(ReadWave(stereo).channels, 2);
-
-    const std::string whole = MakeWave(1, 16, 400, 400);
-    for (std::size_t size = 0; size < whole.size(); ++size)
-        EXPECT_THROW(ReadWave(whole.substr(0, size)), Error) << size;
-    for (const auto& [file, expected] :
-         {std::pair{MakeWave(1, 16, 0xFFFFFFFF, 400), "the sound should have 4294967295 bytes, and 400 are left"},
-          {MakeWave(0, 16, 400, 400), "1 or 2 channels, not 0"},
-          {MakeWave(1, 8, 400, 400), "16 bits are needed, not of 8"},
-          {MakeWave(2, 16, 399, 400), "no whole number of samples"},
-          {MakeWave(1, 16, 0, 400), "no whole number of samples"},
-          {std::string("GIF89a and more bytes"), "this is no WAV file"}}) {
-        try {
-            ReadWave(file);
-            ADD_FAILURE() << expected;
-        } catch (const Error& error) {
-            EXPECT_NE(std::string(error.what()).find(expected), std::string::npos) << error.what();
+TEST_F(AudioTest, PlaysWhatIsLeftOfADamagedFile) {
+    const std::vector<float> silence(AudioDevice::sampleRate);
+    const std::string whole = Sound::ToOgg(silence, silence, AudioDevice::sampleRate);
+    for (std::size_t size = 0; size < whole.size(); size += 97) {
+        std::string other = whole;
+        other[size] = static_cast<char>(~other[size]);
+        for (const std::string& damaged : {whole.substr(0, size), other, whole + other}) {
+            Log::Capture log;
+            const SoundFile file(damaged);
+            EXPECT_LE(file.clip->Frames(), AudioDevice::sampleRate);
+            EXPECT_EQ(file.clip->Frames() == 0, !log.Text().empty()) << size;
         }
     }
 }

@@ -276,8 +276,8 @@ std::vector<double> Render(const Layer& layer, const Note& note, double cents) {
     return out;
 }
 
-void Mix(const std::vector<double>& sound, double gain, std::size_t start, std::vector<float>& into) {
-    for (std::size_t i = 0; i < sound.size(); ++i) into[start + i] += static_cast<float>(gain * sound[i]);
+void Mix(const std::vector<double>& sound, double gain, std::vector<float>& into) {
+    for (std::size_t i = 0; i < sound.size(); ++i) into[i] += static_cast<float>(gain * sound[i]);
 }
 
 Path ReadPath(const Settings& settings, const std::string& name) {
@@ -324,14 +324,13 @@ void Stereo::Grow(std::size_t frames) {
 }
 
 void Instrument::Play(const Note& note, double leftGain, double rightGain, Stereo& into) const {
-    const auto start = static_cast<std::size_t>(std::max(0.0, note.start) * sampleRate);
     for (const Layer& layer : layers) {
         const auto left = Render(layer, note, -layer.spread / 2);
-        into.Grow(start + left.size());
-        Mix(left, leftGain, start, into.left);
+        into.Grow(left.size());
+        Mix(left, leftGain, into.left);
         Note other = note;
         if (layer.kind == Layer::Kind::Noise && layer.spread > 0) other.seed += 7919;
-        Mix(layer.spread > 0 ? Render(layer, other, layer.spread / 2) : left, rightGain, start, into.right);
+        Mix(layer.spread > 0 ? Render(layer, other, layer.spread / 2) : left, rightGain, into.right);
     }
 }
 

@@ -67,13 +67,14 @@ struct Stereo {
     std::vector<float> left, right;
     std::size_t Frames() const { return left.size(); }
     void Grow(std::size_t frames);
+    void Clear() { left.clear(), right.clear(); }
 };
 
 struct Instrument {
     std::string name;
     std::vector<Layer> layers;
 
-    // Adds the sound of a note. The buffer grows as needed.
+    // Adds the sound of a note, wherever it starts. The buffer grows as needed.
     void Play(const Note& note, double leftGain, double rightGain, Stereo& into) const;
 };
 

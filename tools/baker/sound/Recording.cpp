@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numbers>
 #include <numeric>
 
@@ -38,11 +37,16 @@ Biquad EarFloor() {
     return {1, -2, 1, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
-void AddWrapped(const std::vector<float>& from, float gain, std::vector<float>& into, bool wraps) {
-    if (!wraps && into.size() < from.size()) into.resize(from.size());
-    for (std::size_t start = 0; start < from.size(); start += into.size()) {
-        const std::size_t count = std::min(into.size(), from.size() - start);
-        for (std::size_t i = 0; i < count; ++i) into[i] += gain * from[start + i];
+// What lies behind the end of music is heard at its beginning.
+void Add(const Stereo& from, std::size_t start, double gain, Stereo& into, bool wraps) {
+    if (!wraps) into.Grow(start + from.Frames());
+    for (std::size_t done = 0; done < from.Frames();) {
+        const std::size_t to = (start + done) % into.Frames(), count = std::min(into.Frames() - to, from.Frames() - done);
+        for (std::size_t i = 0; i < count; ++i) {
+            into.left[to + i] += static_cast<float>(gain) * from.left[done + i];
+            into.right[to + i] += static_cast<float>(gain) * from.right[done + i];
+        }
+        done += count;
     }
 }
 
@@ -59,21 +63,27 @@ private:
     float low = 0;
 };
 
-// The dry sound with the answer of the room. Music is played twice and the second time is kept, since by then the room
-// rings as it will each time.
+// The dry sound with the answer of the room. Before music begins, the room hears its end, so that it rings as it will each
+// time.
 void AddRoom(const Score& score, Stereo& dry, const Stereo& send) {
     Reverb reverb(score.roomSize);
     std::array<FloorFilter, 2> floors;
-    if (!score.loops) dry.Grow(dry.Frames() + static_cast<std::size_t>((.2 + score.roomSize) * sampleRate));
-    const Stereo source = dry;
-    for (int pass = score.loops ? 0 : 1; pass < 2; ++pass) {
-        for (std::size_t i = 0; i < source.Frames(); ++i) {
-            const bool isOver = i >= send.Frames();
-            const auto answer = reverb.Next(isOver ? 0 : send.left[i], isOver ? 0 : send.right[i]);
-            const auto room = static_cast<float>(score.room);
-            dry.left[i] = floors[0].Next(source.left[i] + room * answer[0]);
-            dry.right[i] = floors[1].Next(source.right[i] + room * answer[1]);
-        }
+    const auto room = static_cast<float>(score.room);
+    const auto play = [&](std::size_t i) -> std::array<float, 2> {
+        const bool isOver = i >= send.Frames();
+        const auto answer = reverb.Next(isOver ? 0 : send.left[i], isOver ? 0 : send.right[i]);
+        return {floors[0].Next(dry.left[i] + room * answer[0]), floors[1].Next(dry.right[i] + room * answer[1])};
+    };
+    if (!score.loops) {
+        dry.Grow(dry.Frames() + static_cast<std::size_t>((.2 + score.roomSize) * sampleRate));
+    } else {
+        const auto longest = static_cast<std::size_t>(2 * reverb.fadeTime * sampleRate);
+        for (std::size_t i = dry.Frames() - std::min(longest, dry.Frames()); i < dry.Frames(); ++i) play(i);
+    }
+    for (std::size_t i = 0; i < dry.Frames(); ++i) {
+        const auto heard = play(i);
+        dry.left[i] = heard[0];
+        dry.right[i] = heard[1];
     }
 }
 
@@ -133,15 +143,16 @@ Stereo Record(const Score& score) {
         dry.Grow(static_cast<std::size_t>(std::lround(score.seconds * sampleRate)));
         send.Grow(dry.Frames());
     }
+    Stereo played;
     for (const Track& track : score.tracks) {
-        Stereo played;
         const double angle = (std::clamp(track.pan, -1.0, 1.0) + 1) * pi / 4, level = track.level * std::numbers::sqrt2;
-        for (const Note& note : track.notes)
+        for (const Note& note : track.notes) {
+            played.Clear();
             track.instrument->Play(note, level * std::cos(angle), level * std::sin(angle), played);
-        AddWrapped(played.left, 1, dry.left, score.loops);
-        AddWrapped(played.right, 1, dry.right, score.loops);
-        AddWrapped(played.left, static_cast<float>(track.room), send.left, score.loops);
-        AddWrapped(played.right, static_cast<float>(track.room), send.right, score.loops);
+            const auto start = static_cast<std::size_t>(std::max(0.0, note.start) * sampleRate);
+            Add(played, start, 1, dry, score.loops);
+            Add(played, start, track.room, send, score.loops);
+        }
     }
     AddRoom(score, dry, send);
 
@@ -157,30 +168,6 @@ Stereo Record(const Score& score) {
     }
     if (!score.loops) Trim(out);
     return out;
-}
-
-std::string ToWave(const Stereo& sound) {
-    std::string file;
-    const auto put = [&](auto value) { file.append(reinterpret_cast<const char*>(&value), sizeof value); };
-    const auto size = static_cast<std::uint32_t>(sound.Frames() * 4);
-    file.reserve(size + 44);
-    file += "RIFF";
-    put(size + 36);
-    file += "WAVEfmt ";
-    put(std::uint32_t{16});
-    put(std::uint16_t{1});
-    put(std::uint16_t{2});
-    put(std::uint32_t{sampleRate});
-    put(std::uint32_t{sampleRate * 4});
-    put(std::uint16_t{4});
-    put(std::uint16_t{16});
-    file += "data";
-    put(size);
-    for (std::size_t i = 0; i < sound.Frames(); ++i) {
-        put(static_cast<std::int16_t>(std::lround(sound.left[i] * 32767)));
-        put(static_cast<std::int16_t>(std::lround(sound.right[i] * 32767)));
-    }
-    return file;
 }
 
 }  // namespace Sound

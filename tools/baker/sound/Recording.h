@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "Score.h"
 
 namespace Sound {
@@ -13,8 +11,5 @@ double MeasureLoudness(const Stereo& sound, bool isMusic);
 // Plays a score in its room and masters it: as loud as it asks for, without clipping, clean at both ends. Music goes
 // round without a seam: what still rings at its end is heard at its beginning.
 Stereo Record(const Score& score);
-
-// A WAV file of 16 bits.
-std::string ToWave(const Stereo& sound);
 
 }  // namespace Sound

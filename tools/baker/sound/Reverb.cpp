@@ -20,9 +20,8 @@ float Reverb::Diffuser::Next(float value) {
     return out;
 }
 
-Reverb::Reverb(double size) : damping(static_cast<float>(.35 + .1 * size)) {
+Reverb::Reverb(double size) : fadeTime(.25 + 1.6 * size), damping(static_cast<float>(.35 + .1 * size)) {
     constexpr std::array lengths{1187, 1381, 1597, 1847, 2083, 2341, 2617, 2903};
-    const double fadeTime = .25 + 1.6 * size;
     for (std::size_t i = 0; i < echoes.size(); ++i) {
         const auto length = static_cast<std::size_t>(lengths[i] * (.35 + .75 * size)) | 1;
         echoes[i].samples.resize(length);

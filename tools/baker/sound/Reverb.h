@@ -12,6 +12,8 @@ public:
     // Takes a sample of each side and gives what the room answers.
     std::array<float, 2> Next(float left, float right);
 
+    const double fadeTime;  // in seconds
+
 private:
     struct Delay {
         std::vector<float> samples;

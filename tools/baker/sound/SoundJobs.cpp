@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "../Bake.h"
+#include "OggFile.h"
 #include "Recording.h"
 
 namespace {
@@ -55,10 +56,14 @@ std::vector<Job> FindSoundJobs(const Bake& bake) {
     for (const bool isMusic : {true, false}) {  // the long ones first
         const std::string folder = isMusic ? "Music" : "Sounds";
         for (const std::string& name : book->Names(isMusic)) {
-            const auto file = bake.resources / folder / (name + ".wav");
+            const auto file = bake.resources / folder / (name + ".ogg");
             jobs.push_back({.name = folder + "/" + name,
                             .outputs = {file},
-                            .run = [=] { Write(file, Sound::ToWave(Sound::Record(book->Read(name)))); },
+                            .run =
+                                [=] {
+                                    const Sound::Stereo sound = Sound::Record(book->Read(name));
+                                    Write(file, Sound::ToOgg(sound.left, sound.right, Sound::sampleRate));
+                                },
                             .basis = BasisOf(*book, name)});
         }
     }
