@@ -42,6 +42,7 @@ public:
     }
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override { return {}; }
     Routine ScreenAcquired() override;
+    SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }
 
 protected:
     virtual bool IsRunning() const = 0;  // when another device has ended the event, the map leaves

@@ -34,7 +34,7 @@ public:
     std::map<std::string, SoundDefinition*> GetPayoffSFXMap();
 
     // Music.
-    SoundDefinition ingameMusic, mapMusic, startScreenMusic, tutorialMusic;
+    SoundDefinition ingameMusic, mapMusic, eventMapMusic, startScreenMusic, tutorialMusic;
 
     // The level.
     SoundDefinition levelComplete, milkCollected, aim, pinkThrow, releaseForShot, shoot, shotHits, bubblePop,

@@ -115,11 +115,14 @@ Picture Draw(const std::string& shapes, double width, double height, const std::
 
 // The rows stand in it as they are: a filter, as for photographs, would make drawings larger.
 void SavePng(const Picture& picture, const std::filesystem::path& file) {
+    const auto& pixels = picture.pixels;
+    bool isOpaque = true;
+    for (std::size_t at = 3; at < pixels.size(); at += 4) isOpaque &= pixels[at] == 255;
     std::string rows;
     const std::size_t width = 4 * static_cast<std::size_t>(picture.width);
-    for (std::size_t at = 0; at < picture.pixels.size(); at += width) {
-        rows += '\0';
-        rows.append(reinterpret_cast<const char*>(&picture.pixels[at]), width);
+    for (std::size_t at = 0; at < pixels.size(); at += 4) {
+        if (at % width == 0) rows += '\0';
+        rows.append(reinterpret_cast<const char*>(&pixels[at]), isOpaque ? 3 : 4);
     }
     uLongf size = compressBound(rows.size());
     std::string packed(size, '\0');
@@ -139,7 +142,7 @@ void SavePng(const Picture& picture, const std::filesystem::path& file) {
     };
     stream << "\x89PNG\r\n\x1A\n";
     write("IHDR" + number(static_cast<std::size_t>(picture.width)) + number(static_cast<std::size_t>(picture.height)) +
-          std::string("\x08\x06\0\0\0", 5));  // 8 bits each of red, green, blue and opacity
+          '\x08' + (isOpaque ? '\x02' : '\x06') + std::string(3, '\0'));  // 8 bits of each colour, and of opacity
     write("IDAT" + packed);
     write("IEND");
     if (!stream.flush()) throw std::runtime_error(file.string() + " cannot be written");

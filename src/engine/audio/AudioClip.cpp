@@ -118,9 +118,7 @@ Recording OpenFile(const std::string& name) {
 
 }  // namespace
 
-int Recording::Frames() const {
-    return file ? file->frames : static_cast<int>(samples.size()) / channels;
-}
+int Recording::Frames() const { return file ? file->frames : static_cast<int>(samples.size()) / channels; }
 
 void Recording::Read(int frame, std::span<std::int16_t> into) const {
     const auto wanted = static_cast<std::int64_t>(into.size());

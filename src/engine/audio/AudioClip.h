@@ -7,8 +7,8 @@
 
 #include "engine/assets/Asset.h"
 
-// Samples from -32768 to 32767; those of all channels take turns. Long ones stay in their file, and are decoded from there
-// while they play.
+// Samples from -32768 to 32767; those of all channels take turns. Long ones stay in their file, and are decoded from
+// there while they play.
 struct Recording {
     class File;
 

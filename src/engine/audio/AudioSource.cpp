@@ -30,6 +30,16 @@ void AudioSource::SetClip(std::shared_ptr<AudioClip> newClip) {
     clip = std::move(newClip);
 }
 
+void AudioSource::FadeAway(float seconds) {
+    if (IsPlaying()) {
+        const std::scoped_lock held(AudioDevice::Current()->mixer.lock);
+        voice->loops = loops;
+        voice->volumeLoss = std::max(.001f, voice->volume) / seconds;
+        voice = nullptr;
+    }
+    SetClip(nullptr);
+}
+
 void AudioSource::Play() {
     if (!clip || !IsActive() || !AudioDevice::Current()) return;
     if (clip->Frames() == 0) return;

@@ -19,6 +19,8 @@ public:
     // Another clip stops the source; the same one plays on.
     const std::shared_ptr<AudioClip>& Clip() const { return clip; }
     void SetClip(std::shared_ptr<AudioClip> clip);
+    // What is heard now falls silent within so many seconds, while the source is free for another clip.
+    void FadeAway(float seconds);
 
     // Play goes on where the source was paused, and otherwise begins at the beginning.
     void Play();

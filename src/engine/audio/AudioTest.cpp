@@ -8,6 +8,7 @@
 #include <fstream>
 #include <numbers>
 
+#include "baker/sound/OggFile.h"
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
@@ -15,7 +16,6 @@
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/scene/Scene.h"
-#include "baker/sound/OggFile.h"
 
 namespace {
 
@@ -196,7 +196,7 @@ TEST_F(AudioTest, PlaysALongSoundFromItsFileWithoutASeam) {
         left[i] = .5f * std::sin(2 * std::numbers::pi_v<float> * static_cast<float>(i % 100) / 100);
         right[i] = -left[i];
     }
-    const SoundFile file(Sound::ToOgg(left, right, AudioDevice::sampleRate));
+    const SoundFile file(Sound::ToOgg(left, right, AudioDevice::sampleRate, .4f));
     const auto& clip = file.clip;
     ASSERT_EQ(clip->Frames(), frames);
     EXPECT_TRUE(clip->Open()->samples.empty());
@@ -224,8 +224,9 @@ TEST_F(AudioTest, PlaysALongSoundFromItsFileWithoutASeam) {
         samples[2 * i] = static_cast<std::int16_t>(32767 * left[i]);
         samples[2 * i + 1] = static_cast<std::int16_t>(32767 * right[i]);
     }
-    EXPECT_THAT(heard, testing::Pointwise(testing::FloatNear(.02f), play(std::make_shared<AudioClip>(Recording{
-                                                                        AudioDevice::sampleRate, 2, samples}))));
+    EXPECT_THAT(heard,
+                testing::Pointwise(testing::FloatNear(.02f),
+                                   play(std::make_shared<AudioClip>(Recording{AudioDevice::sampleRate, 2, samples}))));
 }
 
 TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
@@ -254,7 +255,7 @@ TEST_F(AudioTest, NamesADamagedFileOnceAndStaysSilent) {
 
 TEST_F(AudioTest, PlaysWhatIsLeftOfADamagedFile) {
     const std::vector<float> silence(AudioDevice::sampleRate);
-    const std::string whole = Sound::ToOgg(silence, silence, AudioDevice::sampleRate);
+    const std::string whole = Sound::ToOgg(silence, silence, AudioDevice::sampleRate, .4f);
     for (std::size_t size = 0; size < whole.size(); size += 97) {
         std::string other = whole;
         other[size] = static_cast<char>(~other[size]);

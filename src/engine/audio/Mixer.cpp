@@ -49,6 +49,10 @@ void Mixer::Add(Voice& voice, std::span<float> output) {
         done += now;
     }
 
+    if (voice.volumeLoss > 0) {
+        voice.volume -= voice.volumeLoss * static_cast<float>(count) / static_cast<float>(sampleRate);
+        voice.hasEnded = voice.volume <= 0;  // after this block
+    }
     const float wanted = std::max(0.0f, voice.volume) * (channels == 1 ? monoVolume : 1) / 32768;
     float volume = voice.heardVolume.value_or(wanted);
     const float change = (wanted - volume) / static_cast<float>(count);

@@ -17,6 +17,7 @@ struct Voice {
     double frame = 0;  // of the recording
     float volume = 1, pitch = 1;
     bool loops = false, hasEnded = false;
+    float volumeLoss = 0;  // a second; it ends when it is silent
 
     void GoTo(int newFrame) {
         frame = newFrame;

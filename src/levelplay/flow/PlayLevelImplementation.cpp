@@ -105,7 +105,7 @@ Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didConti
                           : controllers->CreateDeathTriggeredFlow(*gameView, session);
     co_yield flow->Run();
     didContinue.value = session->SessionState() == LevelSessionState::Playing;
-    if (didContinue.value) GameView::SetMusic(&SoundDatabase::Instance().ingameMusic);
+    if (didContinue.value && gameView) gameView->PlayMusic();
 }
 
 Routine PlayLevelImplementation::ShowLoss(bool hasCostLife) {

@@ -85,13 +85,17 @@ void GameView::SetMusic(SoundDefinition* music) {
     if (const auto audio = ManagerRepository::Find<IAudioManager>()) audio->SetMusic(music, true);
 }
 
+void GameView::PlayMusic() const {
+    auto& own = skyBackground->music;
+    SetMusic(own.GetRandomSoundData() ? &own : &SoundDatabase::Instance().ingameMusic);
+}
+
 // ---- Setting up
 
 void GameView::ViewLoad(const ViewParameters&) {
     session = NeedParameter<std::shared_ptr<LevelSession>>(0);
     session->Screen = this;
     wantsToPause = false;
-    SetMusic(&SoundDatabase::Instance().ingameMusic);
 }
 
 std::vector<LevelComponent*> GameView::Parts() const {
@@ -107,7 +111,7 @@ void GameView::ViewWillAppear() {
     achievements = std::make_unique<AchievementsLevelSessionListener>(*session);
     skyBackground = &backgroundInstantiator->Show(session->Level().World());
     skyBackground->Initialize(*panningRoot);
-    if (skyBackground->music.GetRandomSoundData()) SetMusic(&skyBackground->music);
+    PlayMusic();
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     shotFeedback = std::make_unique<ShotFeedback>(*this);

@@ -44,6 +44,7 @@ public:
     void StartStartupSequence();
 
     static void SetMusic(SoundDefinition* music);  // null for silence
+    void PlayMusic() const;                        // of this level's world
 
     // Until nothing falls, flies or pops any more.
     Routine WaitForBoardEffects();

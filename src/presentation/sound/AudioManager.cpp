@@ -12,6 +12,7 @@ namespace {
 
 constexpr auto soundEffectsKey = "AudioManager_sfx", musicKey = "AudioManager_music";
 constexpr float fadeTime = .3f;
+constexpr float blendTime = 1.2f, clickTime = .05f;  // from one piece to the next, and to silence
 
 }  // namespace
 
@@ -50,7 +51,9 @@ void AudioManager::RefreshMusic() {
 void AudioManager::SetMusic(SoundDefinition* music, bool loop) {
     if (!backgroundMusic) return;
     const auto* data = music ? music->GetRandomSoundData() : nullptr;
-    backgroundMusic->SetClip(data ? data->Clip : nullptr);
+    const auto clip = data ? data->Clip : nullptr;
+    if (clip != backgroundMusic->Clip()) backgroundMusic->FadeAway(clip ? blendTime : clickTime);
+    backgroundMusic->SetClip(clip);
     backgroundMusic->SetVolume(data ? data->Volume : 0);
     backgroundMusic->SetLoops(data && loop);
     RefreshMusic();

@@ -4,8 +4,9 @@
 namespace {
 
 Routine FollowScreen(std::shared_ptr<IAudioManager> audio, std::shared_ptr<ChangeInfo> change) {
-    if (!std::dynamic_pointer_cast<IMapMusicOwner>(change->nextOwner)) co_return;
-    audio->SetMusic(&SoundDatabase::Instance().mapMusic, true);
+    const auto owner = std::dynamic_pointer_cast<IMapMusicOwner>(change->nextOwner);
+    if (!owner) co_return;
+    audio->SetMusic(&owner->MapMusic(), true);
     co_yield NextFrame{};
 }
 

@@ -17,6 +17,7 @@ void SoundDatabase::Describe(Description<SoundDatabase>& type) {
     type.Extends<Asset>()
         .Field("ingameMusic", &SoundDatabase::ingameMusic)
         .Field("mapMusic", &SoundDatabase::mapMusic)
+        .Field("eventMapMusic", &SoundDatabase::eventMapMusic)
         .Field("startScreenMusic", &SoundDatabase::startScreenMusic)
         .Field("tutorialMusic", &SoundDatabase::tutorialMusic)
         .Field("levelComplete", &SoundDatabase::levelComplete)

@@ -79,6 +79,28 @@ TEST_F(SoundTest, PausedMusicGoesOnWhereItWas) {
     EXPECT_TRUE(source.IsPlaying());
 }
 
+TEST_F(SoundTest, OnePieceOfMusicBlendsIntoTheNext) {
+    const auto loudest = [&] { return std::ranges::max(device.LastFrame().subspan(200)); };
+    manager->SetMusic(&music, true);
+    Frame();
+    Frame();
+    const float alone = loudest();
+    SoundDefinition quiet = MakeMusic();
+    quiet.sound.Volume = 0;
+    manager->SetMusic(&quiet, true);
+    float before = alone;
+    for (int i = 0; i < 8; ++i) {
+        Frame();
+        EXPECT_THAT(loudest(), testing::AllOf(testing::Gt(0), testing::Lt(before + .001f)));
+        before = loudest();
+    }
+    EXPECT_LT(before, alone / 2);
+    for (int i = 0; i < 6; ++i) Frame();
+    EXPECT_EQ(loudest(), 0);
+    EXPECT_EQ(source.Clip(), quiet.sound.Clip);
+    EXPECT_TRUE(source.IsPlaying());
+}
+
 TEST_F(SoundTest, TheSwitchesAreKeptAndSilenceEffects) {
     manager->SetSoundEffectsActive(false);
     EXPECT_FALSE(music.Play()->IsPlaying());
@@ -155,10 +177,12 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
         EXPECT_LT(loudest, 32000);
         const bool isMusic = definition->sound.Clip->Length() > 40;
         const int step = std::abs(samples.front() - samples[samples.size() - 2]);
-        if (isMusic)
+        if (isMusic) {
             EXPECT_LT(step, 1500);
-        else
-            EXPECT_LT(std::max(std::abs(samples.front()), std::abs(samples.back())), 20);
+        } else {
+            EXPECT_LT(std::abs(samples.front()), loudest / 6);  // what follows at once is louder
+            EXPECT_LT(std::abs(samples.back()), 20);
+        }
     }
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("PayoffMew"));
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));
@@ -218,6 +242,9 @@ struct Screen : IFullScreenOwner {
     void ScreenReady() override {}
 };
 struct Map : Screen, IMapMusicOwner {};
+struct OtherMap : Map {
+    SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }
+};
 
 }  // namespace
 
@@ -237,5 +264,7 @@ TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
     EXPECT_TRUE(source.IsPlaying() && source.Loops());
     show(std::make_shared<Screen>());
     EXPECT_TRUE(source.IsPlaying());
+    show(std::make_shared<OtherMap>());
+    EXPECT_EQ(source.Clip(), SoundDatabase::Instance().eventMapMusic.sound.Clip);
     Resources::SetFolders({});
 }

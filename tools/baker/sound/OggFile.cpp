@@ -10,8 +10,6 @@ namespace Sound {
 
 namespace {
 
-constexpr float quality = .4f;  // of 1: near 110 kbit/s for music
-
 struct Encoder {
     vorbis_info info;
     vorbis_comment comment;
@@ -19,7 +17,7 @@ struct Encoder {
     vorbis_block block;
     ogg_stream_state stream;
 
-    explicit Encoder(int sampleRate) {
+    Encoder(int sampleRate, float quality) {
         vorbis_info_init(&info);
         if (vorbis_encode_init_vbr(&info, 2, sampleRate, quality) != 0) Fail("this sample rate can't be encoded");
         vorbis_comment_init(&comment);
@@ -40,8 +38,8 @@ struct Encoder {
 
 }  // namespace
 
-std::string ToOgg(std::span<const float> left, std::span<const float> right, int sampleRate) {
-    Encoder encoder(sampleRate);
+std::string ToOgg(std::span<const float> left, std::span<const float> right, int sampleRate, float quality) {
+    Encoder encoder(sampleRate, quality);
     std::string file;
     ogg_page page;
     const auto writePage = [&] {

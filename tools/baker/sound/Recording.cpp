@@ -41,7 +41,8 @@ Biquad EarFloor() {
 void Add(const Stereo& from, std::size_t start, double gain, Stereo& into, bool wraps) {
     if (!wraps) into.Grow(start + from.Frames());
     for (std::size_t done = 0; done < from.Frames();) {
-        const std::size_t to = (start + done) % into.Frames(), count = std::min(into.Frames() - to, from.Frames() - done);
+        const std::size_t to = (start + done) % into.Frames(),
+                          count = std::min(into.Frames() - to, from.Frames() - done);
         for (std::size_t i = 0; i < count; ++i) {
             into.left[to + i] += static_cast<float>(gain) * from.left[done + i];
             into.right[to + i] += static_cast<float>(gain) * from.right[done + i];
@@ -63,8 +64,8 @@ private:
     float low = 0;
 };
 
-// The dry sound with the answer of the room. Before music begins, the room hears its end, so that it rings as it will each
-// time.
+// The dry sound with the answer of the room. Before music begins, the room hears its end, so that it rings as it will
+// each time.
 void AddRoom(const Score& score, Stereo& dry, const Stereo& send) {
     Reverb reverb(score.roomSize);
     std::array<FloorFilter, 2> floors;

@@ -55,6 +55,7 @@ std::vector<Job> FindSoundJobs(const Bake& bake) {
     const auto book = ReadBook(bake, jobs);
     for (const bool isMusic : {true, false}) {  // the long ones first
         const std::string folder = isMusic ? "Music" : "Sounds";
+        const float quality = isMusic ? .3f : .5f;  // near 100 kbit/s, and 200 for the sudden noises of effects
         for (const std::string& name : book->Names(isMusic)) {
             const auto file = bake.resources / folder / (name + ".ogg");
             jobs.push_back({.name = folder + "/" + name,
@@ -62,7 +63,7 @@ std::vector<Job> FindSoundJobs(const Bake& bake) {
                             .run =
                                 [=] {
                                     const Sound::Stereo sound = Sound::Record(book->Read(name));
-                                    Write(file, Sound::ToOgg(sound.left, sound.right, Sound::sampleRate));
+                                    Write(file, Sound::ToOgg(sound.left, sound.right, Sound::sampleRate, quality));
                                 },
                             .basis = BasisOf(*book, name)});
         }

@@ -19,6 +19,7 @@ public:
     Routine ScreenAcquired() override;
     void ScreenLost() override;
     void ScreenReady() override {}
+    SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }
 
 private:
     enum class FlowAction { None, Play, Claim, Close };
