@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <type_traits>
 
 #include "base/DateTime.h"
 
@@ -15,6 +16,15 @@ class VantrelDateTime final : public IVantrelDateTime {
 public:
     DateTime UtcNow() const override { return DateTime::UtcNow(); }
 };
+
+// Stored moments come from the device's clock, which may have been ahead then. One that lies later than it can counts
+// as the latest that is possible from now on. True: it did, and whoever stores it saves it anew.
+template <class Moment>
+bool PutRight(Moment& stored, const std::type_identity_t<Moment>& latest) {
+    if (stored <= latest) return false;
+    stored = latest;
+    return true;
+}
 
 // Day and hour numbers count from 1 January 2014 in local time, so days change at the player's midnight.
 namespace DateHelper {

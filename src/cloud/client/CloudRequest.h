@@ -66,7 +66,7 @@ struct CloudResponseObject {
         std::string session, value;
         static void Describe(auto& type) { type.Json("session", &Nonce::session).Json("value", &Nonce::value); }
     };
-    int serverTime = 0;  // seconds since 1970; 0 when it wasn't told
+    std::int64_t serverTime = 0;  // seconds since 1970; 0 when it wasn't told
     Json metaData;
     std::optional<Nonce> nonce;  // the next request must carry it
     int returnCode = ReturnCode::UnexpectedError;

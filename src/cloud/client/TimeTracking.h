@@ -13,8 +13,8 @@
 
 struct TimerData {
     std::string identifier;
-    int startTimeStamp = 0;  // whole seconds since 1970
-    int duration = 0;        // seconds
+    std::int64_t startTimeStamp = 0;  // whole seconds since 1970
+    int duration = 0;                 // seconds
 
     static void Describe(auto& type) {
         type.Json("id", &TimerData::identifier).Json("ts", &TimerData::startTimeStamp).Json("du", &TimerData::duration);
@@ -29,7 +29,7 @@ public:
 
     const std::string& GetIdentifier() const { return GetData().identifier; }
     int GetDuration() const { return GetData().duration; }
-    int GetTimeStarted() const { return GetData().startTimeStamp; }
+    std::int64_t GetTimeStarted() const { return GetData().startTimeStamp; }
     int GetTimeLeftInSeconds() const;
     bool HasExpired() const { return GetTimeLeftInSeconds() < 1; }
 };

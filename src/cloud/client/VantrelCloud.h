@@ -61,7 +61,7 @@ private:
 // What answers bring beside the result.
 struct CloudResponseEvents {
     Event<const Json&, const std::string&> metaDataReceived;  // a table that isn't empty; the endpoint
-    Event<int> serverTimeUpdated;                             // now, in seconds since 1970
+    Event<std::int64_t> serverTimeUpdated;                    // now, in seconds since 1970
 };
 
 class IServerInformation {
@@ -69,8 +69,8 @@ public:
     virtual ~IServerInformation() = default;
     // The last time that the backend told, and the device's own at that moment: seconds since 1970, 0 before the first
     // answer.
-    virtual int GetServerTime() const = 0;
-    virtual int GetServerTimeReceived() const = 0;
+    virtual std::int64_t GetServerTime() const = 0;
+    virtual std::int64_t GetServerTimeReceived() const = 0;
     virtual std::string GetNonceSession() const = 0;
     virtual std::string GetNonceValue() const = 0;
 };

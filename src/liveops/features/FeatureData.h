@@ -16,7 +16,7 @@ struct FeatureData {
 
     std::string Id;
     std::string Type;                                 // "season-pass"
-    std::int64_t StartUnixTime = 0, EndUnixTime = 0;  // seconds since 1970; an end of 0 or less never comes
+    std::int64_t StartUnixTime = 0, EndUnixTime = 0;  // seconds since 1970; 0, less, or noEndDate: no end
     int MaxDuration = 0;                              // seconds that one player may run it; no limit below 1
     int MinDuration = 0;                              // it can't be started later than this before its end
     // The settings, in the layout that its type understands from this version on. Copies share the table: put another
@@ -25,7 +25,7 @@ struct FeatureData {
     int MetaVersion = 0;
 
     std::int64_t CorrectedEndUnixTime() const {
-        return EndUnixTime > 0 ? EndUnixTime : std::numeric_limits<std::int64_t>::max();
+        return EndUnixTime > 0 && HasEndDate() ? EndUnixTime : std::numeric_limits<std::int64_t>::max();
     }
     bool HasEndDate() const { return EndUnixTime != noEndDate; }
     bool IsLocal() const {  // nobody but this game knows of it
@@ -60,8 +60,8 @@ struct FeatureTypeCustomData {
 };
 
 struct FeatureInstanceActivationData {
-    FeatureData ActivatedFeatureData;   // follows the schedule
-    int ActivationServerTimeStamp = 0;  // negative: its time is over, since it was taken off the schedule
+    FeatureData ActivatedFeatureData;            // follows the schedule
+    std::int64_t ActivationServerTimeStamp = 0;  // negative: its time is over, since it was taken off the schedule
 
     static void Describe(auto& type) {
         type.Json("afd", &FeatureInstanceActivationData::ActivatedFeatureData)

@@ -17,7 +17,7 @@ struct FeatureManagerPersistableState {
     // The ids of instances that have ended, the oldest first: they never start again. Those without an end date could
     // be offered for ever, so they are kept for ever.
     std::vector<std::string> DeactivatedFeatures, DeactivatedFeaturesPermanent;
-    int ServerTimestamp = 0;  // some time of the backend, for a device that was never told one
+    std::int64_t ServerTimestamp = 0;  // some time of the backend, for a device that was never told one
 
     bool IsDeactivated(std::string_view id) const;
     void PreSerialize();

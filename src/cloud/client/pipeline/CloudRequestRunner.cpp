@@ -81,7 +81,8 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
         if (data->nonce && !data->nonce->session.empty() && !data->nonce->value.empty())
             state.nonceSession = data->nonce->session, state.nonceValue = data->nonce->value;
         if (data->serverTime != 0)
-            state.serverTime = data->serverTime, state.serverTimeReceived = static_cast<int>(received.ToUnixSeconds());
+            state.serverTime = data->serverTime,
+            state.serverTimeReceived = static_cast<std::int64_t>(received.ToUnixSeconds());
         builder.persistedState->Set(std::move(state));
 
         if (const JsonTable* metaData = data->metaData.AsTable(); metaData && metaData->Count() > 0)
@@ -89,7 +90,7 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
         // While a level was played, the answer had to wait, and the server's time went on.
         if (data->serverTime != 0) {
             const double held = (clock->UtcNow() - received).TotalSeconds();
-            events->serverTimeUpdated.Raise(data->serverTime + static_cast<int>(std::max(0.0, held)));
+            events->serverTimeUpdated.Raise(data->serverTime + static_cast<std::int64_t>(std::max(0.0, held)));
         }
     }
     const int returnCode = response.GetReturnCode();

@@ -8,7 +8,7 @@
 
 struct PersistedState {
     std::optional<std::string> nonceSession, nonceValue;
-    int serverTime = 0, serverTimeReceived = 0;
+    std::int64_t serverTime = 0, serverTimeReceived = 0;
 
     static void Describe(auto& type) {
         type.Json("NonceSession", &PersistedState::nonceSession)
@@ -28,8 +28,8 @@ public:
         if (changed != *state) state.Set(std::move(changed));
     }
 
-    int GetServerTime() const override { return state->serverTime; }
-    int GetServerTimeReceived() const override { return state->serverTimeReceived; }
+    std::int64_t GetServerTime() const override { return state->serverTime; }
+    std::int64_t GetServerTimeReceived() const override { return state->serverTimeReceived; }
     std::string GetNonceSession() const override { return state->nonceSession.value_or(""); }
     std::string GetNonceValue() const override { return state->nonceValue.value_or(""); }
 

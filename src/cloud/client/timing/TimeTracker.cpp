@@ -12,7 +12,7 @@ struct PersistedTimersData {
     static void Describe(auto& type) { type.Json("timers", &PersistedTimersData::timers); }
 };
 
-int ToUnixSeconds(DateTime date) { return static_cast<int>(date.ToUnixSeconds()); }
+std::int64_t ToUnixSeconds(DateTime date) { return static_cast<std::int64_t>(date.ToUnixSeconds()); }
 
 class Timer final : public ITimer {
 public:
@@ -20,18 +20,14 @@ public:
 
     const TimerData& GetData() const override { return data; }
     int GetTimePassedInSeconds() const override {
-        return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{Now()} - data.startTimeStamp, 0, INT32_MAX));
+        return static_cast<int>(std::clamp<std::int64_t>(Now() - data.startTimeStamp, 0, INT32_MAX));
     }
 
     // A clock that was set back would make it last longer than it should: it begins again instead.
-    bool StartsNoLaterThanNow() {
-        if (data.startTimeStamp <= Now()) return true;
-        data.startTimeStamp = Now();
-        return false;
-    }
+    bool Calibrate() { return PutRight(data.startTimeStamp, Now()); }
 
 private:
-    int Now() const { return ToUnixSeconds(clock->UtcNow()); }
+    std::int64_t Now() const { return ToUnixSeconds(clock->UtcNow()); }
 
     TimerData data;
     std::shared_ptr<IVantrelDateTime> clock;
@@ -60,16 +56,15 @@ public:
     }
 
     void Calibrate() {
-        const auto changed =
-            std::ranges::count_if(timers, [](const auto& timer) { return !timer->StartsNoLaterThanNow(); });
+        const auto changed = std::ranges::count_if(timers, [](const auto& timer) { return timer->Calibrate(); });
         if (changed > 0) Save();
     }
 
     // What ended while the game was closed is told in the first frame: by then everybody listens.
     static Routine Watch(std::shared_ptr<TimeTracker> tracker) {
-        for (int lastPass = 0;;) {
+        for (std::int64_t lastPass = 0;;) {
             co_yield NextFrame{};
-            const int now = tracker->Now();
+            const std::int64_t now = tracker->Now();
             if (now == lastPass) continue;
             if (now < lastPass) tracker->Calibrate();  // set back while the game runs: it goes on from there
             tracker->ReportExpired();
@@ -80,7 +75,7 @@ public:
 private:
     using Timers = std::vector<std::shared_ptr<Timer>>;
 
-    int Now() const { return ToUnixSeconds(clock->UtcNow()); }
+    std::int64_t Now() const { return ToUnixSeconds(clock->UtcNow()); }
     Timers::const_iterator Find(std::string_view identifier) const {
         return std::ranges::find(timers, identifier, &ITimer::GetIdentifier);
     }

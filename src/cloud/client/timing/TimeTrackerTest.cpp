@@ -31,7 +31,7 @@ struct TimeTrackerTest : testing::Test {
 }  // namespace
 
 TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
-    const auto clock = std::make_shared<SettableClock>();
+    const auto clock = std::make_shared<SettableClock>(DateTime::Of(2042, 5, 1, 12, 0, 0, DateTime::Kind::Utc));
     {
         Game game(clock);
         game.timers->AddTimer("short", 10);

@@ -1,12 +1,9 @@
 #include "liveops/features/manager/FeatureClock.h"
 
-#include "runtime/VantrelPlayerPrefs.h"
-
 namespace {
 
 constexpr int endless = std::numeric_limits<int>::max();  // only the time that a timer has run is read
 const std::string serverTimer = "FeatureManagerTimeStampKey", stabilizedTimer = "FeatureManagerStabilizedTimeKey";
-constexpr std::string_view lastTold = "FeatureManagerServerTime";
 
 }  // namespace
 
@@ -21,21 +18,19 @@ int FeatureClock::Passed(const std::string& timer) const {
 }
 
 // What the settings hold is from the first answer that this player got, or from a game of before.
-int FeatureClock::LastTold() const { return VantrelPlayerPrefs::GetInt(lastTold, State().ServerTimestamp); }
+std::int64_t FeatureClock::LastTold() const { return told->time > 0 ? told->time : State().ServerTimestamp; }
 
-int FeatureClock::ServerTime() const { return Seconds(std::int64_t{LastTold()} + Passed(serverTimer)); }
+std::int64_t FeatureClock::ServerTime() const { return LastTold() + Passed(serverTimer); }
 
-int FeatureClock::StabilizedServerTime() const {
-    return Seconds(std::int64_t{stabilizedTimeStamp} + Passed(stabilizedTimer));
-}
+std::int64_t FeatureClock::StabilizedServerTime() const { return stabilizedTimeStamp + Passed(stabilizedTimer); }
 
 // The time stays on this device, as its timer does. Were it written to the player's settings each time, every start
 // would send them, and outdate his other devices. Most answers agree with the running clock and needn't be stored.
-void FeatureClock::ServerTimeUpdated(int serverTime) {
+void FeatureClock::ServerTimeUpdated(std::int64_t serverTime) {
     isConfirmed = true;
-    if (IsKnown() && std::abs(std::int64_t{serverTime} - ServerTime()) <= 1) return;
+    if (IsKnown() && std::abs(serverTime - ServerTime()) <= 1) return;
     timeTracker->AddTimer(serverTimer, endless);
-    VantrelPlayerPrefs::SetInt(lastTold, serverTime);
+    told.Set({serverTime});
     if (State().ServerTimestamp == 0) {
         State().ServerTimestamp = serverTime;
         settings->SaveLocalSettings();
@@ -52,7 +47,7 @@ int FeatureClock::Seconds(std::int64_t seconds) {
     return static_cast<int>(std::clamp<std::int64_t>(seconds, std::numeric_limits<int>::min(), endless));
 }
 
-int FeatureClock::TimeLeftToDurationEnd(const ActivatedFeatureInstanceData& instance, int now) {
+int FeatureClock::TimeLeftToDurationEnd(const ActivatedFeatureInstanceData& instance, std::int64_t now) {
     const FeatureData& feature = instance.GetFeatureData();
     const std::int64_t begun = instance.Activation.ActivationServerTimeStamp;
     if (begun < 0) return 0;

@@ -332,7 +332,8 @@ bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler)
 
 bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
                                              const FeatureInstance& instance) const {
-    return (clock.IsConfirmed() || hasFaded) && started.Find(handler, instance->Id()) &&
+    // What ends never comes back, and the device's clock may have been set.
+    return clock.IsConfirmed() && started.Find(handler, instance->Id()) &&
            GetTimeLeftToFeatureDurationEnd(instance) < 1;
 }
 
@@ -351,6 +352,27 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, Featu
 
 // Times
 
+bool FeatureManager::IsDeviceTimeRight() const {
+    const double difference = services.deviceClock->UtcNow().ToUnixSeconds() - static_cast<double>(ServerTime());
+    return !clock.IsKnown() || (clock.IsConfirmed() && std::abs(difference) < 60 * 60);
+}
+
+// What was started by a clock that was ahead has begun now. One that the game made up has its end from there, too.
+void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
+    constexpr int tolerance = 60;  // answers take their time
+    clock.ServerTimeUpdated(serverTime);
+    bool hasChanged = false;
+    for (const FeatureInstance& instance : GetAllActivatedFeaturesUnfiltered()) {
+        auto& [feature, begun] = instance->Activation;
+        const std::int64_t ahead = begun - ServerTime();
+        if (ahead <= tolerance) continue;
+        begun -= ahead;
+        if (feature.IsLocal()) feature.StartUnixTime -= ahead, feature.EndUnixTime -= ahead;
+        hasChanged = true;
+    }
+    if (hasChanged) Save();
+}
+
 int FeatureManager::GetTimeLeftToFeatureStart(const FeatureData& feature) const {
     return FeatureClock::Seconds(feature.StartUnixTime - ServerTime());
 }
@@ -365,7 +387,7 @@ int FeatureManager::GetStabilizedTimeLeftToFeatureDurationEnd(const IFeatureType
     return instance ? GetStabilizedTimeLeftToFeatureDurationEnd(instance) : -1;
 }
 int FeatureManager::GetStabilizedTimePassedSinceFeatureActivation(const FeatureInstance& instance) const {
-    return FeatureClock::Seconds(std::int64_t{StabilizedServerTime()} - instance->Activation.ActivationServerTimeStamp);
+    return FeatureClock::Seconds(StabilizedServerTime() - instance->Activation.ActivationServerTimeStamp);
 }
 int FeatureManager::GetStabilizedTimeLeftToFeatureActivationWindowClose(const FeatureData& feature) const {
     return FeatureClock::Seconds(feature.CorrectedEndUnixTime() - std::max(feature.MinDuration, 0) -
@@ -389,7 +411,6 @@ void FeatureManager::FadedToBlack() {
         const auto handler = started.Handlers()[i];
         Guard(*handler, "FadeToBlackFailed", [&] { handler->FadeToBlack(); });
     }
-    hasFaded = true;
     clock.Stabilize();
     ReportAvailability();
 }
@@ -410,5 +431,6 @@ void FeatureManager::ReportAvailability() {
 
 void FeatureManager::ApplicationWillEnterForeground() {
     metaData.ForgetDecoded();
+    clock.Doubt();
     clock.Stabilize();
 }

@@ -73,8 +73,9 @@ public:
     void DeactivateFeature(const IFeatureTypeHandler& handler) override;
     void DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) override;
 
-    int ServerTime() const override { return clock.ServerTime(); }
-    int StabilizedServerTime() const override { return clock.StabilizedServerTime(); }
+    std::int64_t ServerTime() const override { return clock.ServerTime(); }
+    std::int64_t StabilizedServerTime() const override { return clock.StabilizedServerTime(); }
+    bool IsDeviceTimeRight() const override;
     int GetTimeLeftToFeatureStart(const FeatureData& feature) const override;
     int GetTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const override;
     int GetStabilizedTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const override;
@@ -90,7 +91,7 @@ public:
     }
 
     // The moments at which the world changes.
-    void ServerTimeUpdated(int serverTime) { clock.ServerTimeUpdated(serverTime); }
+    void ServerTimeUpdated(std::int64_t serverTime);
     void FadedToBlack();
     void ApplicationWillEnterForeground();
 
@@ -126,9 +127,6 @@ private:
     FeatureReminders reminders;
     FeatureDownloads downloads;
     bool hasRegisteredAll = false;
-    // What ends never comes back, and the device's clock may have been set since the last run: nothing ends at the
-    // first dark moment unless the backend has told its time.
-    bool hasFaded = false;
 
     FeatureSchedule schedule;
     bool hasSchedule = false;  // the backend has sent one in this run

@@ -41,7 +41,7 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     lifeCycle->applicationWillEnterForeground.SubscribeForever([weak = std::weak_ptr(manager)] {
         if (const auto present = weak.lock()) present->ApplicationWillEnterForeground();
     });
-    responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](int serverTime) {
+    responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](std::int64_t serverTime) {
         if (const auto present = weak.lock()) present->ServerTimeUpdated(serverTime);
     });
     syncPoints->SafeForFeaturesToSync.SubscribeForever([weak = std::weak_ptr(manager)] {

@@ -149,22 +149,49 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
     EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["cdt"].ToText(), "MoonTypeData");
 }
 
-TEST_F(FeatureManagerTest, AClockThatWasSetEndsNothingBeforeTheBackendHasSpoken) {
-    for (const bool isOnline : {true, false}) {
-        VantrelPlayerPrefs::DeleteAll();
-        {
-            Device device(clock);
-            device.manager->ServerTimeUpdated(1500);
-            device.Offer({Race("a", 1000, 9000)});
-            device.manager->ActivateFeature(*device.race);
-        }
-        clock->Move(7 * 24 * 3600);
+TEST_F(FeatureManagerTest, ATimeThatTheBackendHasNotConfirmedEndsNothing) {
+    {
         Device device(clock);
-        EXPECT_FALSE(device.manager->ShouldDeactivateFeature(*device.race));
-        if (isOnline) device.manager->ServerTimeUpdated(1600);
-        device.manager->FadedToBlack();
-        EXPECT_EQ(device.manager->ShouldDeactivateFeature(*device.race), !isOnline);
+        device.manager->ServerTimeUpdated(1500);
+        device.Offer({Race("a", 1000, 9000)});
+        device.manager->ActivateFeature(*device.race);
     }
+    clock->Move(7 * 24 * 3600);
+    Device device(clock);
+    const auto isOver = [&] { return device.manager->ShouldDeactivateFeature(*device.race); };
+    device.manager->FadedToBlack();
+    EXPECT_FALSE(isOver());
+    device.manager->ServerTimeUpdated(1600);
+    EXPECT_FALSE(isOver());
+    device.manager->ApplicationWillEnterForeground();  // the player was in the device's settings
+    clock->Move(7 * 24 * 3600);
+    EXPECT_FALSE(isOver());
+    device.manager->ServerTimeUpdated(9000);
+    EXPECT_TRUE(isOver());
+}
+
+TEST_F(FeatureManagerTest, WhatWasBegunByAClockAheadBeginsWhenTheTimeIsKnown) {
+    Device device(clock);
+    device.manager->ServerTimeUpdated(1500);
+    clock->Move(7 * 24 * 3600);
+    const FeatureInstance race = device.manager->ActivateLocalFeature(*device.race, 600);
+    device.manager->ServerTimeUpdated(1600);
+    EXPECT_EQ(device.manager->GetTimeLeftToFeatureDurationEnd(race), 600);
+    EXPECT_EQ(race->GetFeatureData().EndUnixTime, 2200);
+}
+
+TEST_F(FeatureManagerTest, EventsRunAndEndAlsoBeyond2038) {
+    constexpr std::int64_t start = 2'500'000'000;
+    Device device(clock);
+    device.manager->ServerTimeUpdated(start + 10);
+    FeatureData race = Race("a", 0, 0);
+    race.StartUnixTime = start, race.EndUnixTime = start + 100;
+    device.Offer({race});
+    ASSERT_TRUE(device.manager->CanActivateFeature(*device.race));
+    const FeatureInstance running = device.manager->ActivateFeature(*device.race);
+    EXPECT_EQ(device.manager->GetTimeLeftToFeatureDurationEnd(running), 90);
+    running->Activation.ActivatedFeatureData.EndUnixTime = FeatureData::noEndDate;
+    EXPECT_GT(device.manager->GetTimeLeftToFeatureDurationEnd(running), 1e9) << "without an end";
 }
 
 // Another player's settings, or those that the support has sent.
