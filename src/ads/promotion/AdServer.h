@@ -35,13 +35,17 @@ public:
     Routine CrossPromotionAd(AdType type, std::vector<std::string> installedGames, int userProgress,
                              EnumeratorResult<AdServerResponse> response) const;
 
-    // What came as the record that it stands for. One that is of no use is reported, and is nothing.
+    // What came as the record that it stands for. One that says that it is of no use is reported, and is nothing.
     template <class Record>
     std::optional<Record> Read(const AdServerResponse& response) const {
         auto record = JsonSerializer::HashtableToObject<Record>(response.payload);
-        if (!record || record->IsValid()) return record;
-        ReportError(response.payload);
-        return std::nullopt;
+        if constexpr (requires { record->IsValid(); }) {
+            if (record && !record->IsValid()) {
+                ReportError(response.payload);
+                return std::nullopt;
+            }
+        }
+        return record;
     }
 
     // In hexadecimal digits. The path of the request belongs to what is signed.

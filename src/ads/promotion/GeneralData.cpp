@@ -1,6 +1,7 @@
 #include "ads/promotion/GeneralData.h"
 
 #include "ads/promotion/DownloadedPicture.h"
+#include "base/Log.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/Dialogs.h"
@@ -73,7 +74,10 @@ private:
 Routine GeneralDataRetriever::Request() {
     const EnumeratorResult<AdServerResponse> response;
     co_yield server->CrossPromotionAdConfig(response);
-    if (auto received = server->Read<CrossPromotionGeneralData>(response)) data.Set(std::move(*received));
+    if (auto received = server->Read<CrossPromotionGeneralData>(response)) {
+        if (const auto dropped = received->DropOddGames()) Log::Warning("{} promoted games have odd names", dropped);
+        data.Set(std::move(*received));
+    }
     // Also those that didn't come at the last start.
     const auto games = data->hubGames;
     for (const HubGameData& game : games) {

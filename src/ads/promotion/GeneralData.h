@@ -38,9 +38,10 @@ struct CrossPromotionGeneralData {
     CrossPromotionClientConfiguration clientConfiguration;
     std::vector<CrossPromotionAvailableApp> availableApps;
     std::vector<HubGameData> hubGames;
-    bool IsValid() const {
-        const auto isGame = [](const auto& game) { return IsPackageName(game.packageName); };
-        return std::ranges::all_of(availableApps, isGame) && std::ranges::all_of(hubGames, isGame);
+    // Games without a name by which a store could know them. How many there were.
+    std::size_t DropOddGames() {
+        const auto isOdd = [](const auto& game) { return !IsPackageName(game.packageName); };
+        return std::erase_if(availableApps, isOdd) + std::erase_if(hubGames, isOdd);
     }
     static void Describe(auto& type) {
         type.Json("clientConfiguration", &CrossPromotionGeneralData::clientConfiguration)

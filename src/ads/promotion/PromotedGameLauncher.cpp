@@ -1,12 +1,15 @@
 #include "ads/promotion/PromotedGameLauncher.h"
 
-#include "runtime/FiberCtrl.h"
+#include "engine/app/Time.h"
+#include "runtime/Fiber.h"
 #include "runtime/VantrelLogger.h"
 
 namespace {
 
+constexpr double patience = 2;  // seconds that the player waits for all partners
+
 // Calls them one after another. One that fails holds up nobody.
-Routine CallTrackers(std::shared_ptr<IWebRequestFactory> web, std::vector<std::string> urls, Callback onComplete) {
+Routine CallTrackers(std::shared_ptr<IWebRequestFactory> web, std::vector<std::string> urls) {
     for (const std::string& url : urls) {
         const auto request = web->CreateRequest({.url = url, .largestAnswer = 1 << 20});
         while (!request->IsDone()) co_yield NextFrame{};
@@ -15,7 +18,13 @@ Routine CallTrackers(std::shared_ptr<IWebRequestFactory> web, std::vector<std::s
                                request->Error().empty() ? "has heard of it" : request->Error());
         });
     }
-    if (onComplete) onComplete();
+}
+
+// Those who are slow hear of it while the player is there already.
+Routine OpenStoreAfter(std::shared_ptr<Fiber> calls, Callback openStore) {
+    const double end = Time::RealTime() + patience;
+    while (!calls->IsTerminated() && Time::RealTime() < end) co_yield NextFrame{};
+    openStore();
 }
 
 }  // namespace
@@ -32,8 +41,7 @@ std::vector<std::string> PromotedGameLauncher::TrackingUrls(Tracking tracking, c
 }
 
 void PromotedGameLauncher::LogCrossPromotionImpression(const PromotedGame& game, const AdvertisingInfo& where) {
-    FiberCtrl::Pool().Run(
-        CallTrackers(web, TrackingUrls(&IMobileMeasurementPartner::GetImpressionTrackingUrl, game, where), {}));
+    Fiber::Run(CallTrackers(web, TrackingUrls(&IMobileMeasurementPartner::GetImpressionTrackingUrl, game, where)));
 }
 
 void PromotedGameLauncher::SendToStoreOrLaunchGame(const PromotedGame& game, const AdvertisingInfo& where,
@@ -46,6 +54,7 @@ void PromotedGameLauncher::SendToStoreOrLaunchGame(const PromotedGame& game, con
         if (onComplete) onComplete();
         store->OpenStoreForGameId(package);
     };
-    FiberCtrl::Pool().Run(
-        CallTrackers(web, TrackingUrls(&IMobileMeasurementPartner::GetClickTrackingUrl, game, where), openStore));
+    const auto calls =
+        Fiber::Run(CallTrackers(web, TrackingUrls(&IMobileMeasurementPartner::GetClickTrackingUrl, game, where)));
+    Fiber::Run(OpenStoreAfter(calls, openStore));
 }

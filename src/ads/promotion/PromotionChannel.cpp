@@ -9,9 +9,8 @@
 
 namespace {
 
-// A time from the future, where somebody has put back the clock, counts as now from now on.
 double SecondsSince(DateTime& time, DateTime now) {
-    time = std::min(time, now);
+    PutRight(time, now);
     return (now - time).TotalSeconds();
 }
 

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "boot/RequestSwitch.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "engine/app/Time.h"
 #include "platform/PretendDevice.h"
 #include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
@@ -248,6 +249,18 @@ TEST_F(PromotionTest, NobodySaysThatItLoadsWhileALevelKeepsTheAnswerAway) {
     EXPECT_TRUE(channel.retriever->GetPromotion());
 }
 
+TEST_F(PromotionTest, AGameWithAnOddNameHoldsUpNoOther) {
+    configuration = R"({"returnCode": 0, "clientConfiguration": {"maxAdAge": 7},
+        "availableApps": [{"packageName": "com.us.snail-oway"}, {"packageName": "com.us.old"}],
+        "hub": [{"packageName": "", "iconUrl": "https://x/a.png"}, {"packageName": "com.us.new", "name": "New",
+                 "iconUrl": "https://x/b.png"}]})";
+    generalData->RequestGeneralData();
+    Frames(8);
+    EXPECT_EQ(generalData->GetClientConfiguration().maxAdAge, 7);
+    EXPECT_EQ(generalData->GetAllInstalledGames(), std::vector<std::string>{"com.us.old"});
+    EXPECT_EQ(pictures->Names(), "b");
+}
+
 TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
     const auto cacher = std::make_shared<LimitedUrlCacher>(videos, 2, "V", clock);
     std::string seen;
@@ -320,6 +333,57 @@ TEST_F(PromotionTest, AnInterstitialEndsWithItsViewWhateverClosesThat) {
     ASSERT_TRUE(await([&] { return views.FindView<CrossPromotionInterstitialView>() != nullptr; }));
     shown->Terminate();
     EXPECT_TRUE(await([&] { return !views.FindView<CrossPromotionInterstitialView>(); }));
+}
+
+// He looks at "Please wait" for as long.
+TEST_F(PromotionTest, ASilentPartnerDoesNotKeepThePlayerFromTheStore) {
+    struct Partner final : IMobileMeasurementPartner {
+        std::string_view Name() const override { return "attribution"; }
+        std::optional<std::string> GetClickTrackingUrl(const std::string&, const std::string&,
+                                                       const AdvertisingInfo&) const override {
+            return "https://partner/click";
+        }
+        std::optional<std::string> GetImpressionTrackingUrl(const std::string&, const std::string&,
+                                                            const AdvertisingInfo&) const override {
+            return {};
+        }
+    };
+    struct Partners final : IMobileMeasurementPartnerRegistry {
+        std::vector<std::shared_ptr<IMobileMeasurementPartner>> all{std::make_shared<Partner>(),
+                                                                    std::make_shared<Partner>()};
+        void Register(std::shared_ptr<IMobileMeasurementPartner>) override {}
+        const std::vector<std::shared_ptr<IMobileMeasurementPartner>>& GetMeasurementPartners() const override {
+            return all;
+        }
+    };
+    std::string opened;
+    const auto before = URLHelper::SetOpener([&](const std::string& url) { opened += url + " "; });
+    web->respond = nullptr;
+    PromotedGameLauncher way("us", std::make_shared<DesktopAccess>(),
+                             std::make_shared<StorePage>("https://store", "https://store/"),
+                             std::make_shared<Partners>(), web);
+    Time::Reset();
+    Time::UseFixedFrames();
+    const auto open = [&] { way.SendToStoreOrLaunchGame({"com.us.new", "t"}, {}, [&] { opened += "free "; }); };
+    const auto pass = [&](float seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 32); ++i) scene.Frame(1.0f / 32);
+    };
+
+    open();
+    pass(1.9f);
+    EXPECT_EQ(opened, "");
+    pass(0.2f);
+    EXPECT_EQ(std::exchange(opened, ""), "free https://store/com.us.new ");
+    web->requests.back()->Answer("");
+    pass(0.1f);
+    EXPECT_EQ(web->requests.size(), 2) << "the other one hears of it, too";
+
+    web->respond = [](ScriptedWebRequest& request) { request.Answer(""); };
+    open();
+    pass(0.2f);
+    EXPECT_EQ(opened, "free https://store/com.us.new ");
+    URLHelper::SetOpener(before);
+    Time::Reset();
 }
 
 TEST(PromotedGames, AStoreIsOnlyAskedForNamesOfPackages) {

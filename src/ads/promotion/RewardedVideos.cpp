@@ -32,10 +32,10 @@ struct RewardedVideoPlayerErrorEvent : BasicEvent {
 
 bool IsOpen(const Handle<RewardedVideoView>& view) { return view && !view->IsClosing(); }
 
-UIView* AskWhetherToWatchAgain() {
+UIView* TellOfAbortion(bool canWatchAgain) {
     UIView* const question = DialogViewProvider().ShowBasicDialogView(
         L::Get("Video aborted"), L::Get("The video was aborted, no reward will be given"), L::Get("Ok"),
-        L::Get("Watch again"));
+        canWatchAgain ? L::Get("Watch again") : "");
     // The back key, which may have ended the film, doesn't begin it again.
     bool isFirst = true;
     for (UIButton* button : question->Owner().GetAllInTree<UIButton>())
@@ -131,7 +131,7 @@ Routine RewardedVideoProvider::ShowVideo(AdGroupContext placement, std::function
             break;
         }
         if (!IsOpen(view)) break;
-        *question = AskWhetherToWatchAgain();
+        *question = TellOfAbortion(!playback.value.hasFailed);
         const EnumeratorResult<std::any> answer;
         co_yield DialogViewProvider().WaitForClosingResult(*question, answer);
         *question = nullptr;  // it may soon ask something else
@@ -156,7 +156,7 @@ Routine RewardedVideoProvider::Play(Handle<RewardedVideoView> view, std::shared_
     bool hasPlayed = false, hasEnded = false;
     const auto onEnded = player->ended.Subscribe([&] { hasEnded = true; });
     const auto onFailed = player->failed.Subscribe([&](const std::string& problem) {
-        hasEnded = true;
+        hasEnded = result.value.hasFailed = true;
         RewardedVideoPlayerErrorEvent event;
         event.error = fmt::format("Error during {}: '{}'.",
                                   hasPlayed ? "playback of video" : "preparation of video player", problem);

@@ -48,7 +48,7 @@ public:
 
 private:
     struct Playback {
-        bool wasWatched = false, didFreeze = false;
+        bool wasWatched = false, didFreeze = false, hasFailed = false;
     };
     Routine Play(Handle<RewardedVideoView> view, std::shared_ptr<ICrossPromotionAd> ad, Callback onStarted,
                  EnumeratorResult<Playback> result);

@@ -168,7 +168,11 @@ TEST_F(RewardedVideosTest, RewardsNothingForAFilmThatCannotBePlayed) {
     std::ofstream(ad->file) << "This is no film.";
     Show(4);
     Seconds(1);
-    ASSERT_TRUE(views.FindView<MessageBoxView>());
+    const auto* told = views.FindView<MessageBoxView>();
+    ASSERT_TRUE(told);
+    int buttons = 0;
+    for (UIButton* button : told->Owner().GetAllInTree<UIButton>()) buttons += button->Owner().IsActive();
+    EXPECT_EQ(buttons, 1) << "nothing is left to be watched again";
     PressBack();
     PressBack();
     EXPECT_EQ(verdicts, "false ");

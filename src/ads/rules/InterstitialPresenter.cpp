@@ -37,10 +37,7 @@ void InterstitialPresenter::RequestInterstitial() {
 }
 
 bool InterstitialPresenter::AreRequirementsMet() {
-    if (const DateTime now = clock->UtcNow(); shown->lastInterstitialShown > now) {  // the clock was put back
-        shown->lastInterstitialShown = now;
-        shown.Save();
-    }
+    if (PutRight(shown->lastInterstitialShown, clock->UtcNow())) shown.Save();
     return std::ranges::all_of(requirements,
                                [this](const auto& requirement) { return requirement->RequirementIsMet(*shown); });
 }
@@ -57,15 +54,17 @@ Routine InterstitialPresenter::ShowInterstitial() {
     const auto provider = *found;
     Log::Info("{} shows an interstitial", provider->AdProviderDisplayName());
     co_yield provider->ShowInterstitial(
-        [analytics = analytics, provider] {
-            analytics->LogEvent(InterstitialImpressionEvent{{.adProvider = provider->AdProviderDisplayName()}});
+        [self = shared_from_this(), provider] {
+            self->shown->lastInterstitialShown = self->clock->UtcNow();  // he may close the game at it
+            self->shown.Save();
+            self->analytics->LogEvent(InterstitialImpressionEvent{{.adProvider = provider->AdProviderDisplayName()}});
         },
         [self = shared_from_this(), provider](const InterstitialCompletedParameters& interstitial) {
             self->WasClosed(*provider, interstitial);
         });
 }
 
-// Only one that was closed counts.
+// The pause lasts from here, and only one that was closed counts.
 void InterstitialPresenter::WasClosed(const IInterstitialProvider& provider,
                                       const InterstitialCompletedParameters& interstitial) {
     analytics->LogEvent(

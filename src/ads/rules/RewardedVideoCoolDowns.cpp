@@ -25,13 +25,10 @@ int RewardedVideoCoolDowns::SecondsLeft(AdGroupContext placement) const {
     const auto* rule = rules->GetRewardedVideoPlacementConfig(placement);
     if (!rule || rule->coolDownInSeconds <= 0) return 0;
     auto stored = LastVideoOf(placement);
-    const auto last = DateTime::Parse(stored.Load(), dateFormat, DateTime::Kind::Utc);
+    auto last = DateTime::Parse(stored.Load(), dateFormat, DateTime::Kind::Utc);
     if (!last) return 0;
     const DateTime now = clock->UtcNow();
-    if (*last > now) {  // the clock was put back: nobody waits longer for that than after a video
-        stored.Save(now.Format(dateFormat));
-        return rule->coolDownInSeconds;
-    }
+    if (PutRight(*last, now)) stored.Save(now.Format(dateFormat));
     return static_cast<int>(std::max(0.0, rule->coolDownInSeconds - (now - *last).TotalSeconds()));
 }
 
