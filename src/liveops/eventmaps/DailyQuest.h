@@ -155,8 +155,11 @@ public:
 
 private:
     struct FriendsProgression {
-        std::map<std::string, int> ProgressPerFriend;
-        static void Describe(auto& type) { type.Json("dqfo", &FriendsProgression::ProgressPerFriend); }
+        std::map<std::string, std::map<std::string, int>> PerPlayer;
+        std::map<std::string, int> ProgressPerFriend;  // from versions that kept one for all who play here
+        static void Describe(auto& type) {
+            type.Json("players", &FriendsProgression::PerPlayer).Json("dqfo", &FriendsProgression::ProgressPerFriend);
+        }
     };
 
     PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
@@ -169,6 +172,8 @@ private:
     void SkipCurrentQuest();
     int LongestChallenge() const;  // that the levels and the configuration allow
     std::vector<CloudUser> Friends() const;
+    std::string Player() const;
+    std::map<std::string, int> KnownFriends() const;  // of the one who plays
 
     Services services;
     ConfigGetter<DailyQuestConfig> config;

@@ -5,7 +5,6 @@
 
 #include <fmt/format.h>
 
-#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 
 namespace {
@@ -266,27 +265,39 @@ std::vector<CloudUser> DailyQuest::Friends() const {
     return services.account ? services.account->GetFriendsUsers() : std::vector<CloudUser>();
 }
 
+std::string DailyQuest::Player() const {
+    const bool isKnown = services.account && services.account->HasValidCloudUser();
+    return isKnown ? services.account->GetCloudUser()->cloudId : "";
+}
+
+// Also those who aren't listed now: while nobody is signed in, none are.
+std::map<std::string, int> DailyQuest::KnownFriends() const {
+    const auto own = lastKnownFriends->PerPlayer.find(Player());
+    return own == lastKnownFriends->PerPlayer.end() ? lastKnownFriends->ProgressPerFriend : own->second;
+}
+
 std::map<std::string, int> DailyQuest::GetLastKnownFriendsProgress() const {
+    auto known = KnownFriends();
     std::map<std::string, int> progress;
-    for (const CloudUser& user : Friends()) {
-        const auto known = lastKnownFriends->ProgressPerFriend.find(user.externalId);
-        progress[user.externalId] = known == lastKnownFriends->ProgressPerFriend.end() ? 0 : known->second;
-    }
+    for (const CloudUser& user : Friends()) progress[user.externalId] = known[user.externalId];
     return progress;
 }
 
 std::vector<DailyQuest::FriendProgressionState> DailyQuest::RewardFriendsProgress() {
     std::vector<FriendProgressionState> moved;
-    const auto before = GetLastKnownFriendsProgress();
-    FriendsProgression now;
+    const auto before = KnownFriends();
+    auto now = before;
     for (const CloudUser& user : Friends()) {
         const auto state = services.settings->GetFriendSettings<PublicState>(user);
         const int progress = state ? state->CompletedQuestNumber : 0;
-        if (!now.ProgressPerFriend.emplace(user.externalId, progress).second) continue;
-        if (progress > before.at(user.externalId))
-            moved.push_back({user.externalId, before.at(user.externalId), progress});
+        int& known = now[user.externalId];
+        if (progress > known) moved.push_back({user.externalId, known, progress});
+        known = progress;
     }
-    if (now.ProgressPerFriend != lastKnownFriends->ProgressPerFriend) lastKnownFriends.Set(std::move(now));
+    if (now != before) {
+        lastKnownFriends->PerPlayer[Player()] = std::move(now);
+        lastKnownFriends.Save();
+    }
     if (!moved.empty()) services.inventory->AddCoins(static_cast<int>(moved.size()), "FriendMovedOnQuest");
     return moved;
 }

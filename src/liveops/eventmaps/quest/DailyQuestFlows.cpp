@@ -64,7 +64,10 @@ Routine DailyQuestMapFlow::Checkin() {
 }
 
 Routine DailyQuestMapFlow::ClaimReward() {
-    if (const auto given = quest->ConsumePendingReward()) co_yield view->AnimateConsumingReward(*given);
+    if (const auto given = quest->ConsumePendingReward())
+        co_yield view->AnimateConsumingReward(*given);
+    else
+        view->Refresh();  // his other device was quicker
     BeginNextChallenge();
 }
 

@@ -259,6 +259,15 @@ TEST_F(DailyQuestTest, FriendsWhoWentOnBringACoinEach) {
     EXPECT_EQ(moved[0].OldQuestIndex, 2);
     EXPECT_EQ(quest->GetLastKnownFriendsProgress(), (std::map<std::string, int>{{"ada", 1}, {"mia", 3}}));
     EXPECT_EQ(inventory->Coins(), 3);
+
+    // Whoever signs out has no friends until he returns, and other players have friends of their own.
+    const auto listed = account->friends;
+    for (const char* player : {"", "me", "ben", "me"}) {
+        account->user = *player ? std::optional(CloudUser{.cloudId = player}) : std::nullopt;
+        account->friends = *player ? listed : std::vector<CloudUser>();
+        if (player == std::string_view("ben")) account->friends.pop_back();
+        EXPECT_EQ(quest->RewardFriendsProgress().size(), player == std::string_view("ben") ? 1u : 0u) << player;
+    }
 }
 
 TEST(DailyQuestState, TwoDevices) {
