@@ -9,6 +9,7 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
+#include "liveops/mapevents/LevelRush.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
@@ -65,6 +66,30 @@ TEST_F(TwoDevices, HaveAPrizeOnceThatBothGaveWithoutAConnection) {
         EXPECT_EQ(game.Coins(), first + 50);
     }
     for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + 50) << device;
+}
+
+// Each device begins it by itself, at the same level, a second apart.
+TEST_F(TwoDevices, HaveThePresentsOfTheGamesOwnLevelRushOnce) {
+    const Log::Capture log;
+    levelsWon = 21;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    int won = 0;
+    for (const char* device : {"phone", "tablet"}) {
+        const QuietGame game = Start(device);
+        const auto progression = game.Get<IMainProgression>();
+        const auto rush = game.Get<LevelRush>();
+        progression->Developer_CompleteLevels(21, 3, false);
+        rush->Activate(true);
+        progression->Developer_CompleteLevels(31, 3, false);
+        while (rush->Claim()) {
+        }
+        won = game.Coins() - first;
+        EXPECT_GT(won, 0);
+        SystemClock::LetPass(std::chrono::seconds(1));
+    }
+    levelsWon = 0;
+    for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + won) << device;
 }
 
 // A new game's presents don't add up, but nobody pays for nothing.

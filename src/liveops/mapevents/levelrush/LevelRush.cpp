@@ -4,7 +4,6 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
-#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 #include "platform/L.h"
@@ -96,8 +95,12 @@ std::optional<int> LevelRush::Claim() {
     const int index = ++GetFeatureInstanceCustomData()->LatestRewardClaimed;
     std::vector<ItemAmount> items = GetReward(index)->Items;
     std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
-    services.inventory->AddPresent(fmt::format("{}/{}", Manager().GetActivatedFeature(*this)->Id(), index),
-                                            items, "LevelRushReward");
+    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const std::string rush =  // each device gives a local one an id of its own
+        instance->GetFeatureData().IsLocal()
+            ? fmt::format("{}/{}", FeatureType(), GetFeatureInstanceCustomData()->StartLevel)
+            : instance->Id();
+    services.inventory->AddPresent(fmt::format("{}/{}", rush, index), items, "LevelRushReward");
     Manager().Save();
     if (GetUnclaimedRewards().empty())
         End();
