@@ -14,6 +14,7 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/IAccount.h"
+#include "inventory/PresentClaims.h"
 #include "runtime/Routine.h"
 
 // One that somebody sent to the player.
@@ -57,10 +58,10 @@ public:
     // It was answered: at once it is gone, and never comes back.
     virtual void ConsumeAppRequest(const AppRequest& request) = 0;
 
-    // The player may take a gift on another device, too: the network says who was first. When it is his, it is given
-    // and consumed in the step in which this ends, so that his file holds both or neither.
-    enum class Claim { Unreachable, IsHis, IsTaken };
-    virtual Routine ClaimGift(AppRequest gift, EnumeratorResult<Claim> claim) = 0;
+    // The player may take a gift on another device, too: the network says who was first. When it is his, he has these
+    // items, and it is consumed in the step in which this ends, so that his file holds both or neither.
+    virtual Routine ClaimGift(AppRequest gift, std::vector<ItemAmount> items,
+                              EnumeratorResult<ClaimOutcome> outcome) = 0;
 };
 
 enum class SendableAppRequest { Invite, Life, TournamentLife, Key, AskForLife, AskForTournamentLife, AskForKey };
@@ -91,7 +92,7 @@ struct FacebookAppRequestsSystem {
 };
 class FacebookAppRequestsSystemBuilder final
     : public SystemBuilder<FacebookAppRequestsSystem, ISocialGraph, IFacebookCache, IAnalytics,
-                           IApplicationLifeCycleEvents, IAccount> {
+                           IApplicationLifeCycleEvents, IAccount, IInventoryManager, PresentPlayer> {
 public:
     using SystemBuilder::SystemBuilder;
     FacebookAppRequestsSystem Build() override;

@@ -37,7 +37,7 @@ public:
     bool canSend = true;
     std::string error;  // why he can't; empty: he doesn't want to
     State state = State::Complete;
-    Claim nextClaim = Claim::IsHis;
+    ClaimOutcome nextClaim = ClaimOutcome::IsHis;
     int looks = 0;
 
     TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override {
@@ -50,8 +50,10 @@ public:
         std::erase_if(requests, [&](const AppRequest& held) { return held.Id == request.Id; });
         AppRequestsUpdated.Raise();
     }
-    Routine ClaimGift(AppRequest, EnumeratorResult<Claim> claim) override {
-        claim.value = nextClaim;
+    Routine ClaimGift(AppRequest, std::vector<ItemAmount> items, EnumeratorResult<ClaimOutcome> outcome) override {
+        outcome.value = nextClaim;
+        const auto inventory = ManagerRepository::Find<IInventoryManager>();
+        if (inventory && nextClaim == ClaimOutcome::IsHis) inventory->Add(items, "letter");
         co_return;
     }
     Routine SendRequest(SendableAppRequest request, std::vector<std::string> receivers,

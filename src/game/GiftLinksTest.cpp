@@ -1,5 +1,6 @@
 // Presents behind links, against the peer: each is given once, whoever else opens the link and whatever becomes of the
 // answers.
+#include "base/Log.h"
 #include "game/OnlineTest.h"
 #include "liveops/mapevents/EngagementRewards.h"
 #include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
@@ -59,6 +60,25 @@ TEST_F(GiftLinksTest, AreForTheFirstDeviceThatAsks) {
     Open(tablet, "/summer");
     EXPECT_EQ(Take(tablet), "present message ");
     EXPECT_EQ(tablet.Coins(), before);
+}
+
+TEST_F(GiftLinksTest, StayBehindThemWhileNothingCanBeSaved) {
+    const Log::Capture complaints;
+    int before = 0;
+    const auto obstacle = folder / "phone/.preferences.new";
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        before = phone.Coins();
+        Open(phone, "/summer");
+        VantrelPlayerPrefs::Save();
+        Files::Write(obstacle / "below", "");
+        Take(phone);
+        EXPECT_EQ(phone.Coins(), before);
+    }
+    Files::Delete(obstacle);
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_EQ(Take(phone), "present chest ");
+    EXPECT_EQ(phone.Coins(), before + 100);
 }
 
 TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {

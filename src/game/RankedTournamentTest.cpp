@@ -125,6 +125,45 @@ TEST_F(RankedTournamentTest, GivesAPrizeOnce) {
     EXPECT_EQ(Tickets(game), tickets - 1);
 }
 
+// The phone asks, nobody hears it, and he takes the prize on his tablet before the phone tries again.
+TEST_F(RankedTournamentTest, GivesAPrizeOnceOnTwoDevices) {
+    int before = 0, prize = 0;
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        GiveTickets(phone);
+        Visit(phone);
+        phone.Get<Tournament>()->Cloud().KeepScore(0, 1'000'000);
+        Visit(phone);
+        phone.Synchronize();
+        before = phone.Coins();
+    }
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        tablet.SignIn();
+        tablet.Synchronize();
+    }
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        peer->Provoke({.path = "/game/v1/tournament/present", .isServed = false, .ending = Trouble::Ending::Cut});
+        End(phone);
+        phone.Run(phone.Get<Tournament>()->Cloud().Update());
+    }
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        Visit(tablet);
+        prize = tablet.Coins() - before;
+        EXPECT_GT(prize, 0);
+        tablet.Synchronize();
+    }
+    for (const char* device : {"phone", "tablet", "phone"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        Visit(game);
+        game.Synchronize();
+        EXPECT_EQ(game.Coins(), before + prize) << device;
+    }
+}
+
 TEST_F(RankedTournamentTest, IsTheSameOnAllDevicesOfAPlayer) {
     {
         QuietGame phone = Start("phone", "Ida Holm");

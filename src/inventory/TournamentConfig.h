@@ -44,6 +44,19 @@ struct TournamentConfig {
         }
         return nullptr;
     }
+    int GetPrizeTier(TournamentRank rank, int position) const {  // its index; -1 where there is no prize
+        const TournamentRankConfig* const prizes = GetRankConfig(rank);
+        int tier = -1;
+        for (int i = 0; prizes && i < std::ssize(prizes->Prizes); ++i) {
+            if (prizes->Prizes[static_cast<std::size_t>(i)].RankFrom <= position) tier = i;
+        }
+        return tier;
+    }
+    std::vector<ItemAmount> GetPrize(TournamentRank rank, int position) const {
+        const int tier = GetPrizeTier(rank, position);
+        return tier < 0 ? std::vector<ItemAmount>()
+                        : GetRankConfig(rank)->Prizes[static_cast<std::size_t>(tier)].Rewards;
+    }
 
     static void Describe(auto& type) {
         using Config = TournamentConfig;

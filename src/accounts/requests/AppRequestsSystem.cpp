@@ -2,9 +2,11 @@
 #include "accounts/requests/SentRequests.h"
 
 FacebookAppRequestsSystem FacebookAppRequestsSystemBuilder::Build() {
-    const auto& [graph, player, analytics, lifeCycle, account] = needed;
+    const auto& [graph, player, analytics, lifeCycle, account, inventory, presentPlayer] = needed;
     const auto cooldowns = std::make_shared<Cooldowns>(std::make_shared<VantrelDateTime>());
-    const auto received = std::make_shared<ReceivedRequests>(graph, player, analytics, *lifeCycle, *account);
+    const auto received =
+        std::make_shared<ReceivedRequests>(graph, player, analytics, *lifeCycle, *account,
+                                           std::make_unique<PresentClaims>("Letters", inventory, presentPlayer));
     return {std::make_shared<AppRequestSender>(graph, player, analytics, account, cooldowns), cooldowns, received,
             received};
 }

@@ -7,7 +7,10 @@
 #include "accounts/requests/SentRequests.h"
 #include "base/Lists.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
 #include "platform/L.h"
 #include "runtime/SettableClock.h"
 
@@ -18,7 +21,7 @@ struct Network final : PretendGraph {
     std::string token = "mia";
     std::vector<std::pair<std::string, std::string>> letters;  // id, type
     std::set<std::string> stillListed;                         // though they were deleted
-    bool losesAnswers = false, hasMore = false, isRubbish = false;
+    bool losesAnswers = false, losesRequests = false, hasMore = false, isRubbish = false;
     int fetches = 0;
     std::vector<std::string> deletions;
     SendRequestAnswer nextSent;
@@ -38,6 +41,10 @@ struct Network final : PretendGraph {
         co_yield NextFrame{};
     }
     Routine ConsumeAppRequest(std::string id, EnumeratorResult<SocialAnswer> answer) override {
+        if (losesRequests) {
+            answer.value = {.error = "Request error"};
+            co_return;
+        }
         deletions.push_back(id);
         const bool isKnown = Contains(letters, id, &std::pair<std::string, std::string>::first);
         if (!stillListed.contains(id)) std::erase_if(letters, [&](const auto& letter) { return letter.first == id; });
@@ -52,6 +59,7 @@ struct Network final : PretendGraph {
 };
 struct AppRequestsTest : testing::Test {
     AppRequestsTest() {
+        RegisterInventoryTypes();
         VantrelPlayerPrefs::DeleteAll();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
@@ -59,7 +67,12 @@ struct AppRequestsTest : testing::Test {
     void Restart() {
         received.reset();
         lifeCycle = std::make_unique<ApplicationLifeCycleEvents>(resumed);
-        received = std::make_shared<ReceivedRequests>(network, player, analytics, *lifeCycle, *account);
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        received = std::make_shared<ReceivedRequests>(
+            network, player, analytics, *lifeCycle, *account,
+            std::make_unique<PresentClaims>("Letters", inventory,
+                                            std::make_shared<PresentPlayer>(account, *settings, synchronization)));
         updates = received->AppRequestsUpdated.Subscribe([this] { ++updateCount; });
         lifeCycle->BootWasCompleted();
         Frames(5);
@@ -72,16 +85,15 @@ struct AppRequestsTest : testing::Test {
         for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
     }
     // As the inbox does.
-    IAppRequestConsumer::Claim Claim() {
+    ClaimOutcome Claim() {
         const AppRequest gift = received->GetAllAppRequests().front();
-        EnumeratorResult<IAppRequestConsumer::Claim> claim;
-        Fiber::Run(received->ClaimGift(gift, claim));
+        const EnumeratorResult<ClaimOutcome> outcome;
+        Fiber::Run(received->ClaimGift(gift, {{InventoryItem::TournamentLife, 1}}, outcome));
         Frames(5);
-        if (claim.value != IAppRequestConsumer::Claim::IsHis) return claim.value;
-        ++lives;
-        received->ConsumeAppRequest(gift);
-        return claim.value;
+        if (outcome.value == ClaimOutcome::IsHis) received->ConsumeAppRequest(gift);
+        return outcome.value;
     }
+    int Lives() const { return inventory->GetAmount(InventoryItem::TournamentLife); }
     std::size_t Count() const { return received->GetAllAppRequests().size(); }
     static std::string Pending() { return VantrelPlayerPrefs::GetSecuredString("FacebookRequestsConsumeIds"); }
 
@@ -92,9 +104,12 @@ struct AppRequestsTest : testing::Test {
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::unique_ptr<ApplicationLifeCycleEvents> lifeCycle;
+    ISynchronizationEvents synchronization;
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<ReceivedRequests> received;
     Subscription updates;
-    int updateCount = 0, lives = 0;
+    int updateCount = 0;
 };
 
 }  // namespace
@@ -113,7 +128,7 @@ TEST_F(AppRequestsTest, TellsOfNewLettersOnceAndSaysWhoSentThem) {
 
 // The life is given once, whatever happens to the letter.
 TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
-    using enum IAppRequestConsumer::Claim;
+    using enum ClaimOutcome;
     struct Case {
         const char* name;
         bool losesAnswer, staysListed, isRestarted;
@@ -123,13 +138,12 @@ TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
                            Case{"the game ends without an answer", true, false, true}}) {
         SCOPED_TRACE(it.name);
         VantrelPlayerPrefs::DeleteAll();
-        lives = 0;
         network->letters = {{"1", "life"}};
         Restart();
         ASSERT_EQ(Count(), 1u);
         network->losesAnswers = it.losesAnswer;
         if (it.staysListed) network->stillListed = {"1"};
-        EXPECT_EQ(Claim(), it.losesAnswer ? Unreachable : IsHis);
+        EXPECT_EQ(Claim(), it.losesAnswer ? Open : IsHis);
         if (it.isRestarted) Restart();
         Return();
         ASSERT_EQ(Count(), it.losesAnswer ? 1u : 0u) << "it is still his, though the network has deleted it";
@@ -142,8 +156,20 @@ TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
         network->letters.clear();
         Return();
         EXPECT_EQ(Pending(), R"({"Claims":[],"Requests":[]})");
-        EXPECT_EQ(lives, 1);
+        EXPECT_EQ(Lives(), 1);
     }
+
+    // The request never arrives, and he takes it on his other device, of which this one hears.
+    network->letters = {{"3", "life"}};
+    Return();
+    network->losesRequests = true;
+    EXPECT_EQ(Claim(), Open);
+    network->losesRequests = false;
+    network->letters.clear();
+    inventory->AddPresent("Letters/3", {{InventoryItem::TournamentLife, 1}}, "elsewhere");
+    EXPECT_EQ(Claim(), IsTaken);
+    EXPECT_EQ(Count(), 0u);
+    EXPECT_EQ(Lives(), 2);
 
     // His other device was quicker, and this one doesn't know it yet.
     network->letters = {{"2", "life"}};
@@ -151,7 +177,7 @@ TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
     network->letters.clear();
     EXPECT_EQ(Claim(), IsTaken);
     EXPECT_EQ(Count(), 0u);
-    EXPECT_EQ(lives, 1);
+    EXPECT_EQ(Lives(), 2);
 }
 
 TEST_F(AppRequestsTest, SaysWhetherTheNetworkHasAnswered) {
@@ -193,7 +219,7 @@ TEST_F(AppRequestsTest, NobodyAsksTheNetworkForWhoHasSignedOut) {
     network->letters = {{"1", "life"}, {"2", "life"}};
     Restart();
     network->token.clear();
-    EXPECT_EQ(Claim(), IAppRequestConsumer::Claim::Unreachable);
+    EXPECT_EQ(Claim(), ClaimOutcome::Open);
     received->ConsumeAppRequest(received->GetAllAppRequests().front());  // an answered question
     account->userChanged.Raise(std::nullopt);
     EXPECT_EQ(Count(), 0u);

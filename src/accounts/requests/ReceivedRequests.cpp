@@ -30,8 +30,8 @@ std::optional<AppRequest> Parse(const Json& json) {
 
 ReceivedRequests::ReceivedRequests(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IFacebookCache> player,
                                    std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle,
-                                   IAccount& account)
-    : graph(std::move(graph)), player(std::move(player)), analytics(std::move(analytics)) {
+                                   IAccount& account, std::unique_ptr<PresentClaims> claims)
+    : graph(std::move(graph)), player(std::move(player)), analytics(std::move(analytics)), claims(std::move(claims)) {
     const auto synchronize = [this] { Synchronize(true); };
     subscriptions.push_back(lifeCycle.bootCompleted.Subscribe(synchronize));
     subscriptions.push_back(lifeCycle.applicationWillEnterForeground.Subscribe(synchronize));
@@ -46,12 +46,12 @@ bool ReceivedRequests::IsConsumed(const std::string& id) const {
     return Contains(consumed.Requests, id, &Consumed::Id);
 }
 
-bool ReceivedRequests::IsClaimed(const std::string& id) const {
-    return std::ranges::any_of(consumed.Claims, [&](const Claimed& claim) { return claim.Gift.Id == id; });
+bool ReceivedRequests::IsKept(const std::string& id) const {
+    return std::ranges::any_of(consumed.Claims, [&](const Kept& kept) { return kept.Gift.Id == id; });
 }
 
-bool ReceivedRequests::EndClaim(const std::string& id) {
-    if (!std::erase_if(consumed.Claims, [&](const Claimed& claim) { return claim.Gift.Id == id; })) return false;
+bool ReceivedRequests::StopKeeping(const std::string& id) {
+    if (!std::erase_if(consumed.Claims, [&](const Kept& kept) { return kept.Gift.Id == id; })) return false;
     storage.Save(consumed);
     return true;
 }
@@ -95,7 +95,7 @@ void ReceivedRequests::Take(const Json& answer, bool isReturn) {
         // What isn't there any more was deleted: from here, or from another device on which the player has taken it.
         const auto isGone = [&](const auto& request) { return !listed.contains(request.Id); };
         hasChanged = std::erase_if(requests, [&](const AppRequest& request) {
-                         return isGone(request) && !IsClaimed(request.Id);
+                         return isGone(request) && !IsKept(request.Id);
                      }) > 0;
         if (std::erase_if(consumed.Requests, [&](const Consumed& request) {
                 return request.To.Id == player->GetFacebookUser().Id && isGone(request);
@@ -125,31 +125,39 @@ void ReceivedRequests::Take(const Json& answer, bool isReturn) {
 
 // ---- Answered
 
-Routine ReceivedRequests::ClaimGift(AppRequest gift, EnumeratorResult<Claim> claim) {
-    claim.value = Claim::Unreachable;
+Routine ReceivedRequests::ClaimGift(AppRequest gift, std::vector<ItemAmount> items,
+                                    EnumeratorResult<ClaimOutcome> outcome) {
+    outcome.value = ClaimOutcome::Open;
     if (!graph->IsSessionValid()) co_return;
-    const bool isRepeated = IsClaimed(gift.Id);
-    if (!isRepeated) {
+    if (!IsKept(gift.Id)) {
         consumed.Claims.push_back({gift, {player->GetFacebookUser().Id}});
         storage.Save(consumed);
     }
-    co_yield VantrelPlayerPrefs::WaitUntilSaved();
-    if (!VantrelPlayerPrefs::CanSave()) co_return;
-    const EnumeratorResult<SocialAnswer> answer;
-    co_yield graph->ConsumeAppRequest(gift.Id, answer);
-    if (answer.value.DidCompleteWithoutError() || (answer.value.isMissing && isRepeated)) {
-        claim.value = Claim::IsHis;
-    } else if (answer.value.isMissing) {
-        claim.value = Claim::IsTaken;
-        EndClaim(gift.Id);
-        std::erase_if(requests, [&](const AppRequest& held) { return held.Id == gift.Id; });
-        AppRequestsUpdated.Raise();
-    }
+    co_yield claims->Claim(
+        gift.Id,
+        [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
+            return self->AskForGift(gift, items, answer);
+        },
+        outcome);
+    if (outcome.value != ClaimOutcome::IsTaken) co_return;
+    StopKeeping(gift.Id);
+    std::erase_if(requests, [&](const AppRequest& held) { return held.Id == gift.Id; });
+    AppRequestsUpdated.Raise();
+}
+
+Routine ReceivedRequests::AskForGift(AppRequest gift, std::vector<ItemAmount> items,
+                                     EnumeratorResult<ClaimAnswer> answer) {
+    const EnumeratorResult<SocialAnswer> deletion;
+    co_yield graph->ConsumeAppRequest(gift.Id, deletion);
+    answer.value = {deletion.value.DidCompleteWithoutError() ? ClaimAnswer::Given
+                    : deletion.value.isMissing               ? ClaimAnswer::GivenBefore
+                                                             : ClaimAnswer::Lost,
+                    items, gift.Data.Type == "life" ? "receiveLife" : "receiveTournamentLife"};
 }
 
 void ReceivedRequests::ConsumeAppRequest(const AppRequest& request) {
     const AppRequest answered = request;  // it may be one of the list
-    const bool isDeleted = EndClaim(answered.Id);
+    const bool isDeleted = StopKeeping(answered.Id);
     if (!IsConsumed(answered.Id)) {
         consumed.Requests.push_back({.Id = answered.Id, .To = {player->GetFacebookUser().Id}, .IsDeleted = isDeleted});
         storage.Save(consumed);

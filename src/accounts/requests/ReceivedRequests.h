@@ -11,20 +11,21 @@
 // when somebody looks for more, and deleted there once he has answered it. That can fail, and its answer can be lost:
 // so what was answered is remembered until the network doesn't list it any more.
 //
-// A gift is deleted there first. It is his if that deletion succeeds; also if there is nothing to delete any more after
-// an earlier try whose answer was lost. So a gift that he has reached for is kept, whatever the network lists.
+// A gift is deleted there first: whoever manages that has it. So a gift that he has reached for is kept until it is
+// known who did, whatever the network lists.
 class ReceivedRequests final : public IAppRequestRepository,
                                public IAppRequestConsumer,
                                public std::enable_shared_from_this<ReceivedRequests> {
 public:
     ReceivedRequests(std::shared_ptr<ISocialGraph> graph, std::shared_ptr<IFacebookCache> player,
-                     std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle, IAccount& account);
+                     std::shared_ptr<IAnalytics> analytics, IApplicationLifeCycleEvents& lifeCycle, IAccount& account,
+                     std::unique_ptr<PresentClaims> claims);
 
     std::vector<AppRequest> GetAllAppRequests() const override { return requests; }
     State GetState() const override { return state; }
     void LookForNew() override { Synchronize(false); }
     void ConsumeAppRequest(const AppRequest& request) override;
-    Routine ClaimGift(AppRequest gift, EnumeratorResult<Claim> claim) override;
+    Routine ClaimGift(AppRequest gift, std::vector<ItemAmount> items, EnumeratorResult<ClaimOutcome> outcome) override;
 
 private:
     struct Receiver {
@@ -39,14 +40,14 @@ private:
             type.Json("id", &Consumed::Id).Json("to", &Consumed::To).Json("deleted", &Consumed::IsDeleted);
         }
     };
-    struct Claimed {
+    struct Kept {  // he has reached for it
         AppRequest Gift;
         Receiver To;
-        static void Describe(auto& type) { type.Json("gift", &Claimed::Gift).Json("to", &Claimed::To); }
+        static void Describe(auto& type) { type.Json("gift", &Kept::Gift).Json("to", &Kept::To); }
     };
     struct StoredAppRequests {
         std::vector<Consumed> Requests;
-        std::vector<Claimed> Claims;
+        std::vector<Kept> Claims;
         static void Describe(auto& type) {
             type.Json("Requests", &StoredAppRequests::Requests).Json("Claims", &StoredAppRequests::Claims);
         }
@@ -58,13 +59,15 @@ private:
     Routine Fetch(bool isReturn);
     void Take(const Json& answer, bool isReturn);
     Routine Delete(std::vector<std::string> ids);
+    Routine AskForGift(AppRequest gift, std::vector<ItemAmount> items, EnumeratorResult<ClaimAnswer> answer);
     bool IsConsumed(const std::string& id) const;
-    bool IsClaimed(const std::string& id) const;
-    bool EndClaim(const std::string& id);  // false when there was none
+    bool IsKept(const std::string& id) const;
+    bool StopKeeping(const std::string& id);  // false when it wasn't
 
     std::shared_ptr<ISocialGraph> graph;
     std::shared_ptr<IFacebookCache> player;
     std::shared_ptr<IAnalytics> analytics;
+    std::unique_ptr<PresentClaims> claims;
     LocalStorageJSONObject<StoredAppRequests> storage{"FacebookRequests", "ConsumeIds"};
     StoredAppRequests consumed = storage.Load();
     std::vector<AppRequest> requests;

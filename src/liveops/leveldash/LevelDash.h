@@ -12,9 +12,8 @@
 #include "cloud/client/LevelDashRecords.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/PresentClaims.h"
 #include "levels/IMainProgression.h"
-#include "liveops/PrizeClaims.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
@@ -174,7 +173,8 @@ private:
     Routine Join(FeatureData feature);
     Routine AskForPrevious();
     Routine AskForPrize(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results);
-    void GivePrize(const std::string& featureId, const LevelDashResults& results);
+    Routine AskBackend(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results,
+                       EnumeratorResult<ClaimAnswer> answer);
     bool Runs(const std::string& featureId) const;
     PreviousRace* FindPrevious(bool isPaid);  // null when there is none
     void Forget(const PreviousRace& race);
@@ -188,7 +188,6 @@ private:
                                const FeatureTypeCustomData&) override {}
 
     std::shared_ptr<IMainProgression> progression;
-    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<RequestFactory> requests;
     std::shared_ptr<IAccount> account;
     std::shared_ptr<PresentPlayer> player;
@@ -196,7 +195,7 @@ private:
     ConfigGetter<LevelDashConfig> config;
     Stored<LevelDashStandings> standings{"LevelDashManager:", "LocalPersistableState"};
     Stored<PreviousRaces> previous{"LevelDashManager:", "PreviousRaces"};
-    PrizeClaims claims;
+    PresentClaims prizes;
     std::shared_ptr<Fiber> updating = std::make_shared<Fiber>(), submitting = std::make_shared<Fiber>();
     Subscription levelCompleted, scheduleUpdated, userChanged;
 };

@@ -13,7 +13,7 @@
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/GameItems.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/PresentClaims.h"
 #include "notifications/DeepLinks.h"
 #include "platform/MapPopups.h"
 #include "runtime/Stored.h"
@@ -21,19 +21,16 @@
 // What the backend says of one.
 struct EngagementReward {
     bool Success = false;         // it has answered
-    bool ClaimedAlready = false;  // by somebody else, or here and given long ago
-    bool IsClaimedHere = false;   // by this device, which hasn't heard of it yet
+    bool ClaimedAlready = false;  // by another device
+    bool IsClaimedHere = false;   // by this one: just now and given, or its answer was lost
     std::string Network;          // where it was published
     std::vector<GameItem> Rewards;
+    std::vector<ItemAmount> Items() const;  // what can be given of them
 };
 
 struct PersistedRewardIdentifier {
     std::string RewardIdentifier;
-    bool IsClaimSent = false;  // the backend may count it as given, though nothing was
-    static void Describe(auto& type) {
-        type.Json("rewardIdentifier", &PersistedRewardIdentifier::RewardIdentifier)
-            .Json("claimSent", &PersistedRewardIdentifier::IsClaimSent);
-    }
+    static void Describe(auto& type) { type.Json("rewardIdentifier", &PersistedRewardIdentifier::RewardIdentifier); }
 };
 struct PersistedRewardIdentifiers {
     std::vector<PersistedRewardIdentifier> RewardIdentifiers;
@@ -43,44 +40,46 @@ struct PersistedRewardIdentifiers {
 class EngagementRewards final : public IDeepLinkHandler, public std::enable_shared_from_this<EngagementRewards> {
 public:
     EngagementRewards(std::shared_ptr<RequestFactory> requests, std::shared_ptr<IAccount> account,
-                      std::shared_ptr<IInventoryManager> inventory)
-        : requests(std::move(requests)), account(std::move(account)), inventory(std::move(inventory)) {}
+                      std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<PresentPlayer> player)
+        : requests(std::move(requests)),
+          account(std::move(account)),
+          claims("EngagementRewards", std::move(inventory), std::move(player)) {}
 
     std::string GetDomain() const override { return "engagement-reward"; }
     void Handle(const DeepLink& link) override;
 
-    std::vector<std::string> GetRewardIdentifiers() const;  // those that wait, in the order in which they came
+    // Those that wait: first what he has asked for already, then the others as they came.
+    std::vector<std::string> GetRewardIdentifiers() const;
 
     // Forgets it when nobody can have it any more.
     Routine GetReward(std::string identifier, EnumeratorResult<EngagementReward> result);
-    // `give` runs in the step in which the reward is forgotten, if it is this device's.
-    Routine ConsumeReward(std::string identifier, EngagementReward reward, Callback give,
-                          EnumeratorResult<bool> result);
+    // Gives it, if it is his. Forgets it, unless nobody knows yet.
+    Routine ConsumeReward(std::string identifier, EngagementReward reward, EnumeratorResult<ClaimOutcome> outcome);
 
     // The first that the player hasn't put off since the game began; empty when there is none.
     std::string NextOffer() const;
     Routine Offer();
 
 private:
-    PersistedRewardIdentifier* Find(const std::string& identifier);
+    Routine AskForReward(std::string identifier, EngagementReward reward, EnumeratorResult<ClaimAnswer> answer);
     void Remove(const std::string& identifier);
     Routine Claim(std::string identifier);
 
     std::shared_ptr<RequestFactory> requests;
     std::shared_ptr<IAccount> account;
-    std::shared_ptr<IInventoryManager> inventory;
+    PresentClaims claims;
     Stored<PersistedRewardIdentifiers> identifiers{"VantrelModules.EngagementRewards", "RewardIdentifiers"};
     std::set<std::string> postponed;
 };
 
-// Lists, asks for and consumes what waits; gives nothing.
+// Lists, asks for and takes what waits.
 std::vector<ConsoleCommand> EngagementRewardsCommands();
 
 struct EngagementRewardsSystem {
     std::shared_ptr<EngagementRewards> engagementRewards;
 };
 class EngagementRewardsSystemBuilder final
-    : public SystemBuilder<EngagementRewardsSystem, RequestFactory, IAccount, IInventoryManager,
+    : public SystemBuilder<EngagementRewardsSystem, RequestFactory, IAccount, IInventoryManager, PresentPlayer,
                            IDeepLinkHandlersRegistry, IMapPopupManager> {
 public:
     using SystemBuilder::SystemBuilder;

@@ -40,9 +40,10 @@ private:
 }  // namespace
 
 TournamentSystem TournamentSystemBuilder::Build() {
-    const auto& [account, requests, inventory, lives, timeTracker, configuration, settings, progression, gameEvents,
-                 analytics, lifeCycle, maps, popups, entrances] = needed;
-    const auto cloud = std::make_shared<TournamentCloud>(account, requests);
+    const auto& [account, requests, inventory, player, lives, timeTracker, configuration, settings, progression,
+                 gameEvents, analytics, lifeCycle, maps, popups, entrances] = needed;
+    const auto cloud = std::make_shared<TournamentCloud>(
+        account, requests, configuration, std::make_unique<PresentClaims>("RankedTournament", inventory, player));
     const auto tournament = std::make_shared<Tournament>(TournamentServices{.cloud = cloud,
                                                                             .inventory = inventory,
                                                                             .lives = lives,

@@ -15,9 +15,9 @@ struct TournamentSystem {
     std::shared_ptr<ITournamentCloud> cloud;
 };
 class TournamentSystemBuilder final
-    : public SystemBuilder<TournamentSystem, IAccount, RequestFactory, IInventoryManager, ILivesManager, ITimeTracker,
-                           IConfigurationManager, IUserSettings, IMainProgression, IGameEventManager, IAnalytics,
-                           IApplicationLifeCycleEvents, MapFacade, IMapPopupManager, EventEntrances> {
+    : public SystemBuilder<TournamentSystem, IAccount, RequestFactory, IInventoryManager, PresentPlayer, ILivesManager,
+                           ITimeTracker, IConfigurationManager, IUserSettings, IMainProgression, IGameEventManager,
+                           IAnalytics, IApplicationLifeCycleEvents, MapFacade, IMapPopupManager, EventEntrances> {
 public:
     using SystemBuilder::SystemBuilder;
     TournamentSystem Build() override;

@@ -71,6 +71,8 @@ Routine Flows::Open() {
         co_yield ShowError(code.value);
     else if (isOver)
         co_yield ShowResults(results.value);
+    else if (!manager->IsActiveOnClient())  // the news of his other device has just come
+        co_yield Tell("Sorry", "You have already claimed the reward on another device.");
     else
         co_yield ShowPresentStandings();
 }

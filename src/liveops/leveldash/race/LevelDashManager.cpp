@@ -3,6 +3,7 @@
 #include "analytics/BasicEvent.h"
 #include "base/Text.h"
 #include "cloud/sync/CloudIdentity.h"
+#include "liveops/ContestPrize.h"
 #include "liveops/leveldash/LevelDash.h"
 #include "platform/L.h"
 
@@ -93,13 +94,12 @@ void LevelDashManager::Keep(const LevelDashResult& answer) {
 LevelDashManager::LevelDashManager(Services given)
     : FeatureTypeHandler(given.features),
       progression(std::move(given.progression)),
-      inventory(std::move(given.inventory)),
       requests(std::move(given.requests)),
       account(std::move(given.account)),
       player(std::move(given.player)),
       analytics(std::move(given.analytics)),
       config(std::move(given.configuration)),
-      claims("LevelDash", player) {
+      prizes("LevelDash", std::move(given.inventory), player) {
     // The level's own result is stored after this.
     levelCompleted = given.gameEvents->onGameEvent.Subscribe([this](const GameEvent& event) {
         if (event.type != GameEventType::MainLevelCompletedFirstTime || !IsActive()) return;
@@ -258,36 +258,43 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
     if (code.value >= 0) co_yield RefreshStandings(code);
 }
 
+// Gives it, too, in the step in which this ends.
 Routine LevelDashManager::AskForPrize(std::string featureId, int startLevel,
                                       EnumeratorResult<LevelDashResults> results) {
-    const bool hasAskedBefore = claims.Has(featureId);
-    claims.Add(featureId);
+    const EnumeratorResult<ClaimOutcome> outcome;
+    co_yield prizes.Claim(
+        featureId,
+        [=, this](EnumeratorResult<ClaimAnswer> answer) { return AskBackend(featureId, startLevel, results, answer); },
+        outcome);
+    if (outcome.value == ClaimOutcome::IsHis)
+        results.value.status = RewardStatusEnum::Presented;
+    else
+        results.value.rewards.clear();
+}
+
+Routine LevelDashManager::AskBackend(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results,
+                                     EnumeratorResult<ClaimAnswer> answer) {
     const auto request = requests->CreateLevelDashRewardStatusRequest({featureId}, RequestPriority::Interactive);
     co_yield request->Execute();
-    results.value.returnCode = request->GetResponse().GetReturnCode();
+    const auto& response = request->GetResponse();
+    const LevelDashResult& told = response.GetResult();
+    answer.value.kind = ReadPrizeAnswer(response, told.rewardStatus);
+    results.value.returnCode = response.GetReturnCode();
     if (IsGone(results.value.returnCode)) {
         results.value.returnCode = ReturnCode::NoError;
         results.value.status = RewardStatusEnum::NoValidEntry;
-        co_return;
     }
-    if (!request->GetResponse().WasSuccessful()) co_return;
-    const LevelDashResult& answer = request->GetResponse().GetResult();
-    results.value.status = answer.rewardStatus == RewardStatusEnum::PreviouslyPresented && hasAskedBefore
-                               ? RewardStatusEnum::Presented
-                               : answer.rewardStatus;
-    results.value.standings = Merge(answer, Runs(featureId) ? *standings : LevelDashStandings());
-    results.value.rank = results.value.standings.GetMyRank();
-    const LevelDashStandings& told = results.value.standings;
-    const auto* reward = Config()->GetReward(told.GetRankForPrize(told.Entry, startLevel));
-    if (!reward || results.value.status != RewardStatusEnum::Presented) co_return;
+    if (!response.WasSuccessful()) co_return;
+    const LevelDashStandings ended = Merge(told, Runs(featureId) ? *standings : LevelDashStandings());
+    results.value.status = told.rewardStatus;
+    results.value.standings = ended;
+    results.value.rank = ended.GetMyRank();
+    const auto* reward = Config()->GetReward(ended.GetRankForPrize(ended.Entry, startLevel));
+    if (!reward) co_return;
     results.value.rewards = reward->Items;
     std::erase_if(results.value.rewards, [](const ItemAmount& item) { return item.Amount < 1; });
-}
-
-// In the same step as whatever else has to be known of it.
-void LevelDashManager::GivePrize(const std::string& featureId, const LevelDashResults& results) {
-    claims.Remove(featureId);
-    if (!results.rewards.empty()) inventory->Add(results.rewards, "LevelDash");
+    answer.value.items = results.value.rewards;
+    answer.value.cause = "LevelDash";
 }
 
 Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> results) {
@@ -297,7 +304,6 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
     results.value.startLevel = GetStartLevel();
     co_yield AskForPrize(id, results.value.startLevel, results);
     if (results.value.returnCode < 0) co_return;
-    GivePrize(id, results.value);
     const RewardStatusEnum status = results.value.status;
     const bool isSettled = status == RewardStatusEnum::Presented || status == RewardStatusEnum::PreviouslyPresented ||
                            status == RewardStatusEnum::NoValidEntry;
@@ -332,7 +338,6 @@ Routine LevelDashManager::AskForPrevious() {
     co_yield AskForPrize(id, asked->StartLevel, results);
     PreviousRace* const race = FindPrevious(false);
     if (results.value.returnCode < 0 || !race || race->FeatureId != id) co_return;
-    GivePrize(id, results.value);
     if (results.value.status == RewardStatusEnum::TournamentActive) co_return;  // it is asked for again
     if (results.value.rewards.empty()) {
         Forget(*race);

@@ -180,6 +180,54 @@ TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
     EXPECT_FALSE(manager->IsActiveOnClient());
 }
 
+// He has asked for it here before, and the backend has refused it.
+TEST_F(LevelDashTest, ARefusalIsNoLostAnswer) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    ComeToMap();
+    backend->refusals = {{"reward-status", -18}};
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    backend->refusals.clear();
+    backend->presented = 1;  // on his other device
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    EXPECT_EQ(inventory->Coins(), 0);
+}
+
+// The news of another device comes while he looks at something else.
+TEST_F(LevelDashTest, TheEndIsToldOnceItsStandingsAreThereAgain) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    manager->FadeToBlack();
+    Frames(20);
+    MapPopupFlow flow;
+    for (const auto& popup : popups) popup->TryShowPopup(-1, flow);
+    ASSERT_EQ(flow.popups.size(), 1u);
+    manager->GetFeatureInstanceCustomData()->HasReceivedFinalStatus = false;
+    fiber->Start(flow.popups.front());
+    Frames(60);
+    EXPECT_EQ(Close(0), "");
+    ComeToMap();
+    EXPECT_EQ(Close(0), "LevelDashEndedView");
+}
+
+TEST_F(LevelDashTest, WhoEndedItElsewhereSeesNoRanking) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    ComeToMap();
+    features->DeactivateFeature(*manager);  // as his other device tells
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    EXPECT_EQ(Close(0), "");
+}
+
 // Whoever comes back after months finds that nobody remembers it. It must not stand in the way of the next one.
 TEST_F(LevelDashTest, EndsWhenTheBackendHasForgottenIt) {
     ComeToMap();

@@ -110,12 +110,15 @@ public:
     }
     std::string_view Name() const override { return "LevelDashEndPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->HasFinalStandings() && *isFirstOfSession) flow.AddPopup(Show(flows, isFirstOfSession));
+        if (manager->HasFinalStandings() && *isFirstOfSession) flow.AddPopup(Show(manager, flows, isFirstOfSession));
     }
 
 private:
-    // Told when its turn has come: it may have to wait for the next return to the map.
-    static Routine Show(std::shared_ptr<Flows> flows, std::shared_ptr<bool> isFirstOfSession) {
+    // Told when its turn has come: it may have to wait for the next return to the map, or for standings that the news
+    // of another device has taken away meanwhile.
+    static Routine Show(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
+                        std::shared_ptr<bool> isFirstOfSession) {
+        if (!manager->HasFinalStandings()) co_return;
         *isFirstOfSession = false;
         co_yield flows->ShowEnd();
     }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Lists.h"
 #include "base/Log.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/client/ContentRecords.h"
@@ -11,6 +12,13 @@
 #include "runtime/FiberCtrl.h"
 #include "ui/Dialogs.h"
 
+std::vector<ItemAmount> EngagementReward::Items() const {
+    std::vector<ItemAmount> items;
+    for (const GameItem& item : Rewards)
+        if (item.Amount > 0) items.push_back({InventoryItem(item.ItemId), item.Amount});
+    return items;
+}
+
 // ---- What waits
 
 void EngagementRewards::Handle(const DeepLink& link) {
@@ -19,27 +27,23 @@ void EngagementRewards::Handle(const DeepLink& link) {
     const std::string identifier = link.GetPath().empty() ? "" : link.GetPath().back();
     if (identifier.empty() || identifier.size() > longest) return;
     postponed.erase(identifier);  // who opens it again wants it
-    if (Find(identifier) || identifiers->RewardIdentifiers.size() >= most) return;
+    if (Contains(GetRewardIdentifiers(), identifier) || identifiers->RewardIdentifiers.size() >= most) return;
     identifiers->RewardIdentifiers.push_back({identifier});
     identifiers.Save();
 }
 
 std::vector<std::string> EngagementRewards::GetRewardIdentifiers() const {
-    std::vector<std::string> found;
-    for (const auto& waiting : identifiers->RewardIdentifiers) found.push_back(waiting.RewardIdentifier);
+    std::vector<std::string> found = claims.Open();
+    for (const auto& waiting : identifiers->RewardIdentifiers)
+        if (!Contains(found, waiting.RewardIdentifier)) found.push_back(waiting.RewardIdentifier);
     return found;
-}
-
-PersistedRewardIdentifier* EngagementRewards::Find(const std::string& identifier) {
-    const auto found =
-        std::ranges::find(identifiers->RewardIdentifiers, identifier, &PersistedRewardIdentifier::RewardIdentifier);
-    return found == identifiers->RewardIdentifiers.end() ? nullptr : &*found;
 }
 
 void EngagementRewards::Remove(const std::string& identifier) {
     std::erase_if(identifiers->RewardIdentifiers,
                   [&](const auto& waiting) { return waiting.RewardIdentifier == identifier; });
     identifiers.Save();
+    claims.Forget(identifier);
 }
 
 std::string EngagementRewards::NextOffer() const {
@@ -57,11 +61,9 @@ Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<En
     const auto& response = request->GetResponse();
     EngagementReward reward;
     if (const auto& told = response.GetResult().reward; response.WasSuccessful() && told) {
-        const PersistedRewardIdentifier* const waiting = Find(identifier);
-        const bool isOurs =
-            account->HasValidCloudDevice() && account->GetCloudDevice()->cloudId == told->claimedByDeviceId;
         reward.Success = true;
-        reward.IsClaimedHere = isOurs && waiting && waiting->IsClaimSent;
+        reward.IsClaimedHere =
+            account->HasValidCloudDevice() && account->GetCloudDevice()->cloudId == told->claimedByDeviceId;
         reward.ClaimedAlready = !told->claimedByDeviceId.empty() && !reward.IsClaimedHere;
         reward.Network = told->network;
         for (const EngagementRewardPrizeDTO& prize : told->prizes)
@@ -71,23 +73,27 @@ Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<En
     result.value = std::move(reward);
 }
 
-Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementReward reward, Callback give,
-                                         EnumeratorResult<bool> result) {
-    bool isOurs = reward.IsClaimedHere;
-    if (!isOurs) {
-        if (PersistedRewardIdentifier* const waiting = Find(identifier)) waiting->IsClaimSent = true;
-        identifiers.Save();
-        VantrelPlayerPrefs::Save();  // before the backend can hear of it
-        const auto request = requests->CreateEngagementRewardClaimRequest({identifier}, RequestPriority::Default);
-        co_yield request->Execute();
-        const auto& response = request->GetResponse();
-        isOurs = response.WasSuccessful() && response.GetResult().claimed;
-    }
-    if (isOurs && Find(identifier)) {
-        Remove(identifier);
-        give();
-    }
-    result.value = isOurs;
+Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementReward reward,
+                                         EnumeratorResult<ClaimOutcome> outcome) {
+    co_yield claims.Claim(
+        identifier,
+        [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
+            return self->AskForReward(identifier, reward, answer);
+        },
+        outcome);
+    if (outcome.value != ClaimOutcome::Open) Remove(identifier);
+}
+
+Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward reward,
+                                        EnumeratorResult<ClaimAnswer> answer) {
+    answer.value = {ClaimAnswer::GivenBefore, reward.Items(), "FacebookEngagementRewards"};
+    if (reward.IsClaimedHere) co_return;
+    const auto request = requests->CreateEngagementRewardClaimRequest({identifier}, RequestPriority::Default);
+    co_yield request->Execute();
+    const auto& response = request->GetResponse();
+    answer.value.kind = !response.WasSuccessful()      ? ClaimAnswer::OfFailure(response)
+                        : response.GetResult().claimed ? ClaimAnswer::Given
+                                                       : ClaimAnswer::Nothing;  // another device was quicker
 }
 
 // ---- What the player sees
@@ -119,23 +125,21 @@ Routine EngagementRewards::Claim(std::string identifier) {
     const EnumeratorResult<EngagementReward> looked;
     co_yield GetReward(identifier, looked);
 
-    auto rewards = std::make_shared<std::vector<ItemAmount>>();
-    for (const GameItem& item : looked.value.Rewards) {
-        if (item.Amount > 0) rewards->push_back({InventoryItem(item.ItemId), item.Amount});
-    }
-    const EnumeratorResult<bool> isConsumed;
-    if (looked.value.Success && !looked.value.ClaimedAlready) {
-        co_yield ConsumeReward(
-            identifier, looked.value,
-            [rewards, inventory = inventory] { inventory->Add(*rewards, "FacebookEngagementRewards"); }, isConsumed);
-    }
+    const EngagementReward& reward = looked.value;
+    const EnumeratorResult<ClaimOutcome> outcome;
+    outcome.value = reward.ClaimedAlready ? ClaimOutcome::Nothing : ClaimOutcome::Open;
+    if (reward.Success && !reward.ClaimedAlready) co_yield ConsumeReward(identifier, reward, outcome);
     close();
-    if (looked.value.ClaimedAlready) {
-        co_yield Tell(L::Get("Too late!"), L::Get("Somebody has had this present already."));
-    } else if (!isConsumed.value) {
-        co_yield Tell(L::Get("Sorry"), L::Get("Something went wrong"));
-    } else if (!rewards->empty()) {
-        co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", *rewards).WaitForClose();
+    switch (outcome.value) {
+        case ClaimOutcome::Open:
+            co_yield Tell(L::Get("Sorry"), L::Get("Something went wrong"));
+            break;
+        case ClaimOutcome::IsHis:
+            if (const auto items = reward.Items(); !items.empty())
+                co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", items).WaitForClose();
+            break;
+        default:
+            co_yield Tell(L::Get("Too late!"), L::Get("Somebody has had this present already."));
     }
 }
 
@@ -175,9 +179,11 @@ Routine PrintRewards(std::shared_ptr<EngagementRewards> rewards) {
 Routine ConsumeRewards(std::shared_ptr<EngagementRewards> rewards) {
     for (const std::string& identifier : rewards->GetRewardIdentifiers()) {
         Log::Info("Consume reward for identifier: {}", identifier);
-        const EnumeratorResult<bool> isConsumed;
-        co_yield rewards->ConsumeReward(identifier, {}, [] {}, isConsumed);
-        Log::Info("{}", isConsumed.value ? "Consume succeeded" : "Consume failed");
+        const EnumeratorResult<EngagementReward> looked;
+        co_yield rewards->GetReward(identifier, looked);
+        const EnumeratorResult<ClaimOutcome> outcome;
+        if (looked.value.Success) co_yield rewards->ConsumeReward(identifier, looked.value, outcome);
+        Log::Info("{}", outcome.value == ClaimOutcome::IsHis ? "Consume succeeded" : "Consume failed");
     }
 }
 
@@ -205,8 +211,8 @@ std::vector<ConsoleCommand> EngagementRewardsCommands() {
 }
 
 EngagementRewardsSystem EngagementRewardsSystemBuilder::Build() {
-    const auto& [requests, account, inventory, links, popups] = needed;
-    const auto rewards = std::make_shared<EngagementRewards>(requests, account, inventory);
+    const auto& [requests, account, inventory, player, links, popups] = needed;
+    const auto rewards = std::make_shared<EngagementRewards>(requests, account, inventory, player);
     links->Add(rewards);
     popups->RegisterPopupObject(std::make_shared<FacebookEngagementRewardsMapPopup>(rewards));
     return {rewards};

@@ -173,32 +173,15 @@ const CloudScore* Tournament::FindNextPlayerToBeat() const {
     return behind == scores.begin() ? nullptr : &*std::prev(behind);
 }
 
-int Tournament::GetPrizeTier(TournamentRank rank, int position) const {
-    const auto config = Config();
-    const TournamentRankConfig* const prizes = config->GetRankConfig(rank);
-    int tier = -1;
-    for (int i = 0; prizes && i < std::ssize(prizes->Prizes); ++i) {
-        if (prizes->Prizes[static_cast<std::size_t>(i)].RankFrom <= position) tier = i;
-    }
-    return tier;
-}
-
-std::optional<int> Tournament::ClaimReward() {
+std::optional<int> Tournament::TakeLeave() {
     const TournamentRank rank = Cloud().Rank();
-    const int position = Cloud().GetMyPosition(), period = Cloud().PeriodId(), tier = GetPrizeTier(rank, position);
-    const bool isGiven = Cloud().WasClaimedElsewhere() || State().claimedPeriod >= period;
-    if (!isGiven) {
-        State().claimedPeriod = period;  // saved with what is given
-        if (tier >= 0)
-            services.inventory->Add(Config()->GetRankConfig(rank)->Prizes[static_cast<std::size_t>(tier)].Rewards,
-                                    "tournamentReward");
-        services.settings->SaveLocalSettings();
-    }
+    const int position = Cloud().GetMyPosition(), period = Cloud().PeriodId();
+    const bool isGivenHere = !Cloud().WasClaimedElsewhere();
     Cloud().Forget();
-    if (isGiven) return std::nullopt;
+    if (!isGivenHere) return std::nullopt;
     services.analytics->LogEvent(TournamentCompletedEvent{{}, period, position, std::string(NameOf(rank))});
     services.gameEvents->Emit(GameEventType::TournamentEnded, *this, static_cast<int>(rank));
-    return tier;
+    return Config()->GetPrizeTier(rank, position);
 }
 
 // ---- Times
@@ -283,7 +266,7 @@ Routine Tournament::EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorRe
     }
     co_yield screens->ShowTournamentEnded();
     const TournamentRank rank = Cloud().Rank();
-    if (const auto prizeTier = ClaimReward())
+    if (const auto prizeTier = TakeLeave())
         co_yield screens->ShowReward(rank, *prizeTier);
     else
         co_yield DialogViewProvider()

@@ -38,17 +38,13 @@ public:
     static std::shared_ptr<Tournament> Instance() { return ManagerRepository::Get<Tournament>(); }
 
     struct PersistableState {
-        int unlocked = 0;       // it was announced, with a present
-        int claimedPeriod = 0;  // the last one whose prize was given, on whichever device
+        int unlocked = 0;  // it was announced, with a present
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*) {
             unlocked = std::max(unlocked, newest.unlocked);
-            claimedPeriod = std::max(claimedPeriod, newest.claimedPeriod);
         }
         static void Describe(auto& type) {
-            type.With(PrivateSettings<PersistableState>("tu"))
-                .Json("tu", &PersistableState::unlocked)
-                .Json("cp", &PersistableState::claimedPeriod);
+            type.With(PrivateSettings<PersistableState>("tu")).Json("tu", &PersistableState::unlocked);
         }
     };
 
@@ -90,10 +86,10 @@ public:
     int GetHighestUnlockedLevel() const;
     static int GetNextLevel(int level) { return level < levels - 1 ? level + 1 : -1; }
 
-    const CloudScore* FindNextPlayerToBeat() const;             // the last one who has more points; null for who leads
-    int GetPrizeTier(TournamentRank rank, int position) const;  // its index; -1 where there is no prize
-    // Gives the prize of the tournament that has ended, and forgets that. Nothing when it was given on another device.
-    std::optional<int> ClaimReward();
+    const CloudScore* FindNextPlayerToBeat() const;  // the last one who has more points; null for who leads
+    // Forgets the tournament that has ended. Gives the tier of the prize that he has got, which is -1 where there is
+    // none; nothing when he got it on another device.
+    std::optional<int> TakeLeave();
 
     std::string GetTimeRemainingForTournamentAsString() const;
     std::string GetTimeRemainingForNextTournamentAsString() const;

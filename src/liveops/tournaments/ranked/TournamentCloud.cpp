@@ -8,6 +8,7 @@
 #include <tuple>
 
 #include "cloud/client/RequestFactory.h"
+#include "liveops/ContestPrize.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -30,9 +31,12 @@ std::optional<int> ReadLevel(const std::string& text) {
 }  // namespace
 
 TournamentCloud::TournamentCloud(std::shared_ptr<IAccount> givenAccount, std::shared_ptr<RequestFactory> requests,
-                                 std::shared_ptr<IVantrelDateTime> clock)
+                                 std::shared_ptr<IConfigurationManager> configuration,
+                                 std::unique_ptr<PresentClaims> prizes, std::shared_ptr<IVantrelDateTime> clock)
     : account(std::move(givenAccount)),
       requests(std::move(requests)),
+      config(std::move(configuration)),
+      prizes(std::move(prizes)),
       clock(std::move(clock)),
       state(JsonSerializer::Decode<TournamentState>(VantrelPlayerPrefs::GetSecuredString(stateName))
                 .value_or(TournamentState())),
@@ -166,31 +170,33 @@ Routine TournamentCloud::UpdateScores() {
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
 }
 
-// Asking is what gives the prize. If the answer is lost, the next one says that it was given already; so it is noted
-// before that this device has asked for this player.
 Routine TournamentCloud::UpdateResult() {
-    const std::string question = fmt::format("{} {}", state.tournamentId, WhoAsks());
-    const bool hasAsked = VantrelPlayerPrefs::GetSecuredString(askedName) == question;
-    VantrelPlayerPrefs::SetSecuredString(askedName, question);
-    VantrelPlayerPrefs::Save();
+    const EnumeratorResult<TournamentPresentResult> result;
+    const EnumeratorResult<ClaimOutcome> outcome;
+    co_yield prizes->Claim(
+        TournamentId(),
+        [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
+            return self->AskForResult(result, answer);
+        },
+        outcome);
+    if (outcome.value == ClaimOutcome::Nothing)
+        Forget();
+    else if (outcome.value != ClaimOutcome::Open)
+        Take(result, outcome.value == ClaimOutcome::IsHis ? PresentResultEnum::Presented
+                                                          : PresentResultEnum::PreviouslyPresented);
+}
+
+Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> result,
+                                      EnumeratorResult<ClaimAnswer> answer) {
     const auto request =
         requests->CreateTournamentPresentRequest({state.periodId, state.tournamentId}, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
-    if (!response.WasSuccessful()) {
-        const bool wasRefused =
-            response.GetDataAsObject() && response.GetReturnCode() > ReturnCode::ClientConnectionError;
-        if (wasRefused && !hasAsked) VantrelPlayerPrefs::DeleteKey(askedName);
-        if (response.GetReturnCode() == ReturnCode::NotFound) Forget();
-        co_return;
-    }
-    const TournamentPresentResult& result = response.GetResult();
-    if (result.presentResult == PresentResultEnum::NoValidEntry)
-        Forget();
-    else if (result.presentResult == PresentResultEnum::PreviouslyPresented && hasAsked)
-        Take(result, PresentResultEnum::Presented);
-    else
-        Take(result, result.presentResult);
+    result.value = response.GetResult();
+    answer.value = {ReadPrizeAnswer(response, result.value.presentResult), {}, "tournamentReward"};
+    if (!response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing) co_return;
+    Take(result);  // the final places, or a clock that was ahead
+    answer.value.items = config.Get()->GetPrize(Rank(), GetMyPosition());
 }
 
 // ---- Scores on their way

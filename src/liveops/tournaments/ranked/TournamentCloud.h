@@ -9,6 +9,7 @@
 #include "cloud/client/TournamentRecords.h"
 #include "cloud/sync/CloudIdentity.h"
 #include "cloud/sync/Leaderboards.h"
+#include "inventory/PresentClaims.h"
 #include "inventory/TournamentConfig.h"
 #include "lobby/Tournament.h"
 #include "runtime/DateHelper.h"
@@ -36,6 +37,7 @@ struct TournamentState {
 class TournamentCloud final : public ITournamentCloud, public std::enable_shared_from_this<TournamentCloud> {
 public:
     TournamentCloud(std::shared_ptr<IAccount> account, std::shared_ptr<RequestFactory> requests,
+                    std::shared_ptr<IConfigurationManager> configuration, std::unique_ptr<PresentClaims> prizes,
                     std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 
     Event<> stateUpdated;
@@ -68,7 +70,7 @@ public:
     // Each gives what the backend said of it. Its answer counts in the step in which the routine ends.
     Routine UpdateStatus(EnumeratorResult<int> returnCode);
     Routine Join(TournamentRank rank, EnumeratorResult<int> returnCode);
-    Routine Update() override;  // scores, or after the end the result
+    Routine Update() override;  // scores, or after the end the result, which brings the prize
 
     // Of a level that was won. It is kept until the backend has it, which hears only of better ones than before, and
     // waits for its player while another one is signed in.
@@ -81,8 +83,7 @@ public:
 private:
     static constexpr std::string_view stateName = "TournamentCloudManagerState",
                                       scoreName = "TournamentManagerUnsubmittedScore",
-                                      joiningName = "TournamentManagerJoining",
-                                      askedName = "TournamentManagerAskedForResult";
+                                      joiningName = "TournamentManagerJoining";
 
     double SecondsUntil(int secondsAfterAnswer) const;
     std::string OwnScoreName() const { return std::string(scoreName) + CloudIdentity::Of(*account).userId; }
@@ -96,9 +97,12 @@ private:
     void UserChanged();
     Routine UpdateScores();
     Routine UpdateResult();
+    Routine AskForResult(EnumeratorResult<TournamentPresentResult> result, EnumeratorResult<ClaimAnswer> answer);
 
     std::shared_ptr<IAccount> account;
     std::shared_ptr<RequestFactory> requests;
+    ConfigGetter<TournamentConfig> config;
+    std::unique_ptr<PresentClaims> prizes;
     std::shared_ptr<IVantrelDateTime> clock;
     TournamentState state;
     std::map<int, std::vector<CloudScore>> levelScores;

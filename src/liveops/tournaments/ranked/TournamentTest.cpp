@@ -4,7 +4,10 @@
 
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/PretendAccount.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -41,15 +44,28 @@ struct TournamentCloudTest : testing::Test {
     std::shared_ptr<Account> account = std::make_shared<Account>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
+        R"({"TournamentConfig": {"Ranks": [{"Identifier": "Bronze", "Prizes": [
+            {"RankFrom": 1, "RankTo": 50, "Reward": [{"Type": "Coin", "Amount": 300}]}]}]}})");
+    ISynchronizationEvents synchronization;
+    std::shared_ptr<UserSettingsManager> settings;
+    std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<TournamentCloud> cloud;
 
     TournamentCloudTest() {
+        RegisterInventoryTypes();
         VantrelPlayerPrefs::DeleteAll();
         account->user.reset();
         Restart();
     }
     void Restart() {
-        cloud = std::make_shared<TournamentCloud>(account, std::make_shared<RequestFactory>(backend), clock);
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        cloud = std::make_shared<TournamentCloud>(
+            account, std::make_shared<RequestFactory>(backend), configuration,
+            std::make_unique<PresentClaims>("RankedTournament", inventory,
+                                            std::make_shared<PresentPlayer>(account, *settings, synchronization)),
+            clock);
     }
     static void Run(Routine routine) {
         Fiber fiber(FiberBucket::Manual);
@@ -107,6 +123,7 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     Restart();
     Run(cloud->Update());
     EXPECT_TRUE(cloud->IsResultReady() && !cloud->WasClaimedElsewhere());
+    EXPECT_EQ(inventory->Coins(), 300);
 
     VantrelPlayerPrefs::DeleteAll();
     Restart();
@@ -115,6 +132,15 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     Run(cloud->Update());
     Run(cloud->Update());
     EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "a refusal gives nothing";
+    EXPECT_EQ(inventory->Coins(), 0);
+
+    Hear(AnswerOf(10'000'005, 0));
+    backend->answers = {"", given};
+    Run(cloud->Update());
+    inventory->AddPresent("RankedTournament/10000005", {{InventoryItem::Coin, 300}}, "on the other device");
+    Run(cloud->Update());
+    EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "the request was lost, not the answer";
+    EXPECT_EQ(inventory->Coins(), 300);
 }
 
 TEST_F(TournamentCloudTest, PaysForASeatOnce) {

@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "analytics/ClientErrorEvent.h"
+#include "liveops/ContestPrize.h"
 
 namespace StarTournament {
 
@@ -33,8 +34,8 @@ Answer ReadAnswer(const Response& response) {
 
 }  // namespace
 
-void CloudRequests::ReportUnknown(const Answer& answer) {
-    if (answer.returnCode == ReturnCode::NotFound)
+void CloudRequests::ReportUnknown(int returnCode) {
+    if (returnCode == ReturnCode::NotFound)
         analytics->LogEvent(ClientErrorEvent::Here("StarTournamentPresentWithInvalidId"));
 }
 
@@ -48,7 +49,7 @@ Routine CloudRequests::Join(std::string featureId, EnumeratorResult<Answer> answ
     co_yield request->Execute();
     answer.value = ReadAnswer(request->GetResponse());
     answer.value.featureId = request->GetResponse().GetResult().featureId;
-    ReportUnknown(answer);
+    ReportUnknown(answer.value.returnCode);
 }
 
 Routine CloudRequests::SubmitStars(std::string featureId, int stars, RequestPriority priority,
@@ -57,7 +58,7 @@ Routine CloudRequests::SubmitStars(std::string featureId, int stars, RequestPrio
         {featureId, JsonTable{{"stars", stars}, {"maxLevel", Level()}}}, priority);
     co_yield request->Execute();
     answer.value = {.returnCode = request->GetResponse().GetReturnCode(), .featureId = featureId};
-    ReportUnknown(answer);
+    ReportUnknown(answer.value.returnCode);
 }
 
 Routine CloudRequests::GetStandings(std::string featureId, EnumeratorResult<Answer> answer) {
@@ -65,16 +66,16 @@ Routine CloudRequests::GetStandings(std::string featureId, EnumeratorResult<Answ
     co_yield request->Execute();
     answer.value = ReadAnswer(request->GetResponse());
     answer.value.featureId = featureId;
-    ReportUnknown(answer);
+    ReportUnknown(answer.value.returnCode);
 }
 
-Routine CloudRequests::Present(std::string featureId, RequestPriority priority, EnumeratorResult<Answer> answer) {
+Routine CloudRequests::Present(std::string featureId, RequestPriority priority,
+                               EnumeratorResult<ClaimAnswer::Kind> answer) {
     const auto request = factory->CreateGenericTournamentPresentRequest({featureId}, priority);
     co_yield request->Execute();
-    answer.value = ReadAnswer(request->GetResponse());
-    answer.value.featureId = featureId;
-    if (answer.value.IsSuccessful()) answer.value.presentResult = request->GetResponse().GetResult().presentResult;
-    ReportUnknown(answer);
+    const auto& response = request->GetResponse();
+    answer.value = ReadPrizeAnswer(response, response.GetResult().presentResult);
+    ReportUnknown(response.GetReturnCode());
 }
 
 Routine CloudRequests::GetPastUnclaimed(RequestPriority priority, EnumeratorResult<Answer> answer) {

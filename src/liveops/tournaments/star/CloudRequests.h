@@ -9,6 +9,7 @@
 #include "analytics/Analytics.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/TournamentRecords.h"
+#include "inventory/PresentClaims.h"
 #include "levels/IMainProgression.h"
 
 namespace StarTournament {
@@ -21,7 +22,6 @@ struct Entry {
 
 struct Answer {
     int returnCode = ReturnCode::UnexpectedError;
-    PresentResultEnum presentResult = PresentResultEnum::Unknown;
     std::string featureId;
     std::optional<Entry> own;
     std::vector<Entry> entries;
@@ -39,14 +39,14 @@ public:
     Routine Join(std::string featureId, EnumeratorResult<Answer> answer);
     Routine SubmitStars(std::string featureId, int stars, RequestPriority priority, EnumeratorResult<Answer> answer);
     Routine GetStandings(std::string featureId, EnumeratorResult<Answer> answer);
-    // The first one to be told that it was presented gives the prize.
-    Routine Present(std::string featureId, RequestPriority priority, EnumeratorResult<Answer> answer);
+    // Asking is what takes the prize.
+    Routine Present(std::string featureId, RequestPriority priority, EnumeratorResult<ClaimAnswer::Kind> answer);
     // The id of one that has ended and was never presented.
     Routine GetPastUnclaimed(RequestPriority priority, EnumeratorResult<Answer> answer);
 
 private:
     int Level() const { return progression->GetFarthestUnlockedLevelHumanNumber(); }
-    void ReportUnknown(const Answer& answer);
+    void ReportUnknown(int returnCode);
 
     std::shared_ptr<RequestFactory> factory;
     std::shared_ptr<IMainProgression> progression;

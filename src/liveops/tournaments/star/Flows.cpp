@@ -125,45 +125,43 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     if (ended.ClosingNumber() != 1) co_return;  // he is asked again
 
     const std::string id = services.synchronizer->Ended().FeatureId();
-    const EnumeratorResult<Answer> answer;
-    const bool hasAskedBefore = services.synchronizer->Claims().Has(id);
+    const int rank = services.synchronizer->Ended().Rank();
+    const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
+    const std::vector<ItemAmount> items = reward ? reward->Items : std::vector<ItemAmount>();
+    const EnumeratorResult<ClaimOutcome> outcome;
     {
         const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
         const auto close = [progress] {
             if (progress) progress->Close();
         };
         co_yield OnExit{close};
-        services.synchronizer->Claims().Add(id);
-        co_yield services.requests->Present(id, RequestPriority::Interactive, answer);
+        co_yield services.prizes->Claim(
+            id,
+            [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
+                return self->AskForPrize(id, items, answer);
+            },
+            outcome);
         close();
     }
-    if (!answer.value.IsSuccessful() || services.synchronizer->Ended().FeatureId() != id) {
-        co_yield ShowError("Something went wrong, please try again later.");
-        co_return;
-    }
-
-    const PresentResultEnum result = answer.value.presentResult;
-    const int rank = services.synchronizer->Ended().Rank();
-    const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
-    const std::vector<ItemAmount> items = reward ? reward->Items : std::vector<ItemAmount>();
-    const bool isHis =
-        result == PresentResultEnum::Presented || (result == PresentResultEnum::PreviouslyPresented && hasAskedBefore);
-    // All in this step: the prize, and that there is none any more.
-    services.synchronizer->Claims().Remove(id);
-    if (isHis) services.inventory->Add(items, "StarTournamentReward");
-    if (isHis || result == PresentResultEnum::PreviouslyPresented || result == PresentResultEnum::NoValidEntry) {
-        if (isCurrent) services.handler->Deactivate();
+    if (outcome.value != ClaimOutcome::Open) {
+        if (services.handler->GetFeatureInstanceId() == id) services.handler->Deactivate();
         services.synchronizer->Forget();
     }
-    if (isHis)
+    if (outcome.value == ClaimOutcome::IsHis)
         co_yield views
             ->ShowViewInstance(CreateView<TrophyRewardView>("StarTournamentRewardView"),
                                {ViewParameter(rank), ViewParameter(items)})
             .WaitForClose();
     else
-        co_yield ShowError(result == PresentResultEnum::PreviouslyPresented
+        co_yield ShowError(outcome.value == ClaimOutcome::IsTaken
                                ? "You have already claimed the reward on another device."
                                : "Something went wrong, please try again later.");
+}
+
+Routine Flows::AskForPrize(std::string featureId, std::vector<ItemAmount> items, EnumeratorResult<ClaimAnswer> answer) {
+    const EnumeratorResult<ClaimAnswer::Kind> kind;
+    co_yield services.requests->Present(featureId, RequestPriority::Interactive, kind);
+    answer.value = {kind.value, items, "StarTournamentReward"};
 }
 
 }  // namespace StarTournament

@@ -22,7 +22,7 @@ public:
         std::shared_ptr<CloudRequests> requests;
         std::shared_ptr<StarSubmitter> submitter;
         std::shared_ptr<Synchronizer> synchronizer;
-        std::shared_ptr<IInventoryManager> inventory;
+        std::shared_ptr<PresentClaims> prizes;
         std::shared_ptr<IMainProgression> progression;
         std::shared_ptr<IDialogViewProvider> dialogs;
     };
@@ -39,6 +39,7 @@ private:
     Routine RunEnd(IViewPresenter* views);
     Routine ShowFinalStandings(IViewPresenter* views);
     Routine GivePrize(IViewPresenter* views, bool isCurrent);
+    Routine AskForPrize(std::string featureId, std::vector<ItemAmount> items, EnumeratorResult<ClaimAnswer> answer);
     Routine TellBackend(std::string featureId);  // that the player knows how it has ended
     Routine ShowError(std::string message);
 

@@ -20,7 +20,7 @@ void StarSubmitter::TakeOwn() {
     own.Player = player->Id();  // also those from before he signed in
     const std::string id = handler->GetFeatureInstanceId();
     if (own.FeatureId == id) return;
-    own = {id, own.Player, 0};  // an earlier tournament takes no more stars
+    own = {id, own.Player};  // an earlier tournament takes no more stars
     waiting.Save();
 }
 
@@ -45,13 +45,21 @@ Routine StarSubmitter::SubmitAll() {
 }
 
 Routine StarSubmitter::Submit(RequestPriority priority) {
-    const int stars = StarsToSubmit();
-    if (stars < 1) co_return;
+    if (StarsToSubmit() < 1) co_return;
     const std::string id = waiting->FeatureId;
-    const EnumeratorResult<Answer> answer;
+    const EnumeratorResult<Answer> standings, answer;
+    co_yield requests->GetStandings(id, standings);
+    if (!standings.value.IsSuccessful() || StarsToSubmit() < 1 || waiting->FeatureId != id) co_return;
+    const int before = standings.value.own ? standings.value.own->Stars : 0;
+    if (waiting->Sent > 0 && before >= waiting->Before + waiting->Sent) waiting->UnsubmittedStars -= waiting->Sent;
+    const int stars = waiting->Sent = waiting->UnsubmittedStars;
+    waiting->Before = before;
+    waiting.Save();
+    if (stars < 1) co_return;
     co_yield requests->SubmitStars(id, stars, priority, answer);
     if (!answer.value.IsSuccessful() || waiting->FeatureId != id) co_return;
     waiting->UnsubmittedStars = std::max(0, waiting->UnsubmittedStars - stars);  // others may have come meanwhile
+    waiting->Sent = 0;
     waiting.Save();
 }
 

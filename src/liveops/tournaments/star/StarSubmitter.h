@@ -13,6 +13,8 @@ namespace StarTournament {
 
 // Keeps the stars that a player has gained until the backend has them. Whatever it refuses, or never hears of, goes out
 // with the next gain, when he comes to the map, or when he looks at the standings. Another player's wait for him.
+//
+// The backend adds whatever it is sent. When its answer was lost, his stars in the standings tell whether it had heard.
 class StarSubmitter final {
 public:
     StarSubmitter(std::shared_ptr<StarTournamentFeatureHandler> handler, std::shared_ptr<CloudRequests> requests,
@@ -29,10 +31,13 @@ private:
     struct UnsubmittedStarsData {
         std::string FeatureId, Player;
         int UnsubmittedStars = 0;
+        int Sent = 0, Before = 0;  // so many of them without an answer, and how many the backend had then
         static void Describe(auto& type) {
             type.Json("FeatureId", &UnsubmittedStarsData::FeatureId)
                 .Json("UnsubmittedStars", &UnsubmittedStarsData::UnsubmittedStars)
-                .Json("Player", &UnsubmittedStarsData::Player);
+                .Json("Player", &UnsubmittedStarsData::Player)
+                .Json("Sent", &UnsubmittedStarsData::Sent)
+                .Json("Before", &UnsubmittedStarsData::Before);
         }
     };
     struct AllUnsubmittedStars : UnsubmittedStarsData {

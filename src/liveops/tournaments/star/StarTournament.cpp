@@ -95,12 +95,13 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
     const auto handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
     const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
     const auto submitter = std::make_shared<StarSubmitter>(handler, requests, player);
-    const auto synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, *account, player);
+    const auto prizes = std::make_shared<PresentClaims>("StarTournament", inventory, player);
+    const auto synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, prizes, *account);
     const auto flows = std::make_shared<Flows>(Flows::Services{.handler = handler,
                                                                .requests = requests,
                                                                .submitter = submitter,
                                                                .synchronizer = synchronizer,
-                                                               .inventory = inventory,
+                                                               .prizes = prizes,
                                                                .progression = progression,
                                                                .dialogs = dialogs});
     account->leaving.Register([weak = std::weak_ptr(submitter)] {

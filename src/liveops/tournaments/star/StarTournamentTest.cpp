@@ -14,7 +14,9 @@ struct Backend final : ICloudRequestRunner {
     std::string heard;
     int ownStars = 30, presented = 0;
     bool isCut = false;  // the requests arrive, the answers don't
+    bool losesSubmission = false;
     bool isUnclaimed = false;
+    std::optional<std::string> failure;  // in place of the prize, which stays there; empty: nothing arrives
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
@@ -22,7 +24,12 @@ struct Backend final : ICloudRequestRunner {
         std::string result = R"({"returnCode": 0})";
         if (path == "submit") {
             heard += request->parameters["score"]["stars"].ToText() + " ";
-            if (!isCut) ownStars += static_cast<int>(*request->parameters["score"]["stars"].AsInteger());
+            ownStars += static_cast<int>(*request->parameters["score"]["stars"].AsInteger());
+            isCut |= losesSubmission;
+        } else if (path == "present" && failure) {
+            co_yield NextFrame{};
+            if (!failure->empty()) request->Answer(*failure);
+            co_return;
         } else if (path == "present") {
             result = fmt::format(R"({{"returnCode": 0, "presentResult": {}}})", ++presented == 1 ? 1 : 2);
         } else if (path == "get-past-unclaimed") {
@@ -65,9 +72,10 @@ struct StarTournamentTest : EventFixture {
         const auto requests =
             std::make_shared<CloudRequests>(std::make_shared<RequestFactory>(backend), progression, analytics);
         submitter = std::make_shared<StarSubmitter>(handler, requests, player);
-        synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, *account, player);
-        flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, inventory,
-                                                        progression, std::make_shared<DialogViewProvider>()});
+        prizes = std::make_shared<PresentClaims>("StarTournament", inventory, player);
+        synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, prizes, *account);
+        flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, prizes, progression,
+                                                        std::make_shared<DialogViewProvider>()});
     }
     void Synchronize() {
         synchronizer->Synchronize(false);
@@ -83,6 +91,7 @@ struct StarTournamentTest : EventFixture {
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
     std::shared_ptr<StarTournamentFeatureHandler> handler;
     std::shared_ptr<StarSubmitter> submitter;
+    std::shared_ptr<PresentClaims> prizes;
     std::shared_ptr<Synchronizer> synchronizer;
     std::shared_ptr<Flows> flows;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
@@ -145,7 +154,38 @@ TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     EXPECT_EQ(Close(0), "StarTournamentRewardView");
     EXPECT_EQ(inventory->Coins(), 500);
     EXPECT_EQ(backend->presented, 2);
-    EXPECT_FALSE(synchronizer->Claims().Has("this-week")) << "nothing more is to be had";
+    EXPECT_TRUE(prizes->Open().empty()) << "nothing more is to be had";
+}
+
+// He asks for it here in vain, and then takes it on his tablet.
+TEST_F(StarTournamentTest, PrizeTakenOnAnotherDeviceIsNotPaidAgain) {
+    for (const char* failure : {"", R"({"returnCode": -18})"}) {
+        SCOPED_TRACE(failure);
+        VantrelPlayerPrefs::DeleteAll();
+        VantrelPlayerPrefs::Save();
+        backend->presented = 0;
+        Open();
+        ComeToMap();
+        Close(0);
+        LetEventsEnd();
+        ComeToMap();
+        backend->failure = failure;
+        EXPECT_EQ(Close(1), "StarTournamentEndedView");
+        EXPECT_EQ(Close(0), "MessageBoxView");
+        backend->failure.reset();
+        backend->presented = 1;
+        const bool hasHeard = !*failure;  // the tablet's settings have come
+        if (hasHeard) inventory->AddPresent("StarTournament/this-week", {{InventoryItem::Coin, 500}}, "tablet");
+        ComeToMap();
+        EXPECT_EQ(Close(1), "StarTournamentEndedView");
+        EXPECT_EQ(Close(0), "MessageBoxView");
+        EXPECT_EQ(inventory->Coins(), hasHeard ? 500 : 0);
+        EXPECT_FALSE(handler->HasActiveFeature());
+        ComeToMap();
+        EXPECT_EQ(Close(0), "");
+        planned = {MakeEvent("this-week", "star-tournament")};
+        clock->Move(-4001), serverTime -= 4001;
+    }
 }
 
 TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
@@ -189,24 +229,33 @@ TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
     ComeToMap();
     Close(0);
     Heard();
+    const auto submit = [&] {
+        submitter->SubmitStars(false);
+        Frames(8);
+    };
     backend->isCut = true;
     submitter->AddStars(3);
-    submitter->SubmitStars(false);
-    Frames(5);
+    submit();
     EXPECT_EQ(submitter->StarsToSubmit(), 3);
     backend->isCut = false;
+    backend->losesSubmission = true;  // it has them, and the answer is lost
+    submit();
+    EXPECT_EQ(submitter->StarsToSubmit(), 3);
+    backend->isCut = backend->losesSubmission = false;
     submitter->AddStars(1);
     submitter->SubmitStars(false);
-    submitter->AddStars(2);  // while those are on their way
+    for (int i = 0; i < 8 && !backend->heard.ends_with("submit 1 "); ++i) Frames(1);
+    submitter->AddStars(2);  // while that is on its way
     submitter->SubmitStars(false);
-    Frames(5);
-    EXPECT_EQ(Heard(), "submit 3 submit 4 ");
+    Frames(8);
+    EXPECT_EQ(Heard(), "status status submit 3 status submit 1 ");
+    EXPECT_EQ(backend->ownStars, 34) << "each once";
     EXPECT_EQ(submitter->StarsToSubmit(), 2);
     submitter->SubmitStars(false);
     submitter->AddStars(1);
     fiber->Start(submitter->SubmitAll());  // the player signs out
-    Frames(5);
-    EXPECT_EQ(Heard(), "submit 2 submit 1 ");
+    Frames(20);
+    EXPECT_EQ(backend->ownStars, 37);
     EXPECT_EQ(submitter->StarsToSubmit(), 0);
     submitter->AddStars(1);
     SignIn("somebody else");

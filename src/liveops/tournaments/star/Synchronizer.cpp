@@ -3,9 +3,9 @@
 namespace StarTournament {
 
 Synchronizer::Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
-                           std::shared_ptr<CloudRequests> requests, IAccount& account,
-                           std::shared_ptr<PresentPlayer> player)
-    : handler(std::move(handler)), requests(std::move(requests)), claims("StarTournament", std::move(player)) {
+                           std::shared_ptr<CloudRequests> requests, std::shared_ptr<PresentClaims> prizes,
+                           IAccount& account)
+    : handler(std::move(handler)), requests(std::move(requests)), prizes(std::move(prizes)) {
     userChanged = account.userChanged.Subscribe([this](const auto&) {
         fiber->Terminate();
         Forget();
@@ -32,7 +32,8 @@ Routine Synchronizer::Run(bool isInteractive) {
     co_yield requests->GetPastUnclaimed(isInteractive ? RequestPriority::Interactive : RequestPriority::Default,
                                         unclaimed);
     std::string id = unclaimed.value.IsSuccessful() ? unclaimed.value.featureId : "";
-    if (const std::string asked = claims.First(); !asked.empty()) id = asked;  // the backend takes that one for claimed
+    if (const auto asked = prizes->Open(); !asked.empty())
+        id = asked.front();  // the backend takes that one for claimed
     if (handler->HasActiveFeature()) {
         const std::string present = handler->GetFeatureInstanceId();
         if (handler->ShouldDeactivate())
@@ -43,7 +44,7 @@ Routine Synchronizer::Run(bool isInteractive) {
     if (id.empty()) co_return;
     co_yield requests->GetStandings(id, standings);
     if (standings.value.IsSuccessful()) ended = Results(standings.value);
-    if (standings.value.returnCode == ReturnCode::NotFound) claims.Remove(id);  // nothing more is to be had
+    if (standings.value.returnCode == ReturnCode::NotFound) prizes->Forget(id);  // nothing more is to be had
 }
 
 }  // namespace StarTournament

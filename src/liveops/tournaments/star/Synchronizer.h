@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "liveops/PrizeClaims.h"
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/star/Results.h"
 #include "runtime/Fiber.h"
@@ -14,7 +13,7 @@ namespace StarTournament {
 class Synchronizer final {
 public:
     Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
-                 std::shared_ptr<CloudRequests> requests, IAccount& account, std::shared_ptr<PresentPlayer> player);
+                 std::shared_ptr<CloudRequests> requests, std::shared_ptr<PresentClaims> prizes, IAccount& account);
 
     // The player waits for an interactive one: it begins anew, and asks again for what is known.
     void Synchronize(bool isInteractive);
@@ -24,14 +23,12 @@ public:
     const Results& Ended() const { return ended; }
     void Forget() { ended = {}; }
 
-    PrizeClaims& Claims() { return claims; }
-
 private:
     Routine Run(bool isInteractive);
 
     std::shared_ptr<StarTournamentFeatureHandler> handler;
     std::shared_ptr<CloudRequests> requests;
-    PrizeClaims claims;
+    std::shared_ptr<PresentClaims> prizes;
     Results ended;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     Subscription userChanged, scheduleUpdated;

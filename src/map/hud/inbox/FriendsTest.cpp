@@ -163,9 +163,9 @@ TEST_F(FriendsTest, TheMapTellsOfALetterAtOnce) {
 }
 
 TEST_F(FriendsTest, AGiftIsHisOnceTheNetworkSaysSo) {
-    using enum IAppRequestConsumer::Claim;
+    using enum ClaimOutcome;
     inventory->SetAmount(InventoryItem::Life, 2, {});
-    for (const auto claim : {Unreachable, IsTaken}) {
+    for (const auto claim : {Open, IsTaken}) {
         friends.letters->nextClaim = claim;
         Answer("life");
         EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 2);

@@ -193,19 +193,19 @@ Routine InboxView::HandleRequest(AppRequest request) {
     if (!IsClosing()) EvaluateAndHandleRequests();
 }
 
-Routine InboxView::Claim(AppRequest gift, const char* icon, EnumeratorResult<bool> isHis) {
-    using enum IAppRequestConsumer::Claim;
+Routine InboxView::Claim(AppRequest gift, std::vector<ItemAmount> items, const char* icon,
+                         EnumeratorResult<bool> isHis) {
     co_yield OnExit{[spinner = loadingSpinner] {
         if (spinner) spinner->SetActive(false);
     }};
     loadingSpinner->SetActive(true);
-    EnumeratorResult<IAppRequestConsumer::Claim> claim;
-    co_yield ManagerRepository::Get<IAppRequestConsumer>()->ClaimGift(gift, claim);
-    isHis.value = claim.value == IsHis;
+    const EnumeratorResult<ClaimOutcome> outcome;
+    co_yield ManagerRepository::Get<IAppRequestConsumer>()->ClaimGift(gift, items, outcome);
+    isHis.value = outcome.value == ClaimOutcome::IsHis;
     if (isHis.value) co_return;
     loadingSpinner->SetActive(false);
     const UIViewState reason =
-        claim.value == IsTaken
+        outcome.value == ClaimOutcome::IsTaken
             ? Tell("Already yours!", "You have taken this on another device.", icon)
             : Tell("Sorry", "It was not possible to complete the request at this time, please try again later", icon);
     co_yield reason.WaitForClose();
@@ -223,9 +223,8 @@ Routine InboxView::TakeLife(AppRequest request, InventoryItem life) {
         co_return;
     }
     const EnumeratorResult<bool> isHis;
-    co_yield Claim(request, icon, isHis);
+    co_yield Claim(request, {{life, 1}}, icon, isHis);
     if (!isHis.value) co_return;
-    ManagerRepository::Get<IInventoryManager>()->Add(life, 1, isOfTournament ? "receiveTournamentLife" : "receiveLife");
     Consume(request);
     const UIViewState received = isOfTournament
                                      ? Tell("Tournament life received!", "You received a tournament life!", icon)
@@ -248,7 +247,7 @@ Routine InboxView::TakeKey(AppRequest request) {
         co_return;
     }
     const EnumeratorResult<bool> isHis;
-    co_yield Claim(request, "key", isHis);
+    co_yield Claim(request, {}, "key", isHis);
     if (!isHis.value) co_return;
     const int gate = gates->GetCurrentGate().Index();
     // One that nobody has sent would count again and again.

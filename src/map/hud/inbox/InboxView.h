@@ -51,7 +51,8 @@ private:
     Routine HandleRequest(AppRequest request);
     Routine TakeLife(AppRequest request, InventoryItem life);
     Routine TakeKey(AppRequest request);
-    Routine Claim(AppRequest gift, const char* icon, EnumeratorResult<bool> isHis);  // tells him why not
+    // Tells him why not.
+    Routine Claim(AppRequest gift, std::vector<ItemAmount> items, const char* icon, EnumeratorResult<bool> isHis);
 
     Handle<SceneObject> itemList;  // a block List
     Handle<SceneObject> elementTemplate, notConnectedPivot, noMessagesPivot, loadingSpinner;
