@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <set>
 
+#include "accounts/settings/SettingsDiffView.h"
 #include "base/Log.h"
 #include "base/SystemClock.h"
 #include "boot/RequestSwitch.h"
@@ -29,6 +30,23 @@ struct TwoDevices : OnlineTest {
             game.Synchronize();
         }
         return game.Coins();
+    }
+
+    // Somebody else has played on the phone. He signs in, takes his account's game, and starts it.
+    int Return(const std::string& person) {
+        {
+            QuietGame phone = Start("phone", person);
+            if (phone.Get<IAccount>()->IsUserLoggedIn()) phone.SignOut();
+            phone.SignIn();
+            EXPECT_TRUE(phone.Await([&] {
+                UIView* question = UIViewManager::Instance().GetTopLayerView();
+                if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
+                return phone.Get<IUserSettings>()->Owner() == phone.Get<IAccount>()->GetCloudUser()->cloudId;
+            }));
+        }
+        QuietGame phone = Start("phone", person);
+        phone.Synchronize();
+        return phone.Coins();
     }
 
     int levelsWon = 0;            // by Ida meanwhile
@@ -112,6 +130,38 @@ TEST_F(TwoDevices, KeepWhatWasPaidForBeforeSigningIn) {
         phone.SignOut();
     }
     EXPECT_EQ(Play("phone", 0, true), first + bought);
+}
+
+TEST_F(TwoDevices, CountWhatWasDoneWhileNobodyWasSignedIn) {
+    const Log::Capture log;
+    const int first = Play("phone", 500, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    for (const char* device : {"phone", "tablet"}) Start(device, "Ida Holm").SignOut();
+    EXPECT_EQ(Play("phone", 200, true), first + 200);
+    EXPECT_EQ(Play("tablet", -100, true), first + 100);
+    EXPECT_EQ(Play("phone", 0, true), first + 100);
+}
+
+TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
+    const Log::Capture log;
+    int bens = 0, bought = 0;
+    {
+        QuietGame tablet = Start("tablet", "Ben Carter");
+        tablet.SignIn();
+        tablet.Synchronize();
+        bens = tablet.Coins();
+    }
+    const int idas = Play("phone", 100, true);
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignOut();
+        phone.Buy("coinpack1");
+        bought = phone.Coins() - idas;
+        EXPECT_GT(bought, 0);
+    }
+    EXPECT_EQ(Return("Ben Carter"), bens);
+    EXPECT_EQ(Return("Ida Holm"), idas + bought);
+    EXPECT_EQ(Return("Ben Carter"), bens);
 }
 
 TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {

@@ -26,6 +26,7 @@ public:
         // themselves, so the larger number is taken; and so it is when the devices have no common past, for each new
         // game begins with presents. Only what was paid for since comes on top.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
+        void LeavePaid(const PersistableState* last);
         static void Describe(auto& type) {
             type.With(PrivateSettings<PersistableState>("in"))
                 .Json("it", &PersistableState::items)

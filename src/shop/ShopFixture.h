@@ -57,7 +57,8 @@ struct ShopFixture : ViewsFixture {
 
     // The settings of this device are joined with his.
     void SignIn(std::string user) {
-        account->user = CloudUser{.cloudId = std::move(user)};
+        account->user = CloudUser{.cloudId = user};
+        settings->SetOwner(user);
         settings->settingsSynced.Raise();
     }
     // The game starts with what was saved; without a file nothing was.
@@ -65,7 +66,7 @@ struct ShopFixture : ViewsFixture {
         VantrelPlayerPrefs::Open(saved);
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-        player = std::make_shared<PresentPlayer>(account, *settings, synchronization);
+        player = std::make_shared<PresentPlayer>(account, settings, synchronization);
         inventory = std::make_shared<InventoryManager>(settings);
         repository.reset();  // there is one at a time
         repository = std::make_unique<ManagerRepository>();

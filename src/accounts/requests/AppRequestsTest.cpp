@@ -72,7 +72,7 @@ struct AppRequestsTest : testing::Test {
         received = std::make_shared<ReceivedRequests>(
             network, player, analytics, *lifeCycle, *account,
             std::make_unique<PresentClaims>("Letters", inventory,
-                                            std::make_shared<PresentPlayer>(account, *settings, synchronization)));
+                                            std::make_shared<PresentPlayer>(account, settings, synchronization)));
         updates = received->AppRequestsUpdated.Subscribe([this] { ++updateCount; });
         lifeCycle->BootWasCompleted();
         Frames(5);

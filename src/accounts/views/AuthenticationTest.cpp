@@ -57,6 +57,8 @@ TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
     struct Settings final : IUserSettings {
         explicit Settings(PretendAccount& account) : account(account) {}
         PretendAccount& account;
+        const std::string nobody;
+        const std::string& Owner() const override { return nobody; }
         Routine SyncUserSettingsAndWaitForFinish() override {
             co_yield NextFrame{};
             account.isLoggedIn = false;

@@ -7,13 +7,13 @@
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
-#include "runtime/LocalStorage.h"
 
-// Whose game this device holds: that of whoever was signed in when its settings were joined last, also after he has
-// signed out. What he has paid for and not got yet waits for him, whoever plays meanwhile.
+// Whose game this device holds, also after he has signed out. What he has paid for and not got yet waits for him,
+// whoever plays meanwhile.
 class PresentPlayer final {
 public:
-    PresentPlayer(std::shared_ptr<IAccount> account, IUserSettings& settings, ISynchronizationEvents& synchronization);
+    PresentPlayer(std::shared_ptr<IAccount> account, std::shared_ptr<IUserSettings> settings,
+                  ISynchronizationEvents& synchronization);
 
     // Empty before anybody has signed in: what is bought then belongs to whoever does.
     std::string Id() const;
@@ -25,16 +25,10 @@ public:
     Event<> becameUpToDate;
 
 private:
-    struct Known {
-        std::string Id;
-        static void Describe(auto& type) { type.Json("Id", &Known::Id); }
-    };
-
     std::shared_ptr<IAccount> account;
-    LocalStorageJSONObject<Known> storage{"VantrelModules.InAppPurchase.Data", "Player"};
-    Known known = storage.Load();
+    std::shared_ptr<IUserSettings> settings;
     bool hasSynchronized = false;
-    Subscription settingsSynced, synchronized;
+    Subscription synchronized;
 };
 
 struct PresentPlayerSystem {

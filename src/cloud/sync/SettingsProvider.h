@@ -1,5 +1,6 @@
 // The lasting state of a module is a described class that names itself and says how it merges what another device has
-// saved:
+// saved. One that holds what players pay for may also say what of it stays with its owner when another player takes
+// over a copy of his game (LeavePaid):
 //
 //   struct GameStatsState {
 //       int sessions = 0;
@@ -23,6 +24,8 @@ struct SettingsProvider {
     void (*destroy)(void* state);
     // Changes the local state. The last one is that of the document which both came from; null when there is none.
     void (*merge)(void* local, const void* newest, const void* last);
+    // Takes out of a copy for another player what was paid for since the last document.
+    void (*leavePaid)(void* copy, const void* last);
     // States that have to be merged before this one.
     std::vector<const TypeInfo& (*)()> mergeDependencies;
 };
@@ -36,6 +39,10 @@ SettingsProvider MakeSettingsProvider(std::string_view name, bool isPublic) {
             [](void* state) { delete static_cast<T*>(state); },
             [](void* local, const void* newest, const void* last) {
                 static_cast<T*>(local)->MergeFromOther(*static_cast<const T*>(newest), static_cast<const T*>(last));
+            },
+            [](void* copy, const void* last) {
+                if constexpr (requires { &T::LeavePaid; })
+                    static_cast<T*>(copy)->LeavePaid(static_cast<const T*>(last));
             },
             {&TypeOf<MergeDependencies>...}};
 }

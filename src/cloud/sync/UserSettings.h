@@ -29,6 +29,8 @@ public:
     std::optional<T> GetFriendSettings(const CloudUser& user) const {
         return JsonSerializer::HashtableToObject<T>(GetFriendState(TypeOf<T>(), user));
     }
+    // Whose game this is, also while he is signed out. Empty before anybody has signed in.
+    virtual const std::string& Owner() const = 0;
     virtual void SaveLocalSettings() = 0;
     // Back to that of a new player; not saved.
     template <class T>

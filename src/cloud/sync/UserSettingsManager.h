@@ -8,6 +8,7 @@
 #include "cloud/client/UserSettingsRecords.h"
 #include "cloud/sync/FriendsCache.h"
 #include "cloud/sync/UserSettings.h"
+#include "runtime/Stored.h"
 
 // Keeps the settings and the backend's copy of them in step.
 class IUserSettingsCloudSynchronizer {
@@ -37,6 +38,10 @@ struct UserSettingsPatch {
 // preferences, beside their basis: the last document that was accepted from the backend, and a patch that is on its way
 // there. Each of these may be damaged, and then comes from an older copy. Settings that know another basis are joined
 // with the backend's without one, for the difference would count as something that the player did.
+//
+// All of this is one game, and has an owner: the player who was the last to join it with his account's. It stays his
+// when he signs out, with whatever is done meanwhile. When another one comes, what the backend doesn't know yet is kept
+// for the owner's return.
 class UserSettingsManager final : public IUserSettings {
 public:
     // The synchronizer is somebody else's: it holds services that hold the settings.
@@ -62,6 +67,18 @@ public:
     Json GetPrivateSettings() const override { return ToTable(false); }
     Json GetPublicSettings() const override { return ToTable(true); }
     bool Restore(const Json& document) override;
+
+    // Empty for a game that nobody has signed in with.
+    const std::string& Owner() const override { return owner->id; }
+    void SetOwner(const std::string& player) {
+        if (player != Owner()) owner.Set({player});
+    }
+    // What is kept here for another player takes the place of the present game, and is then to be joined with his
+    // account's. Without that it is his account's, and for who has none a copy of the present one: but what was paid
+    // for in the owner's name meanwhile stays with him. True for a game that was kept here.
+    bool ChangeOwner(const std::string& player, const UserSettingsDTO* document);
+    // He doesn't exist any more. His game belongs to whoever signs in next.
+    void ForgetPlayer(const std::string& player);
 
     // For the synchronizer: the last document of the backend, what has changed since, and newer ones.
     const std::optional<UserSettingsDTO>& CloudSettings() const { return cloudSettings; }
@@ -96,8 +113,16 @@ private:
         std::shared_ptr<void> value;
     };
 
+    // Whose game this is.
+    struct AttachedUser {
+        std::string id;
+        static void Describe(auto& type) { type.Json("attachedUserId", &AttachedUser::id); }
+    };
+
     void Load();
     void Store();
+    void KeepForOwner();
+    std::shared_ptr<void> LastOf(const State& state) const;
     void SetBasis(std::optional<UserSettingsDTO> document, UserSettingsPatch made);
     Json ToTable(bool isPublic) const;
     void MergeAll(const Json& privateSettings, const Json& publicSettings);
@@ -108,6 +133,7 @@ private:
     std::shared_ptr<IFriendsCache> friendsCache;
     std::weak_ptr<IUserSettingsCloudSynchronizer> synchronizer;
     UserSettingsInitializationData initialization;
+    Stored<AttachedUser> owner{"UserSettings", "Store"};
     std::vector<State> states;
     std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;
     std::optional<UserSettingsDTO> cloudSettings;

@@ -12,6 +12,7 @@
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "cloud/sync/UserSettingsProvider.h"
+#include "cloud/sync/UserSynchronization.h"
 #include "platform/SystemInfo.h"
 
 struct CompatibilityStatus {
@@ -36,7 +37,7 @@ struct UserSettingsSystem {
 class UserSettingsSystemBuilder final
     : public SystemBuilder<UserSettingsSystem, RequestFactory, IFriendsCache, IAccount, IApplicationLifeCycleEvents,
                            ICloudSynchronizer, UserSettingsInitializationData, IUserSettingsProvider, ISystemInfo,
-                           IAnalytics> {
+                           IAnalytics, IUserDeletion> {
 public:
     using SystemBuilder::SystemBuilder;
     UserSettingsSystem Build() override;

@@ -98,7 +98,7 @@ struct GameRun {
                      std::shared_ptr<IApplicationLifeCycleEvents>(std::shared_ptr<void>(), &lifeCycle),
                      std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>(),
                      std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
-                     billing, std::make_shared<PresentPlayer>(account, *settings, *synchronization))
+                     billing, std::make_shared<PresentPlayer>(account, settings, *synchronization))
                      .Build();
         late->products = system.Products;
         late->inventory = inventory;
@@ -111,7 +111,8 @@ struct GameRun {
         for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);
     }
     void SignIn(std::string player) {
-        account->user = CloudUser{.cloudId = std::move(player)};
+        account->user = CloudUser{.cloudId = player};
+        settings->SetOwner(player);
         settings->settingsSynced.Raise();
     }
     // What a shop does.

@@ -70,6 +70,16 @@ void InventoryManager::PersistableState::MergeFromOther(const PersistableState& 
     }
 }
 
+void InventoryManager::PersistableState::LeavePaid(const PersistableState* last) {
+    auto known = last ? last->paid : std::map<std::string, Amounts>();
+    for (const auto& [item, amount] : JoinPaid(paid, known)) {
+        const int left = std::min(amount, AmountIn(items, item));
+        items[item] -= left;
+        if (current && left > 0) current->inventoryChanged.Raise({item, -left, "mergeFromCloud"});
+    }
+    paid = std::move(known);
+}
+
 InventoryManager::InventoryManager(std::shared_ptr<IUserSettings> settings)
     : ManagerWithMetaData("InventoryMetaData"), settings(std::move(settings)) {
     current = this;

@@ -35,12 +35,12 @@ struct PresentClaimsTest : testing::Test {
         inventory.reset();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
-        player = std::make_shared<PresentPlayer>(account, *settings, synchronization);
+        player = std::make_shared<PresentPlayer>(account, settings, synchronization);
         claims = std::make_unique<PresentClaims>("Test", inventory, player);
     }
     void SignIn(std::string name) {
-        account->user = CloudUser{.cloudId = std::move(name)};
-        settings->settingsSynced.Raise();
+        account->user = CloudUser{.cloudId = name};
+        settings->SetOwner(name);
     }
 
     Routine Answer(Way way, EnumeratorResult<ClaimAnswer> answer) {

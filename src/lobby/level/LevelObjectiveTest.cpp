@@ -23,7 +23,9 @@ struct LevelObjectiveTest : LevelTest {
         shop = std::make_shared<PretendShop>();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         offers = std::make_shared<LevelOfferServices>(LevelOfferServices{
-            .shop = shop, .player = std::make_shared<PresentPlayer>(account, settings, synchronization)});
+            .shop = shop,
+            .player = std::make_shared<PresentPlayer>(
+                account, std::shared_ptr<IUserSettings>(std::shared_ptr<void>(), &settings), synchronization)});
         repository.Register(offers);
     }
     ~LevelObjectiveTest() override { UICamera::ResetState(); }
@@ -124,7 +126,7 @@ TEST_F(LevelObjectiveTest, GivesOnceWhatWasWatchedForBeforeTheGameWasClosed) {
 
     const auto signIn = [this](const char* id) {
         account->user = CloudUser{.cloudId = id};
-        settings.settingsSynced.Raise();
+        settings.SetOwner(id);
     };
     signIn("ida");
     ShowAgain(true, 2);

@@ -26,7 +26,7 @@ TEST(Store, ReportsHowAPurchaseEnds) {
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     const auto user = std::make_shared<User>(settings);
     ISynchronizationEvents synchronization;
-    const auto player = std::make_shared<PresentPlayer>(std::make_shared<PretendAccount>(), *settings, synchronization);
+    const auto player = std::make_shared<PresentPlayer>(std::make_shared<PretendAccount>(), settings, synchronization);
     const auto activePurchases = std::make_shared<ActivePurchases>();
     const auto reporter =
         std::make_shared<PurchaseReports>(development->AnalyticsId(), analytics, products,

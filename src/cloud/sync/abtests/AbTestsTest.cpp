@@ -58,6 +58,8 @@ struct Backend final : ICloudRequestRunner {
 
 struct Settings final : IUserSettings {
     ActiveTestsPersistableState tests;
+    const std::string nobody;
+    const std::string& Owner() const override { return nobody; }
     void SaveLocalSettings() override {}
     void SyncUserSettings() override {}
     Routine SyncUserSettingsAndWaitForFinish() override { return {}; }

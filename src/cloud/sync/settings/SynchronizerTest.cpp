@@ -13,13 +13,19 @@ namespace {
 
 // Two devices may earn and spend coins at the same time.
 struct Purse {
-    int coins = 0, lives = 0;
+    int coins = 0, lives = 0, paid = 0;
     void MergeFromOther(const Purse& newest, const Purse* last) {
         coins = last ? coins + newest.coins - last->coins : std::max(coins, newest.coins);
         lives = std::max(lives, newest.lives);
+        paid = std::max(paid, newest.paid);
+    }
+    void LeavePaid(const Purse* last) {
+        const int known = last ? last->paid : 0;
+        coins -= std::exchange(paid, known) - known;
     }
     static void Describe(auto& type) {
         type.With(PrivateSettings<Purse>("in")).Json("coins", &Purse::coins).Json("lives", &Purse::lives);
+        type.Json("paid", &Purse::paid);
     }
 };
 
@@ -144,6 +150,22 @@ struct SynchronizerTest : testing::Test {
         return backend->heard;
     }
     int& Coins() { return settings->GetSettings<Purse>().coins; }
+    void SignOut() {
+        account->user.reset();
+        account->userChanged.Raise(account->user);
+    }
+    std::string SignIn(const char* player) {
+        account->user = CloudUser{.cloudId = player};
+        account->userChanged.Raise(account->user);
+        return Synchronize();
+    }
+    // He takes his account's game, and starts anew.
+    void Join(const char* player) {
+        views->choice = LoginPickResult::Continue;
+        views->quitting = [this] { Start(); };
+        SignIn(player);
+        for (int i = 0; i < 2; ++i) Synchronize();
+    }
     void Have(int coins) {  // on both sides
         Coins() = coins;
         Synchronize();
@@ -324,7 +346,73 @@ TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
     backend->heard.clear();
     while (fiber.Step()) scene.Frame();
     EXPECT_EQ(backend->heard, "");
-    EXPECT_FALSE(settings->CloudSettings());
+}
+
+// Whatever he does meanwhile, here and elsewhere, and whether or not his last words were heard.
+TEST_F(SynchronizerTest, SigningOutAndInChangesNothing) {
+    for (const auto loss : {Backend::Loss::None, Backend::Loss::Before, Backend::Loss::After}) {
+        for (const int coins : {-60, 0, 200}) {
+            for (const int othersCoins : {0, 30, -30}) {
+                for (const bool isRestarted : {false, true}) {
+                    SCOPED_TRACE(fmt::format("loss {}, {} coins, other {}, restarted {}", static_cast<int>(loss), coins,
+                                             othersCoins, isRestarted));
+                    Have(100);
+                    Coins() += 5;
+                    backend->loss = loss;
+                    Synchronize();
+                    SignOut();
+                    Coins() += coins;
+                    settings->SaveLocalSettings();
+                    if (othersCoins != 0) backend->ChangeCoins(backend->Coins() + othersCoins);
+                    if (isRestarted) Start();
+                    SignIn("ann");
+                    for (int i = 0; i < 2; ++i) Synchronize();
+                    EXPECT_EQ(Coins(), 105 + coins + othersCoins);
+                    EXPECT_EQ(backend->Coins(), Coins());
+                }
+            }
+        }
+    }
+}
+
+TEST_F(SynchronizerTest, WhatHappensWhileNobodyIsSignedInBelongsToTheOwnerOfTheGame) {
+    Have(100);
+    backend->documents["bob"] = {.privateSettings = Json::Parse(R"({"in":{"coins":7}})"),
+                                 .publicSettings = JsonTable(),
+                                 .userId = "bob",
+                                 .version = 3};
+    SignOut();
+    Coins() += 500;
+    Join("bob");
+    EXPECT_EQ(Coins(), 7);
+    SignOut();
+    Coins() += 3;
+    backend->ChangeCoins(90);
+    Join("ann");
+    EXPECT_EQ(Coins(), 590);
+    EXPECT_EQ(backend->Coins(), 590);
+    SignOut();
+    Join("bob");
+    EXPECT_EQ(Coins(), 10);
+}
+
+TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
+    Have(100);
+    SignOut();
+    settings->GetSettings<Purse>() = {.coins = 620, .paid = 500};  // and 20 won
+    EXPECT_EQ(SignIn("bob"), "get create ");
+    EXPECT_EQ(Coins(), 120);
+    EXPECT_EQ(settings->Owner(), "bob");
+    SignOut();
+    Join("ann");
+    EXPECT_EQ(Coins(), 620);
+
+    // Of one who has left for ever everything stays here.
+    SignOut();
+    settings->GetSettings<Purse>() = {.coins = 1120, .paid = 1000};
+    settings->ForgetPlayer("ann");
+    EXPECT_EQ(SignIn("cleo"), "get create ");
+    EXPECT_EQ(Coins(), 1120);
 }
 
 TEST_F(SynchronizerTest, ThePlayerChoosesBetweenTwoAccounts) {

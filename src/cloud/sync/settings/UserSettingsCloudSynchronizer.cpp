@@ -57,9 +57,13 @@ UserSettingsCloudSynchronizer::UserSettingsCloudSynchronizer(std::shared_ptr<Req
                          if (const Store store = weakStore.lock()) store->SyncUserSettings();
                      }),
                      account->userChanged.Subscribe([this](const std::optional<CloudUser>&) {
-                         ForgetCloud();
+                         BeginSession();
                          this->compatibility->Clear();  // another one's document may suit this version
                      })};
+}
+
+bool UserSettingsCloudSynchronizer::IsOwnerPresent(const UserSettingsManager& store) const {
+    return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == store.Owner();
 }
 
 Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSuccessful) {
@@ -82,7 +86,7 @@ Routine UserSettingsCloudSynchronizer::Upload() {
     const Store store = weakStore.lock();
     EnumeratorResult<bool> isSuccessful;
     isSuccessful.value = true;
-    while (isSuccessful.value && store && store->CloudSettings() &&
+    while (isSuccessful.value && store && store->CloudSettings() && IsOwnerPresent(*store) &&
            (!store->Patch().id.empty() || store->AnyLocalChanges())) {
         while (isSynchronizing) co_yield NextFrame{};
         co_yield Synchronize(isSuccessful);
@@ -90,7 +94,8 @@ Routine UserSettingsCloudSynchronizer::Upload() {
 }
 
 Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
-    if (!store->CloudSettings())
+    if (store->Owner().empty()) store->SetOwner(account->GetCloudUser()->cloudId);
+    if (!store->CloudSettings() || !IsOwnerPresent(*store))
         co_yield DownloadFirstTime(store, isSuccessful);
     else if (!store->Patch().id.empty() || store->AnyLocalChanges())
         co_yield SendPatch(store, isSuccessful);
@@ -123,14 +128,13 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
     for (int attempt = 0; attempt < 2; ++attempt) {
         if (store->Patch().id.empty()) MakePatch(*store);
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
-        if (!VantrelPlayerPrefs::CanSave() || !store->CloudSettings()) co_return;  // or he has signed out meanwhile
+        if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or he has signed out meanwhile
         request = MakePatchRequest(*store);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         const UserSettingsDTO* document = DocumentOf(response);
         if (response.WasSuccessful() && document) {
             store->SetCloudSettings(*document);
-            Attach(*document);
             isSuccessful.value = true;
             break;
         }
@@ -160,10 +164,11 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
 
 // The first document holds the id of a patch, too: its answer may get lost as well.
 Routine UserSettingsCloudSynchronizer::Create(Store store) {
+    if (!IsOwnerPresent(*store)) store->ChangeOwner(account->GetCloudUser()->cloudId, nullptr);
     MakePatch(*store);
     const UserSettingsPatch patch = store->Patch();
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
-    if (!VantrelPlayerPrefs::CanSave() || store->Patch().id != patch.id) co_return;  // or he has signed out meanwhile
+    if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or he has signed out meanwhile
     JsonTable privateSettings = *patch.document.privateSettings.AsTable();
     privateSettings["_patches"] = JsonTable{{systemInfo->GetDeviceId(), patch.id}};
     const Request request = requestFactory->CreateUserSettingsCreateRequest(
@@ -173,16 +178,13 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     store->SetCloudSettings(*document);
-    Attach(*document);
 }
 
 Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO document,
                                                     EnumeratorResult<bool> isSuccessful) {
-    if (attached->id.empty() || document.userId == attached->id || HoldsPatch(*store, document)) {
+    if (IsOwnerPresent(*store)) {
         isSuccessful.value = MergeWithPatch(*store, document);
-        if (isSuccessful.value) Attach(document);
     } else {
-        store->SetPatch({});
         co_yield SwitchUser(store, document);
         isSuccessful.value = true;
     }
@@ -195,12 +197,11 @@ Routine UserSettingsCloudSynchronizer::DownloadForSession(Store store, Enumerato
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     hasDownloadedThisSession = true;
     isSuccessful.value = Merge(*store, *document);
-    if (isSuccessful.value) Attach(*document);
 }
 
 // The player decides between the settings of this device and those of the account that he has signed in with.
 Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO document) {
-    const std::string userId = document.userId.value_or("");
+    const std::string userId = account->GetCloudUser()->cloudId;
     EnumeratorResult<LoginPickResult> choice;
     co_yield views->ChooseUserSettingsForUserSwitch(store->GetPrivateSettings(), document.privateSettings, choice);
     if (choice.value == LoginPickResult::Cancel) {
@@ -208,10 +209,8 @@ Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO d
         analytics->LogEvent(LoginCancelSwitchUserEvent{userId});
         co_return;
     }
-    store->SetCloudSettings(document);
-    Attach(document);
-    store->SetSettings(document.privateSettings, document.publicSettings);
-    store->SaveLocalSettings();
+    if (!account->HasValidCloudUser() || account->GetCloudUser()->cloudId != userId) co_return;
+    if (store->ChangeOwner(userId, &document)) MergeWithPatch(*store, document);
     settingsSynced.Raise();  // now, since he may end the game himself before the words that follow are read
     VantrelPlayerPrefs::Save();
     analytics->LogEvent(LoginSwitchUserEvent{userId});
@@ -235,17 +234,8 @@ bool UserSettingsCloudSynchronizer::MergeWithPatch(UserSettingsManager& store, c
     return Merge(store, document);
 }
 
-void UserSettingsCloudSynchronizer::Attach(const UserSettingsDTO& document) {
-    attached.Set({document.userId.value_or("")});
-}
-
 // Whatever happens to the program from now on: once this is saved, the next start knows of the patch, and has the
 // settings that it tells of.
 void UserSettingsCloudSynchronizer::MakePatch(UserSettingsManager& store) {
     store.SetPatch({MakeGuid(), store.GetLocalDocument()});
-}
-
-// What was the basis of this user's settings is none for another one's. The settings themselves stay.
-void UserSettingsCloudSynchronizer::ForgetCloud() {
-    if (const Store store = weakStore.lock()) store->SetCloudSettings(std::nullopt);
 }

@@ -8,7 +8,6 @@
 #include "cloud/client/UserSettingsRecords.h"
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 #include "cloud/sync/settings/SettingsCompatibility.h"
-#include "runtime/Stored.h"
 
 // Does one thing at a time: tell the backend what has changed here, get its document for the first time, or join it
 // with what is here once a session.
@@ -36,12 +35,6 @@ private:
     using Store = std::shared_ptr<UserSettingsManager>;
     using Request = RequestFor<UserSettingsResult>;
 
-    // Whose settings are on this device.
-    struct AttachedUser {
-        std::string id;
-        static void Describe(auto& type) { type.Json("attachedUserId", &AttachedUser::id); }
-    };
-
     Routine SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful);
     Routine SendPatch(Store store, EnumeratorResult<bool> isSuccessful);
     Routine DownloadFirstTime(Store store, EnumeratorResult<bool> isSuccessful);
@@ -54,11 +47,10 @@ private:
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
     Json LastPatchIn(const UserSettingsDTO& document) const;  // of this device
     bool HoldsPatch(const UserSettingsManager& store, const UserSettingsDTO& document) const;
+    bool IsOwnerPresent(const UserSettingsManager& store) const;
     bool Merge(UserSettingsManager& store, const UserSettingsDTO& document);
     bool MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document);
-    void Attach(const UserSettingsDTO& document);
     void MakePatch(UserSettingsManager& store);
-    void ForgetCloud();
 
     std::shared_ptr<RequestFactory> requestFactory;
     std::shared_ptr<IAccount> account;
@@ -68,7 +60,6 @@ private:
     std::shared_ptr<IAnalytics> analytics;
     std::weak_ptr<UserSettingsManager> weakStore;
 
-    Stored<AttachedUser> attached{"UserSettings", "Store"};
     bool isSynchronizing = false, hasDownloadedThisSession = false;
     std::array<Subscription, 2> subscriptions;
 };

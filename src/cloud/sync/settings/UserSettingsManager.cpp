@@ -17,6 +17,18 @@ constexpr std::string_view privateName = "UserSettingsManagerLocalPrivateUserSet
                            cloudName = "UserSettingsManagerCachedCloudUserSettings", patchName = "UserSettingsPatch",
                            basisMember = "_basis";
 
+// A game whose owner has left, with what his account doesn't know yet.
+struct KeptGame {
+    Json privateSettings, publicSettings;
+    std::optional<UserSettingsDTO> cloudSettings;
+    UserSettingsPatch patch;
+    static void Describe(auto& type) {
+        type.Json("private", &KeptGame::privateSettings).Json("public", &KeptGame::publicSettings);
+        type.Json("cloud", &KeptGame::cloudSettings).Json("patch", &KeptGame::patch);
+    }
+};
+std::string PlaceOf(const std::string& player) { return "UserSettingsOf " + player; }
+
 std::string ReadBasis() {
     return Codecs::ToHex(
         Codecs::Md5(VantrelPlayerPrefs::GetSecuredString(cloudName) + VantrelPlayerPrefs::GetSecuredString(patchName)));
@@ -149,6 +161,41 @@ void UserSettingsManager::Store() {
     }
 }
 
+// Nothing, when his account knows it all.
+void UserSettingsManager::KeepForOwner() {
+    if (Owner().empty()) return;
+    if (cloudSettings && patch.id.empty() && !AnyLocalChanges()) return VantrelPlayerPrefs::DeleteKey(PlaceOf(Owner()));
+    const KeptGame game{GetPrivateSettings(), GetPublicSettings(), cloudSettings, patch};
+    VantrelPlayerPrefs::SetSecuredString(PlaceOf(Owner()), JsonSerializer::Encode(game));
+}
+
+bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSettingsDTO* document) {
+    KeepForOwner();
+    auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
+    VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    const bool isKept = game.has_value();
+    if (isKept && initialization.versionConverter)
+        initialization.versionConverter(game->privateSettings, game->publicSettings);
+    if (!game && document) game = {document->privateSettings, document->publicSettings, *document, {}};
+    if (game) {
+        SetSettings(game->privateSettings, game->publicSettings);
+    } else {
+        game.emplace();
+        for (State& state : states) state.provider->leavePaid(state.value.get(), LastOf(state).get());
+    }
+    SetOwner(player);
+    SetBasis(std::move(game->cloudSettings), std::move(game->patch));
+    settingsSaved.Raise();
+    return isKept;
+}
+
+void UserSettingsManager::ForgetPlayer(const std::string& player) {
+    VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    if (player != Owner()) return;
+    SetOwner({});
+    SetBasis({}, {});
+}
+
 bool UserSettingsManager::Restore(const Json& document) {
     const Json &privateSettings = document["privateSettings"], &publicSettings = document["publicSettings"];
     if (!privateSettings.AsTable() || !publicSettings.AsTable()) return false;
@@ -199,12 +246,16 @@ void UserSettingsManager::GetChanges(const UserSettingsDTO& document, JsonTable&
     }
 }
 
-void UserSettingsManager::Merge(State& state, const Json& newest) {
-    if (!newest.AsTable()) return;
+// As the last document has it, if it does.
+std::shared_ptr<void> UserSettingsManager::LastOf(const State& state) const {
     const SettingsProvider& provider = *state.provider;
     const Json last = cloudSettings ? PartOf(*cloudSettings, provider.isPublic)[provider.name] : Json();
-    const auto lastState = last.AsTable() ? Read(provider, last) : nullptr;
-    provider.merge(state.value.get(), Read(provider, newest).get(), lastState.get());
+    return last.AsTable() ? Read(provider, last) : nullptr;
+}
+
+void UserSettingsManager::Merge(State& state, const Json& newest) {
+    if (!newest.AsTable()) return;
+    state.provider->merge(state.value.get(), Read(*state.provider, newest).get(), LastOf(state).get());
 }
 
 bool UserSettingsManager::IsReady(const State& state, const std::vector<const TypeInfo*>& merged) const {

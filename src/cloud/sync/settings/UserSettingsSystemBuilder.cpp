@@ -21,7 +21,7 @@ private:
 
 UserSettingsSystem UserSettingsSystemBuilder::Build() {
     const auto& [requestFactory, friends, account, lifeCycle, cloudSynchronizer, initialization, views, systemInfo,
-                 analytics] = needed;
+                 analytics, deletion] = needed;
     const auto compatibility = std::make_shared<SettingsCompatibility>(views, systemInfo);
     const auto synchronizer = std::make_shared<UserSettingsCloudSynchronizer>(requestFactory, account, compatibility,
                                                                               views, systemInfo, analytics);
@@ -31,6 +31,7 @@ UserSettingsSystem UserSettingsSystemBuilder::Build() {
         const auto present = weak.lock();
         return present ? present->Upload() : Routine();
     });
+    deletion->userDeleted.SubscribeForever([settings](const std::string& user) { settings->ForgetPlayer(user); });
     lifeCycle->bootCompleted.SubscribeForever([compatibility] { compatibility->CheckVersion(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer] { synchronizer->BeginSession(); });
     cloudSynchronizer->RegisterCloudSynchronizable(std::make_shared<UserSettingsSynchronizer>(synchronizer));

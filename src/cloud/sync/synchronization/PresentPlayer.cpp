@@ -1,23 +1,19 @@
 #include "cloud/sync/PresentPlayer.h"
 
-PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, IUserSettings& settings,
+PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared_ptr<IUserSettings> settings,
                              ISynchronizationEvents& synchronization)
-    : account(std::move(givenAccount)) {
-    settingsSynced = settings.settingsSynced.Subscribe([this] {
-        if (!account->HasValidCloudUser() || account->GetCloudUser()->cloudId == known.Id) return;
-        known.Id = account->GetCloudUser()->cloudId;
-        storage.Save(known);
-    });
+    : account(std::move(givenAccount)), settings(std::move(settings)) {
     synchronized = synchronization.synchronizationCompleted.Subscribe([this] {
         if (!std::exchange(hasSynchronized, true)) becameUpToDate.Raise();
     });
 }
 
 std::string PresentPlayer::Id() const {
-    return known.Id.empty() && account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : known.Id;
+    const std::string& owner = settings->Owner();
+    return owner.empty() && account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : owner;
 }
 
 PresentPlayerSystem PresentPlayerSystemBuilder::Build() {
     const auto& [account, settings, synchronization] = needed;
-    return {std::make_shared<PresentPlayer>(account, *settings, *synchronization)};
+    return {std::make_shared<PresentPlayer>(account, settings, *synchronization)};
 }

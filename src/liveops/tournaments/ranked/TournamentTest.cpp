@@ -64,7 +64,7 @@ struct TournamentCloudTest : testing::Test {
         cloud = std::make_shared<TournamentCloud>(
             account, std::make_shared<RequestFactory>(backend), configuration,
             std::make_unique<PresentClaims>("RankedTournament", inventory,
-                                            std::make_shared<PresentPlayer>(account, *settings, synchronization)),
+                                            std::make_shared<PresentPlayer>(account, settings, synchronization)),
             clock);
     }
     static void Run(Routine routine) {
