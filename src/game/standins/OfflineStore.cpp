@@ -21,6 +21,17 @@ using InAppPurchase::PurchaseState;
 using InAppPurchase::StoreProduct;
 using InAppPurchase::StorePurchase;
 
+namespace {
+
+std::string PriceTag(double euros) {
+    if (L::CurrentLanguageCode() != LanguageCode::DE) return fmt::format("€ {:.2f}", euros);
+    std::string price = fmt::format("{:.2f} €", euros);
+    std::ranges::replace(price, '.', ',');
+    return price;
+}
+
+}  // namespace
+
 void OfflineStore::OwnedPurchase::Describe(Description<OwnedPurchase>& type) {
     type.Json("packageName", &OwnedPurchase::PackageName).Json("orderId", &OwnedPurchase::OrderId);
     type.Json("productId", &OwnedPurchase::ProductId).Json("developerPayload", &OwnedPurchase::DeveloperPayload);
@@ -192,7 +203,7 @@ std::optional<StoreProduct> OfflineStore::FindProduct(const std::string& product
                             .ProductId = productId,
                             .PriceCurrencyCode = "EUR",
                             .PriceInMicros = static_cast<std::int64_t>(info.Price * 1e6),
-                            .FormattedPrice = fmt::format("€ {:.2f}", info.Price)};
+                            .FormattedPrice = PriceTag(info.Price)};
     }
     return std::nullopt;
 }
