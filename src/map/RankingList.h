@@ -7,8 +7,10 @@
 #include "runtime/Fiber.h"
 #include "ui/UIListPanels.h"
 
+struct UIEvent;
+
 // Players by their places, in a block List. One finds oneself at once: while the own row is scrolled away, a copy waits
-// at the edge behind which it lies. When places change, the rows move before the player's eyes.
+// at the edge behind which it lies; a tap on it leads back. When places change, the rows move before the player's eyes.
 class RankingList final : public Component {
 public:
     struct Player {
@@ -30,6 +32,8 @@ protected:
     void Destroyed() override { moving->Terminate(); }
 
 private:
+    void OwnRowClicked(UIEvent&);
+
     struct Row {
         std::string id;
         Handle<SceneObject> object;

@@ -33,6 +33,8 @@ void LevelStartDialog::SetStars(int count) {
     for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < count);
 }
 
+void LevelStartDialog::HideStars() { stars.front()->Parent()->SetActive(false); }
+
 void LevelStartDialog::SetGoal(const std::string& text) {
     nextGoalLabel->SetText(text);
     nextGoalLabel->Owner().Parent()->SetActive(!text.empty());

@@ -21,6 +21,7 @@ public:
     Event<> ClickedDismiss, ClickedPlay;
 
     void SetStars(int count);
+    void HideStars();                       // where none can be won
     void SetGoal(const std::string& text);  // without one its ribbon goes
     void SetHardObjectsActive(bool isActive);
     void ShowWorld(const LevelProxy& level);  // and how many cats wait there

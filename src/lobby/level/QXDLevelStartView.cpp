@@ -85,16 +85,19 @@ void QXDLevelStartView::ViewWillDisappear() {
 
 void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
     const std::string map = level.GetMapIdentifier().Text();
-    const int stars = map == "EndlessChallenge" ? 3 : level.Stars();
+    const int stars = level.Stars();
     std::string title = Text::Fill(L::Get("Level {0}"), {level.DisplayName()}), goal = GetGoalText(stars, level);
     for (const auto& [name, text] : mapTitles) {
         if (map == name) title = L::Get(text), goal = "";
     }
-    if (map == "EndlessChallenge") goal = L::Get("See how far you can get!");
     if (std::dynamic_pointer_cast<GateAsset>(level.LevelCollection())) title = L::Get("Gate level"), goal = "";
     levelStartDialog->levelLabel->SetText(title);
-    levelStartDialog->SetGoal(goal);
     levelStartDialog->SetStars(stars);
+    if (map == "EndlessChallenge") {
+        goal = L::Get("See how far you can get!");
+        levelStartDialog->HideStars();
+    }
+    levelStartDialog->SetGoal(goal);
     levelStartDialog->SetHardObjectsActive(IsMainLevel(level) && level.GetLevelDifficulty() == LevelDifficulty::Hard);
 }
 

@@ -2,16 +2,19 @@
 
 #include <algorithm>
 
+#include "engine/scene/BoxCollider.h"
 #include "runtime/FiberAnimation.h"
+#include "ui/UIButton.h"
 
 namespace {
 
-constexpr float secondsOfMove = 0.6f;
+constexpr float secondsOfMove = 0.6f, secondsToOwnRow = 0.25f;
 
 }  // namespace
 
 void RankingList::Describe(Description<RankingList>& type) {
     type.Extends<Component>().Field("list", &RankingList::list).Field("rowTemplate", &RankingList::rowTemplate);
+    type.Message("OwnRowClicked", &RankingList::OwnRowClicked);
 }
 
 void RankingList::Build(const std::vector<Player>& players) {
@@ -35,6 +38,8 @@ void RankingList::Build(const std::vector<Player>& players) {
     copy->SetParent(&panel.Owner());
     copy->SetLayerOfTree(panel.Owner().Layer());
     copy->Need<UIElement>().SetSizeAndDoLayout(GetElementSize(*ownRow));
+    copy->Add<BoxCollider>().size = vec3(GetElementSize(*ownRow), 24);  // reaches before the panel's
+    copy->Add<UIButton>().receiver = {&Owner(), "OwnRowClicked"};
     copy->SetActive(false);
 }
 
@@ -77,6 +82,10 @@ Routine RankingList::MoveRows(std::vector<vec3> from) {
 
 void RankingList::ScrollToOwnRow() {
     if (ownRow) Panel().SetScroll(-vec2(ownRow->LocalPosition()));
+}
+
+void RankingList::OwnRowClicked(UIEvent&) {
+    Panel().SetScrollAnimated(-vec2(ownRow->LocalPosition()), secondsToOwnRow, Curve::EaseInOut(0, 0, 1, 1));
 }
 
 Routine RankingList::ClimbToOwnRow(float seconds) {

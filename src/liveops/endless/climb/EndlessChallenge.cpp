@@ -221,7 +221,8 @@ Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandi
         }
         standings.value.all.push_back(std::move(participant));
     }
-    std::ranges::stable_sort(standings.value.all, std::greater(), &EndlessChallengeParticipant::rows);
+    std::ranges::stable_sort(standings.value.all, std::greater(),  // among equals, the player is first
+                             [](const auto& participant) { return std::pair(participant.rows, participant.isOwn); });
 }
 
 Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorResult<bool> wantsToPlay) {

@@ -15,7 +15,7 @@ void EndlessChallengeStartPopupView::Describe(Description<EndlessChallengeStartP
 void EndlessChallengeLeaderboardItem::Describe(Description<EndlessChallengeLeaderboardItem>& type) {
     using Item = EndlessChallengeLeaderboardItem;
     type.Extends<Component>().Field("positionNumber", &Item::positionNumber).Field("firstName", &Item::firstName);
-    type.Field("bestRow", &Item::bestRow).Field("allTimeBestRow", &Item::allTimeBestRow);
+    type.Field("bestRow", &Item::bestRow).Field("unit", &Item::unit).Field("allTimeBestRow", &Item::allTimeBestRow);
     type.Field("portrait", &Item::portrait).Field("backgroundSpriteIsMe", &Item::backgroundSpriteIsMe);
     type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
 }
@@ -33,6 +33,7 @@ void EndlessChallengeLeaderboardItem::Show(int position, const EndlessChallengeP
         firstName->Owner().SetLocalPosition({place.x, 1, place.z});
     }
     bestRow->SetText(std::to_string(participant.rows));
+    unit->SetText(L::Get(participant.rows == 1 ? "row" : "rows"));
     backgroundSpriteIsMe->SetActive(participant.isOwn);
     allTimeBestRow->Owner().SetActive(participant.isOwn);
     allTimeBestRow->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(allTimeBest)}));

@@ -28,7 +28,7 @@ public:
     void Show(int position, const EndlessChallengeParticipant& participant, int allTimeBest);
 
 private:
-    Handle<UILabel> positionNumber, firstName, bestRow, allTimeBestRow;
+    Handle<UILabel> positionNumber, firstName, bestRow, unit, allTimeBestRow;
     Handle<UIInstantiator> portrait;
     Handle<SceneObject> backgroundSpriteIsMe;
     Handle<UISprite> leaderIcon;
