@@ -63,6 +63,15 @@ void DailyQuestNode::Initialize(const DailyQuestInfo& quest, int& chests) {
                                        })->ItemId);
 }
 
+void DailyQuestNode::ShowRewardsOf(const DailyQuestNode& other) {
+    rewards = other.rewards;
+    nodeType = other.nodeType;
+    chestSkin = other.chestSkin;
+    title->SetText(other.title->Text());
+    ticket->SetSpriteName(other.ticket->SpriteName());
+    UpdateUI(QuestState::Incomplete, false);
+}
+
 void DailyQuestNode::UpdateUI(QuestState state, bool isNext) {
     isCompleted = state == QuestState::Completed;
     completed->SetActive(isCompleted);

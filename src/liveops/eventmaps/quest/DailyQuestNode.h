@@ -23,6 +23,7 @@ public:
     // Chests are counted along the way: they become more splendid.
     void Initialize(const DailyQuestInfo& quest, int& chests);
     void UpdateUI(DailyQuest::QuestState state, bool isNext);
+    void ShowRewardsOf(const DailyQuestNode& other);
     NodeType Type() const { return nodeType; }
     const std::vector<ItemAmount>& Rewards() const { return rewards; }
     SceneObject& Chest() const { return chest->Owner(); }

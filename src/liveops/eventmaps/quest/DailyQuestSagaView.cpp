@@ -20,6 +20,7 @@ void DailyQuestSagaView::Describe(Description<DailyQuestSagaView>& type) {
         .Field("bubble", &DailyQuestSagaView::bubble)
         .Field("playPivot", &DailyQuestSagaView::playPivot)
         .Field("claimPivot", &DailyQuestSagaView::claimPivot)
+        .Field("claimDay", &DailyQuestSagaView::claimDay)
         .Field("waitPivot", &DailyQuestSagaView::waitPivot)
         .Field("skipPlaying", &DailyQuestSagaView::skipPlaying)
         .Field("skipWaiting", &DailyQuestSagaView::skipWaiting)
@@ -81,6 +82,9 @@ void DailyQuestSagaView::Refresh() {
         node->UpdateUI(quest->GetQuestState(i), i == quest->CurrentQuestIndex());
         ++i;
     }
+    if (isPending)
+        claimDay->GetInstance<DailyQuestNode>()->ShowRewardsOf(
+            *nodes[static_cast<std::size_t>(quest->CurrentQuestIndex())]);
 }
 
 void DailyQuestSagaView::Update() {
@@ -202,28 +206,35 @@ Routine DailyQuestSagaView::AnimateCrossingOutMissedQuests(int missed, int furth
     }
 }
 
-// The coins that they bring are his already.
+Routine DailyQuestSagaView::WalkFriend(DailyQuest::FriendProgressionState state,
+                                       std::function<void(vec3 place)> arrived) {
+    const auto friends = CreateFriendsAvatarInfos();
+    const auto user =
+        std::ranges::find(friends, state.FacebookId, [](const auto& one) { return one.first.externalId; });
+    if (user == friends.end()) co_return;
+    const Handle<MapAvatar> avatar = avatars.GetAvatar(user->first.cloudId);
+    co_yield avatars.MoveAvatar(avatar, state.OldQuestIndex, state.NewQuestIndex);
+    if (avatar) arrived(avatar->Owner().Position());
+}
+
+// All at once, however many there are. The coins that they bring are his already.
 Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuest::FriendProgressionState> states) {
     if (states.empty()) co_return;
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();
     const HeldBars bars(*this, {{InventoryItem::Coin, static_cast<int>(states.size())}});
     const auto bar = bars.Find(InventoryItem::Coin);
-    int coins = InventoryManager::Instance().Coins() - static_cast<int>(states.size());
+    const auto coins = std::make_shared<int>(InventoryManager::Instance().Coins() - static_cast<int>(states.size()));
     movingFriends = states;
     avatars.Refresh();
     co_yield FiberHelper::Wait(1);
-    for (const auto& [id, from, to] : states) {
-        const auto friends = CreateFriendsAvatarInfos();
-        const auto user = std::ranges::find(friends, id, [](const auto& one) { return one.first.externalId; });
-        if (user == friends.end()) continue;
-        const Handle<MapAvatar> avatar = avatars.GetAvatar(user->first.cloudId);
-        co_yield avatars.MoveAvatar(avatar, from, to);
-        ++coins;
-        if (bar && avatar)
-            bar->animator->GiveCoins(avatar->Owner().Position(), 1, 0.7f, {}, [bar, coins] { bar->show(coins); });
-        co_yield FiberHelper::Wait(0.8f);
-    }
+    std::vector<Routine> walks;
+    for (const auto& state : states)
+        walks.push_back(WalkFriend(state, [bar, coins](vec3 place) {
+            if (bar) bar->animator->GiveCoins(place, 1, 0.7f, {}, [bar, coins] { bar->show(++*coins); });
+        }));
+    co_yield FiberHelper::RunParallel(std::move(walks));
+    co_yield FiberHelper::Wait(0.8f);
     movingFriends.clear();
     Refresh();
 }

@@ -23,6 +23,7 @@ public:
     void Refresh();        // what has become of them, and what can be done now
     Routine AnimateConsumingReward(int questIndex);
     Routine AnimateCrossingOutMissedQuests(int missed, int furthestAvailable);
+    Routine WalkFriend(DailyQuest::FriendProgressionState state, std::function<void(vec3 place)> arrived);
     Routine AnimateFriendProgression(std::vector<DailyQuest::FriendProgressionState> states);
 
     SceneObject* ContentRoot() const override { return &path->Owner(); }
@@ -51,6 +52,7 @@ private:
     std::vector<Handle<Instantiator>> days;
     Handle<DailyQuestRewardBubble> bubble;
     Handle<SceneObject> playPivot, claimPivot, waitPivot;
+    Handle<UIInstantiator> claimDay;
     Handle<UIInstantiator> skipPlaying, skipWaiting;
     Handle<UILabel> timeLeft;
     Handle<UISprite> claimRewardBackFill;
