@@ -62,7 +62,9 @@ MapAvatar* SagaAvatarController::GetAvatar(const std::string& id) const {
 
 void SagaAvatarController::Rebuild() {
     for (const auto& [id, avatar] : avatars) {
-        if (avatar) avatar->Owner().Destroy();
+        if (!avatar) continue;
+        avatar->Owner().SetActive(false);  // what is destroyed is drawn once more
+        avatar->Owner().Destroy();
     }
     avatars.clear();
     if (progressMarker) progressMarker->Destroy();
