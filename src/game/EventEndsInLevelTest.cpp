@@ -145,7 +145,7 @@ struct EventEndsInLevel : GoingEvent {
     void Leave(Exit exit) {
         if (auto* const puzzle = Find<FindTheDifferenceGameView>()) {
             if (exit == Exit::Left) return void(game->Play("key back"));
-            for (auto* item : puzzle->Owner().GetAllInTree<FindTheDifferenceItem>()) item->SetFound(true);
+            for (auto* item : puzzle->Owner().GetAllInTree<FindTheDifferenceItem>()) item->SetFound();
             return;
         }
         auto* const level = Find<GameView>();

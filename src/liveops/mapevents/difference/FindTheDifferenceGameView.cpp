@@ -87,19 +87,20 @@ void FindTheDifferenceGameView::Update() {
     ShowTime();
 }
 
-// What is found in one copy is found in both. Ticks are seen where the differences are.
+// What is found in one copy is found in both.
 bool FindTheDifferenceGameView::UpdatePuzzleState() {
     const auto top = topPuzzle->Items(), bottom = bottomPuzzle->Items();
-    bool isComplete = true;
+    int found = 0;
     for (std::size_t i = 0; i < bottom.size(); ++i) {
-        if (top[i]->IsFound() || bottom[i]->IsFound()) {
-            top[i]->SetFound(false);
-            bottom[i]->SetFound(true);
-        } else {
-            isComplete = false;
-        }
+        if (!top[i]->IsFound() && !bottom[i]->IsFound()) continue;
+        top[i]->SetFound();
+        bottom[i]->SetFound();
+        ++found;
     }
-    return isComplete;
+    if (std::exchange(foundBefore, found) != found)
+        instructionText->SetText(
+            Text::Fill(L::Get("{0} of {1} found"), {std::to_string(found), std::to_string(bottom.size())}));
+    return found == std::ssize(bottom);
 }
 
 void FindTheDifferenceGameView::ShowTime() {

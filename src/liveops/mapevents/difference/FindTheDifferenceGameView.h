@@ -42,5 +42,6 @@ private:
     Handle<FindTheDifferencePuzzle> topPuzzle, bottomPuzzle;
     FindTheDifferenceGameResult result = FindTheDifferenceGameResult::InProgress;
     float timeLimit = 60, secondsLeft = 60, gracePeriod = 1;
+    int foundBefore = 0;
     bool hasAppeared = false;
 };

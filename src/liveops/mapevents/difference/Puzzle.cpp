@@ -35,9 +35,9 @@ void FindTheDifferenceItem::Describe(Description<FindTheDifferenceItem>& type) {
         .Field("middle", &FindTheDifferenceItem::middle);
 }
 
-void FindTheDifferenceItem::SetFound(bool showTick) {
+void FindTheDifferenceItem::SetFound() {
     constexpr float drawnRadius = 46;
-    if (!std::exchange(isFound, true) && showTick) Mark("Tick", Owner(), middle, radius / drawnRadius);
+    if (!std::exchange(isFound, true)) Mark("Tick", Owner(), middle, radius / drawnRadius);
 }
 
 // ---- The picture
@@ -60,7 +60,6 @@ const SceneObject* FindTheDifferencePuzzle::FindTemplate(const std::string& puzz
 }
 
 void FindTheDifferencePuzzle::HideDifferences() {
-    showTicksWhenFound = false;
     for (FindTheDifferenceItem* item : Items()) item->Hide();
 }
 
@@ -75,7 +74,7 @@ void FindTheDifferencePuzzle::Press(vec2 point) {
         if (!item->HitTest(point)) continue;
         hasHit = true;  // a second tap on the same thing is no mistake
         if (item->IsFound()) continue;
-        item->SetFound(showTicksWhenFound);
+        item->SetFound();
         SoundDatabase::Instance().goalAchieved.Play();
     }
     if (hasHit) return;

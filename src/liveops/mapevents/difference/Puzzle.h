@@ -15,7 +15,7 @@ public:
     float Radius() const { return radius; }
     bool HitTest(vec2 point) const { return glm::distance(point, Middle()) <= radius; }
     bool IsFound() const { return isFound; }
-    void SetFound(bool showTick);
+    void SetFound();
     void Hide() { Get<UISprite>()->SetAlpha(0); }
 
 private:
@@ -42,7 +42,6 @@ protected:
 private:
     void OnPress(bool isPressed);
 
-    bool showTicksWhenFound = true;
     float incorrectPenaltyTime = 0.4f, incorrectCrossTimer = 0;
     Handle<SceneObject> incorrectCross;
 };
