@@ -84,13 +84,23 @@ void LevelDashLeaderboardView::Describe(Description<LevelDashLeaderboardView>& t
     type.Extends<UIView>()
         .Field("timerLabel", &LevelDashLeaderboardView::timerLabel)
         .Field("ranking", &LevelDashLeaderboardView::ranking)
+        .Field("prizes", &LevelDashLeaderboardView::prizes)
         .Message("InfoClicked", &LevelDashLeaderboardView::InfoClicked);
 }
 
 void LevelDashLeaderboardView::ViewLoad(const ViewParameters&) {
     const int startLevel = NeedParameter<int>(1);
     const auto standings = NeedParameter<LevelDashStandings>(2);
-    const auto rewards = static_cast<int>(NeedParameter<std::shared_ptr<const LevelDashConfig>>(3)->Rewards.size());
+    const auto config = NeedParameter<std::shared_ptr<const LevelDashConfig>>(3);
+    const auto rewards = static_cast<int>(config->Rewards.size());
+    for (int place = 1; const auto& label : prizes) {
+        const auto* reward = config->GetReward(place++);
+        const auto coins = reward ? std::ranges::find(reward->Items, InventoryItem::Coin, &ItemAmount::ItemId)
+                                  : std::vector<ItemAmount>::const_iterator();
+        const bool hasCoins = reward && coins != reward->Items.end();
+        label->Owner().Parent()->SetActive(hasCoins);
+        if (hasCoins) label->SetText(L::FormatNumber(coins->Amount) + "[C]");
+    }
     std::vector<RankingList::Player> players;
     for (const auto& entry : standings.Entries)
         players.push_back({entry.userId + " " + entry.deviceId, standings.IsOwn(entry)});

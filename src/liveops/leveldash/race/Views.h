@@ -66,6 +66,7 @@ private:
     void InfoClicked(UIEvent&);
 
     Handle<UILabel> timerLabel;
+    std::vector<Handle<UILabel>> prizes;  // the coins of each place that wins some
     Handle<RankingList> ranking;
 };
 
