@@ -182,7 +182,7 @@ TEST_F(PuzzleTest, WideWindowsShowTheCopiesSideBySide) {
     EXPECT_LT(high.y, -400);
 }
 
-TEST_F(PuzzleTest, TheClockGivesASecondMoreAndTicksAreSeenBelow) {
+TEST_F(PuzzleTest, TheClockGivesASecondMoreAndTicksAreSeenInBothPictures) {
     using View = FindTheDifferenceGameView;
     const auto metaData = std::make_shared<FindTheDifferenceMetaData>();
     metaData->Puzzles = {{"Harbour", 10}, {"Beach", 10}};
@@ -202,7 +202,7 @@ TEST_F(PuzzleTest, TheClockGivesASecondMoreAndTicksAreSeenBelow) {
         upper.Press(item->Middle());
         Frames(1);
         EXPECT_TRUE(lower.Find(item->Owner().Name())->Find("Tick"));
-        EXPECT_FALSE(item->Owner().Find("Tick"));
+        EXPECT_TRUE(item->Owner().Find("Tick"));
     }
     EXPECT_EQ(won->Result(), View::FindTheDifferenceGameResult::WinGame);
 }
