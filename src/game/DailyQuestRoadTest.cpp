@@ -87,7 +87,7 @@ expect DailyQuestSagaView)"));
     for (const auto& entrance : game.Get<EventEntrances>()->all) {
         if (entrance->Row() == "DailyQuest") entrance->Open();  // whatever else has come up on the map
     }
-    EXPECT_TRUE(game.Play(R"(await DailyQuestInfoDaysView
+    EXPECT_TRUE(game.Play(R"(await DailyQuestBackView
 seconds 1
 tap EventDialog_instance/Button
 seconds 3

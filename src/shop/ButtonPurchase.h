@@ -14,15 +14,19 @@ public:
     void SetTitle(std::string newTitle);
     // The test is asked before the coins are spent: whether there is no reason any more to buy.
     void SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought, std::function<bool()> isObsolete = {});
+    void AskBefore(std::string newQuestion) { question = std::move(newQuestion); }  // with {0} for the price
 
 protected:
     void HandleButtonClicked() override;
     void ReflectState() override;
 
 private:
+    void Buy();
+    static Routine Ask(Handle<ButtonPurchase> self);
+
     Handle<UILabel> label;
     int price = 70;
-    std::string title;
+    std::string title, question;
     ShopItemIdentifier shopItem;
     Callback purchaseSuccess;
     std::function<bool()> obsolete;

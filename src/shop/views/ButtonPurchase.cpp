@@ -3,7 +3,9 @@
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
+#include "runtime/FiberCtrl.h"
 #include "shop/IShopManager.h"
+#include "ui/Dialogs.h"
 
 void ButtonPurchase::Describe(Description<ButtonPurchase>& type) {
     type.Extends<AnimatedButton>()
@@ -44,6 +46,20 @@ void ButtonPurchase::ReflectState() {
 void ButtonPurchase::HandleButtonClicked() {
     AnimatedButton::HandleButtonClicked();
     if (!purchaseSuccess) return;
+    if (question.empty())
+        Buy();
+    else
+        FiberCtrl::Pool().Run(Ask(this));
+}
+
+Routine ButtonPurchase::Ask(Handle<ButtonPurchase> self) {
+    const UIViewState answer = DialogViewProvider().ShowMessageBox(
+        self->title, Text::Fill(self->question, {std::to_string(self->price)}), L::Get("Yes"), L::Get("No"));
+    co_yield answer.WaitForClose();
+    if (self && answer.ClosingNumber() == 0) self->Buy();
+}
+
+void ButtonPurchase::Buy() {
     ManagerRepository::Get<IShopManager>()->TrySpendCoins(
         shopItem, &Owner(),
         [bought = purchaseSuccess](bool isBought) {

@@ -52,13 +52,12 @@ Routine DailyQuestMapFlow::Checkin() {
 
     const int furthest = quest->FurthestAvailableQuestIndex();
     if (const int missed = quest->RecordMissedQuests()) {
+        const bool isNewChallenge = BeginNextChallenge();
         co_yield FiberHelper::Wait(0.5f);
         co_yield DailyQuestDialog::Show(
-            "DailyQuestInfoDaysView",
-            Text::Fill(L::Get(missed < 2 ? "You missed {0} daily quest!" : "You missed {0} daily quests!"),
-                       {std::to_string(missed)}));
-        co_yield view->AnimateCrossingOutMissedQuests(missed, furthest);
-        BeginNextChallenge();
+            "DailyQuestBackView",
+            Text::Fill(L::Get("Day {0} waits for you!"), {std::to_string(quest->CurrentQuestIndex() + 1)}));
+        if (!isNewChallenge) co_yield view->AnimateCrossingOutMissedQuests(missed, furthest);
     }
     co_yield view->AnimateFriendProgression(quest->RewardFriendsProgress());
 }
@@ -71,8 +70,10 @@ Routine DailyQuestMapFlow::ClaimReward() {
     BeginNextChallenge();
 }
 
-void DailyQuestMapFlow::BeginNextChallenge() {
-    if (quest->StartAnewIfExpired()) view->ShowChallenge();
+bool DailyQuestMapFlow::BeginNextChallenge() {
+    const bool isNew = quest->StartAnewIfExpired();
+    if (isNew) view->ShowChallenge();
+    return isNew;
 }
 
 // Who only closes the view before the level is still here.

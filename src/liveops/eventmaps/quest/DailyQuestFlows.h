@@ -26,7 +26,7 @@ private:
 
     Routine Checkin();
     Routine ClaimReward();
-    void BeginNextChallenge();  // if this one is over
+    bool BeginNextChallenge();  // if this one is over
     Routine Play();
 
     std::shared_ptr<DailyQuest> quest;

@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "inventory/HeldBars.h"
 #include "inventory/InventoryManager.h"
+#include "platform/L.h"
 #include "presentation/CommonCurves.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
@@ -38,6 +39,7 @@ void DailyQuestSagaView::ViewLoad(const ViewParameters&) {
     // Who pays has got it, whatever becomes of this view.
     SellSkip(skipPlaying, ShopItemIdentifier::SkipPlayDailyQuest,
              [quest = quest] { return quest->HasPendingReward(); });
+    skipPlaying->GetInstance<ButtonPurchase>()->AskBefore(L::Get("Skip this quest for {0} coins?"));
     SellSkip(skipWaiting, ShopItemIdentifier::SkipWaitDailyQuest,
              [quest = quest] { return !quest->HasQuestCooldown(); });
     claimRewardBackFill->SetAlpha(0);
