@@ -3,10 +3,26 @@
 #include "base/Lists.h"
 #include "game/MonthTest.h"
 
+namespace {
+
+// Without those to which a button has led him. From another map he comes back anew.
+int MostInARow(const std::vector<std::string>& windows) {
+    int most = 0, count = 0;
+    for (const std::string& window : windows) {
+        if (window == "SeasonPassMainView" || window == "DailyQuestWelcomeView") continue;
+        count = window == "DailyQuestSagaView" ? 0 : count + 1;
+        most = std::max(most, count);
+    }
+    return most;
+}
+
+}  // namespace
+
 // Before its news has its turn, while he looks at it, and when it has led him on.
 TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     Files::Write(folder / "peer/features.json", "[]");
     auto game = Start<MapGame>("phone", "Ida Holm");
+    InviteToAll(game);
     const auto flows = game.Get<IFlowStack>();
     const auto progression = game.Get<IMainProgression>();
     game.Get<Tournament>()->Announce(0);
@@ -73,8 +89,9 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     EXPECT_GE(seen.size(), 8) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
-TEST_F(BusyMonth, ShowsAtMostTwoWindowsBeforeOneCanPlay) {
+TEST_F(BusyMonth, ShowsOneWindowBeforeOneCanPlay) {
     auto game = Start<MapGame>("phone", "Ida Holm");
+    InviteToAll(game);
     HearOfEvents(game);
     const auto progression = game.Get<IMainProgression>();
     std::set<std::string> seen;
@@ -83,15 +100,51 @@ TEST_F(BusyMonth, ShowsAtMostTwoWindowsBeforeOneCanPlay) {
         for (int visit = 0; visit < visits; ++visit) {
             Return(game);
             const auto windows = CloseAll(game);
-            EXPECT_LE(windows.size(), 2) << fmt::format("at level {}: {}", level, fmt::join(windows, ", "));
+            EXPECT_LE(MostInARow(windows), 1) << fmt::format("at level {}: {}", level, fmt::join(windows, ", "));
             seen.insert(windows.begin(), windows.end());
         }
     }
     EXPECT_GE(seen.size(), 5) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
+// He only wins levels, and a week passes. Events begin all the same: each day one invites, and the others wait.
+TEST_F(BusyMonth, LeavesTheMapToWhoPlays) {
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(58), 3, false);
+    HearOfEvents(game);
+    for (int day = 0; day < 7; ++day) {
+        game.Get<IGameSessionManager>()->newSessionStarted.Raise();
+        for (int visit = 0; visit < 6; ++visit) {
+            if (game.Get<GateManager>()->PlayerOnGate()) game.Get<GateManager>()->UnlockGate();
+            if (visit % 2 == 1)
+                progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
+            Return(game);
+            const auto windows = CloseAll(game);
+            EXPECT_LE(MostInARow(windows), 1) << fmt::format("day {}: {}", day, fmt::join(windows, ", "));
+        }
+        SystemClock::LetPass(std::chrono::hours(24));
+    }
+    SystemClock::LetPass(-std::chrono::hours(7 * 24));
+    EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
+}
+
+// From the first level on, with all that is new to him.
+TEST_F(BusyMonth, TellsANewPlayerOneThingAtATime) {
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    HearOfEvents(game);
+    for (int level = 1; level <= 25; ++level) {
+        if (game.Get<GateManager>()->PlayerOnGate()) game.Get<GateManager>()->UnlockGate();
+        progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
+        Return(game);
+        const auto windows = CloseAll(game);
+        EXPECT_LE(MostInARow(windows), 1) << fmt::format("after level {}: {}", level, fmt::join(windows, ", "));
+    }
+}
+
 // One level after the other. Where presents of a rush lie, one hard stretch ends and the next one begins.
-TEST_F(BusyMonth, ShowsAtMostTwoWindowsAfterAVictory) {
+TEST_F(BusyMonth, ShowsOneWindowAfterAVictory) {
     std::string month = *Files::Read(folder / "peer/features.json");
     const std::string end = "\"ToHumanNumber\": 27";
     month.replace(month.find(end), end.size(), "\"ToHumanNumber\": 28");
@@ -107,7 +160,7 @@ TEST_F(BusyMonth, ShowsAtMostTwoWindowsAfterAVictory) {
         progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 1), 2, false);
         Return(game);
         const auto windows = CloseAll(game);
-        EXPECT_LE(windows.size(), 2) << fmt::format("after level {}: {}", level, fmt::join(windows, ", "));
+        EXPECT_LE(MostInARow(windows), 1) << fmt::format("after level {}: {}", level, fmt::join(windows, ", "));
         seen.insert(windows.begin(), windows.end());
     }
     for (const char* present : {"LevelRushRewardView", "HardLevelsCompletedView", "HardLevelsStartedView"})

@@ -48,6 +48,14 @@ struct BusyMonth : OnlineTest {
         game.Get<Tournament>()->Announce(0);  // that news leads to a map of its own
     }
 
+    // Each event in a window of its own, whenever the last one was.
+    static void InviteToAll(MapGame& game) {
+        std::string text = *Files::Read("assets/Resources/Configuration/configuration.json");
+        const std::string pause = "\"hoursBetweenInvitations\": 20";
+        text.replace(text.find(pause), pause.size(), "\"hoursBetweenInvitations\": 0");
+        game.Get<IConfigurationUpdateController>()->UpdateRepository(Json::Parse(text));
+    }
+
     static void Return(MapGame& game) {
         const auto flows = game.Get<IFlowStack>();
         const auto map = flows->Top();

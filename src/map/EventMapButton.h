@@ -22,5 +22,6 @@ struct EventMapButtonSetup {
     std::string path;                                      // its template: the button is known by this object's name
     std::function<std::optional<std::string>()> timeLeft;  // nothing while the button isn't there
     std::function<Routine()> open;                         // what a tap does, once at a time
+    std::function<Routine()> tellNews = {};                // instead, where it has begun unseen
 };
 std::shared_ptr<ISideMapButtonControllerProvider> MakeEventMapButton(EventMapButtonSetup setup);

@@ -4,6 +4,7 @@
 
 #include "ads/Placements.h"
 #include "boot/GameEventManager.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "map/FlowFactory.h"
@@ -38,6 +39,7 @@ struct MainMapServices {
     std::shared_ptr<IGameEventManager> gameEvents;  // may be null
     std::shared_ptr<IStoryIntroProvider> story;     // may be null
     std::function<void()> deliverCloudData;         // called as the map loads: what servers have sent takes effect now
+    std::shared_ptr<ISynchronizationEvents> synchronization;  // may be null
 };
 
 // The home of the game. Players come here after every level, see how far they are, and go on.
@@ -67,6 +69,9 @@ private:
     bool AreFacesToWalk();
     void SettingsSynced();
     void RunWhatIsDue();
+    Routine HearOfEvents();
+    bool IsOnTop() const;
+    bool IsBeginner() const { return GetFarthestUnlockedDotIndex() <= 1 && services.story; }  // not held up by anything
     void ShowNextLevel();
 
     MainMapServices services;
@@ -76,7 +81,9 @@ private:
     std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
     // Not answered yet.
     bool isNewSession = false, wasAway = false;
-    int returnsWaited = 0;  // by what runs after the popups
+    bool waitsForSchedule = true;  // the first one of the session
+    bool hasSeenWindow = false;    // since he came to the map
+    int returnsWaited = 0;         // by what runs after the popups
     std::vector<Subscription> subscriptions;
 };
 

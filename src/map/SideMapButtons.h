@@ -29,6 +29,8 @@ public:
     virtual vec2 Size() const { return GetElementSize(Owner()); }
     virtual std::any Data() const { return {}; }  // what its check is asked with
 
+    bool ToldNews() const { return toldNews; }  // as it was tapped: the player doesn't know yet what it leads to
+
     virtual void OnButtonShown() {}
     virtual void OnButtonHidden() {}
 
@@ -42,10 +44,14 @@ protected:
 
 private:
     Routine Looper();
+    void ShowNews();
+    static Routine Hop(Handle<SceneObject> face);
 
     AreaSide side = AreaSide::Left;
+    Handle<SceneObject> dot;  // red, while it tells news
+    bool toldNews = false;
     Subscription clicked;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), hopping = std::make_shared<Fiber>();
 };
 
 // What a feature knows of its button.

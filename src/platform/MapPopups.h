@@ -11,16 +11,24 @@
 #include "boot/SystemBuilder.h"
 #include "platform/Configuration.h"
 #include "platform/GameSessions.h"
+#include "platform/MapNews.h"
 #include "runtime/Routine.h"
 
 // What one module wants to show this time.
 class MapPopupFlow {
 public:
     void AddPopup(Routine popup) { popups.push_back(std::move(popup)); }
+    // To something that can do without it. `begin` lets it begin unseen, and tells whether its button has news now.
+    void AddInvitation(
+        Routine popup, std::function<bool()> begin = [] { return false; }) {
+        AddPopup(std::move(popup));
+        beginUnseen = std::move(begin);
+    }
     void AddSilentAction(Callback action) { silentActions.push_back(std::move(action)); }
 
     std::vector<Routine> popups;
     std::vector<Callback> silentActions;  // run before the popups, and show nothing
+    std::function<bool()> beginUnseen;    // of an invitation
 };
 
 class IMapPopup {
@@ -40,7 +48,10 @@ struct PopupConfig {
         bool Enabled = false;
         bool IsUrgent = false;  // is never left out
         bool CanWait = false;   // an urgent one that comes next time instead, and loses nothing, if there are too many
-        int Priority = 0;       // the highest first
+        // Of an invitation: the button beside the map that tells of it when it doesn't open. Without one it always
+        // opens.
+        std::string WaitsAt;
+        int Priority = 0;  // the highest first
         Location PopupLocation = Location::SessionStart;
         Type PopupType = Type::Normal;
 
@@ -48,18 +59,21 @@ struct PopupConfig {
             type.Json("popupClassName", &Data::PopupClassName)
                 .Json("enabled", &Data::Enabled)
                 .Json("isUrgent", &Data::IsUrgent)
-                .Json("canWait", &Data::CanWait);
+                .Json("canWait", &Data::CanWait)
+                .Json("waitsAt", &Data::WaitsAt);
             type.Json("priority", &Data::Priority)
                 .Json("location", &Data::PopupLocation)
                 .Json("type", &Data::PopupType);
         }
     };
     int MaxPopupSequence = 0;  // at one visit to the map; the urgent ones that can't wait always come
+    int HoursBetweenInvitations = 0;
     std::vector<Data> PopupConfigDatas;
 
     static void Describe(auto& type) {
         type.With(ConfigProvider{"PopupConfig"})
             .Json("maxPopupSequence", &PopupConfig::MaxPopupSequence)
+            .Json("hoursBetweenInvitations", &PopupConfig::HoursBetweenInvitations)
             .Json("popupConfigDatas", &PopupConfig::PopupConfigDatas);
     }
 };
@@ -85,6 +99,7 @@ public:
 
 struct MapPopupsSystem {
     std::shared_ptr<IMapPopupManager> mapPopupManager;
+    std::shared_ptr<MapNews> mapNews;
 };
 class MapPopupsSystemBuilder final : public SystemBuilder<MapPopupsSystem, IGameSessionManager, IConfigurationManager> {
 public:

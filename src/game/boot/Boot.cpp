@@ -359,5 +359,6 @@ MainMapServices Boot::GetMainMapServices() const {
             .settings = results.Get<IUserSettings>(),
             .account = results.Get<IAccount>(),
             .gameEvents = results.Get<IGameEventManager>(),
-            .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); }};
+            .deliverCloudData = [data = results.Get<ICloudSynchronizableDataDistributor>()] { data->Deliver(); },
+            .synchronization = results.Get<ISynchronizationEvents>()};
 }

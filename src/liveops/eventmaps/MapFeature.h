@@ -50,7 +50,8 @@ public:
     bool IsTimeOver() const;
     void End();
 
-    Routine OpenMap();  // until the player has left it; nothing while he is on one
+    Routine OpenMap();                // until the player has left it; nothing while he is on one
+    Routine Invite(bool isReminder);  // shows what can be won, and leads to the map
     Routine ShowStartView(bool isReminder, EnumeratorResult<bool> wantsToGo);
     virtual Routine TellOfEnd();  // its time is over: ends it first
 

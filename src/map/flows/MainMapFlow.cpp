@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
@@ -26,9 +27,15 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
-        isNewSession = true;
+        isNewSession = waitsForSchedule = true;
+        hasSeenWindow = false;
         RunWhatIsDue();
     }));
+    if (services.synchronization)
+        subscriptions.push_back(services.synchronization->synchronizationCompleted.Subscribe([this] {
+            if (std::exchange(waitsForSchedule, false) && buttonsView && resumedPopups->IsTerminated())
+                resumedPopups->Start(HearOfEvents());
+        }));
     if (!services.account) return;
     subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
     subscriptions.push_back(services.account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
@@ -80,6 +87,7 @@ void MainMapFlow::SettingsSynced() {
 // ---- The screen
 
 Routine MainMapFlow::ScreenAcquired() {
+    hasSeenWindow = false;
     if (services.deliverCloudData) services.deliverCloudData();
     services.settings->SyncUserSettings();  // whoever goes on with another device finds the level won there, too
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
@@ -120,11 +128,24 @@ void MainMapFlow::OnApplicationWillEnterForeground() {
     RunWhatIsDue();
 }
 
+// Who only wins levels never comes back to the map but on his way to the next one: the first schedule of events that
+// finds him here is an occasion by itself.
+Routine MainMapFlow::HearOfEvents() {
+    while (!IsMapIdle() || !IsOnTop()) co_yield NextFrame{};
+    if (hasSeenWindow || IsBeginner()) co_return;
+    if (services.deliverCloudData) services.deliverCloudData();
+    co_yield services.popups->Run({}, false, -1, {});
+}
+
+bool MainMapFlow::IsOnTop() const {
+    const UIView* top = UIViewManager::Instance().GetTopLayerView();
+    return top && (top == buttonsView.Get() || top->Get<SagaMapView>());
+}
+
 // Asked whenever something has happened that the player should see, and when nothing lies over the map any more. A face
 // may have to walk because a gate was opened in a view over the map.
 void MainMapFlow::RunWhatIsDue() {
-    const UIView* top = UIViewManager::Instance().GetTopLayerView();
-    if (!top || (top != buttonsView.Get() && !top->Get<SagaMapView>())) return;
+    if (!IsOnTop()) return;
     if (IsMapIdle() && (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()))
         RunPostPlayFlowSequence();
     else if (std::exchange(wasAway, false) && resumedPopups->IsTerminated())
@@ -149,8 +170,7 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
 
 Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     isNewSession = wasAway = false;
-    // Who has only begun isn't held up by anything.
-    if (GetFarthestUnlockedDotIndex() <= 1 && services.story) co_return;
+    if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
     const bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
@@ -164,13 +184,16 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const EnumeratorResult<PopupResult> popups;
     co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isOnlyUrgent,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
+    hasSeenWindow |= popups.value.numPopupsShowed > 0;
     returnsWaited = popups.value.numPopupsShowed > 0 ? returnsWaited + 1 : 0;
     if (isAnybodyMoving) MapContent().Refresh();
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
     const EnumeratorResult<bool> isBroken;
+    const int frame = Time::FrameCount();
     if (returnsWaited == 0) co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
+    hasSeenWindow |= Time::FrameCount() != frame;
     if (isBroken.value) co_return;
     // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
     const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;

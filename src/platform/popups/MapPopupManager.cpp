@@ -1,22 +1,35 @@
 #include <algorithm>
+#include <chrono>
 #include <set>
 #include <tuple>
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "base/SystemClock.h"
 #include "engine/app/Time.h"
 #include "platform/MapPopups.h"
+#include "runtime/Stored.h"
 
 namespace {
 
 using Location = PopupConfig::Location;
 using Type = PopupConfig::Type;
 
+struct Invitations {
+    std::int64_t lastOpened = 0;  // seconds since 1970
+    static void Describe(auto& type) { type.Json("lastOpened", &Invitations::lastOpened); }
+};
+
+std::int64_t SecondsNow() {
+    return std::chrono::duration_cast<std::chrono::seconds>(SystemClock::Now().time_since_epoch()).count();
+}
+
 class MapPopupManager final : public IMapPopupManager, public std::enable_shared_from_this<MapPopupManager> {
 public:
     MapPopupManager(const std::shared_ptr<IGameSessionManager>& sessions,
-                    std::shared_ptr<IConfigurationManager> configuration)
+                    std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<MapNews> news)
         : configuration(std::move(configuration)),
+          news(std::move(news)),
           newSession(sessions->newSessionStarted.Subscribe([this] { isNewSession = true; })) {}
 
     void RegisterPopupObject(std::shared_ptr<IMapPopup> popup) override {
@@ -37,6 +50,7 @@ public:
         co_yield OnExit{[self] { self->isRunning = false; }};
 
         std::vector<Turn> turns = Ask(levelUnlockedIndex);
+        LetInvitationsWait(turns, willShowLevelStartView);
         if (willShowLevelStartView) std::erase_if(turns, [](const Turn& turn) { return !turn.data.IsUrgent; });
         LetUrgentWait(turns);
         if (isNewSession) {
@@ -56,6 +70,7 @@ private:
         PopupConfig::Data data;
         std::shared_ptr<MapPopupFlow> flow;
 
+        bool IsInvitation() const { return !data.WaitsAt.empty() && flow->beginUnseen; }
         bool Needs() const { return !flow->popups.empty() || !flow->silentActions.empty(); }
         // What blocks comes last; then the urgent first, then by priority.
         auto Order() const {
@@ -92,6 +107,24 @@ private:
         return turns;
     }
 
+    // One opens, unless the player is on his way to a level, or has closed another one not long ago. The others begin
+    // unseen, and wait at their buttons.
+    void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
+        const std::int64_t passed = SecondsNow() - invitations->lastOpened,
+                           pause =
+                               3600 * std::int64_t(configuration->GetConfig<PopupConfig>()->HoursBetweenInvitations);
+        bool mayOpen = !isOnHisWay && (passed >= pause || passed < 0);  // or the clock was set back
+        for (const Turn& turn : turns) {
+            if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
+            turn.flow->popups.clear();
+            try {
+                if (turn.flow->beginUnseen()) news->Add(turn.data.WaitsAt);
+            } catch (const std::exception& error) {
+                Log::Error("what {} invites to can't begin: {}", turn.data.PopupClassName, error.what());
+            }
+        }
+    }
+
     // Those that can't wait have their room first.
     void LetUrgentWait(std::vector<Turn>& turns) const {
         const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
@@ -120,7 +153,7 @@ private:
         for (const Turn& turn : turns) {
             const bool isAtStart = turn.data.PopupLocation == Location::SessionStart;
             const int shown = static_cast<int>(turn.flow->popups.size());
-            if (!isAtStart) reserved += shown;
+            if (!isAtStart && !turn.IsInvitation()) reserved += shown;
             if (isAtStart && turn.data.IsUrgent) count += shown;
             isUrgentLater |= !isAtStart && turn.data.IsUrgent && turn.Needs();
         }
@@ -138,18 +171,25 @@ private:
 
     Routine RunLocation(Location location, std::vector<Turn> turns, EnumeratorResult<PopupResult> result) {
         const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
-        for (const auto& [data, flow] : turns) {
+        for (const Turn& turn : turns) {
+            const auto& [data, flow] = turn;
             if (data.PopupLocation != location || !data.Enabled) continue;
             for (const Callback& action : flow->silentActions) action();
             const int shownBefore = result.value.numPopupsShowed;
             if (!data.IsUrgent && shownBefore >= most) continue;  // the player wants to play: next time
+            const bool isInvitation = turn.IsInvitation();
+            const std::int64_t lastInvitation = invitations->lastOpened;
+            if (isInvitation) SetLastInvitation(SecondsNow());  // at once, for it may lead away from the map
             for (Routine& popup : flow->popups) {
                 const int frame = Time::FrameCount();
                 co_yield std::move(popup);
                 // One that ends at once had nothing to show any more, and holds up nobody.
                 if (Time::FrameCount() != frame) ++result.value.numPopupsShowed;
             }
-            if (result.value.numPopupsShowed == shownBefore) continue;
+            if (result.value.numPopupsShowed == shownBefore) {
+                if (isInvitation) SetLastInvitation(lastInvitation);
+                continue;
+            }
             result.value.startViewBlocked |= data.PopupType == Type::BlockStartView;
             result.value.popupsBlocked |= data.PopupType == Type::BlockOtherPopups;
             result.value.flowBroken |= data.PopupType == Type::BlockFlow;
@@ -157,7 +197,14 @@ private:
         }
     }
 
+    void SetLastInvitation(std::int64_t time) {
+        invitations->lastOpened = time;
+        invitations.Save();
+    }
+
     std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<MapNews> news;
+    Stored<Invitations> invitations{"", "MapInvitations"};
     std::vector<std::shared_ptr<IMapPopup>> popups;
     std::set<std::string> unconfigured;  // reported already
     bool isNewSession = false, isRunning = false;
@@ -168,5 +215,6 @@ private:
 
 MapPopupsSystem MapPopupsSystemBuilder::Build() {
     auto& [sessions, configuration] = needed;
-    return {std::make_shared<MapPopupManager>(sessions, configuration)};
+    const auto news = std::make_shared<MapNews>();
+    return {std::make_shared<MapPopupManager>(sessions, configuration, news), news};
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "base/SystemClock.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
 #include "platform/MapPopups.h"
@@ -108,6 +109,66 @@ TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
     EXPECT_FALSE(manager->IsPopupFlowRunning());
 }
 
+// What it invites to begins either way.
+TEST_F(MapPopupTest, OpensOneInvitationADay) {
+    struct Event final : IMapPopup {
+        Event(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
+        std::string_view Name() const override { return name; }
+        void TryShowPopup(int, MapPopupFlow& flow) override {
+            if (hasBegun) return;
+            flow.AddInvitation(Show(), [this] { return hasBegun = true; });
+        }
+        Routine Show() {
+            hasBegun = true;
+            co_yield test.Show(name);
+        }
+        MapPopupTest& test;
+        std::string name;
+        bool hasBegun = false;
+    };
+    VantrelPlayerPrefs::DeleteAll();
+    configuration->Set(
+        Json::Parse(R"({"PopupConfig":{"maxPopupSequence":1,"hoursBetweenInvitations":20,"popupConfigDatas":[
+        {"popupClassName":"gift","enabled":true,"isUrgent":true,"canWait":true,"priority":9,"location":2,"type":0},
+        {"popupClassName":"hunt","enabled":true,"waitsAt":"Hunt","priority":8,"location":2,"type":2},
+        {"popupClassName":"race","enabled":true,"waitsAt":"Race","priority":7,"location":2,"type":2},
+        {"popupClassName":"climb","enabled":true,"waitsAt":"Climb","priority":6,"location":2,"type":2},
+        {"popupClassName":"old","enabled":true,"priority":5,"location":2,"type":2}]}})"));
+    const auto start = [this] {
+        auto system = MapPopupsSystemBuilder(sessions, configuration).Build();
+        manager = system.mapPopupManager;
+        return system.mapNews;
+    };
+    auto news = start();
+    for (const char* name : {"hunt", "race", "old"}) manager->RegisterPopupObject(std::make_shared<Event>(*this, name));
+    EXPECT_EQ(Run(false, -1), "hunt ");
+    EXPECT_FALSE(news->Has("Hunt"));
+    EXPECT_TRUE(news->Has("Race"));
+    EXPECT_TRUE(news->PointOut("Race"));
+
+    news = start();
+    EXPECT_TRUE(news->Has("Race")) << "also after the game was closed";
+    EXPECT_FALSE(news->PointOut("Race"));
+    news->WereSeen("Race");
+    EXPECT_FALSE(news->Has("Race"));
+    manager->RegisterPopupObject(std::make_shared<Event>(*this, "race"));
+    manager->RegisterPopupObject(std::make_shared<Event>(*this, "old"));
+    EXPECT_EQ(Run(false, -1), "old ") << "the others come as they always did";
+    EXPECT_TRUE(news->Has("Race"));
+
+    SystemClock::LetPass(std::chrono::hours(21));
+    start();
+    manager->RegisterPopupObject(std::make_shared<Event>(*this, "climb"));
+    manager->RegisterPopupObject(std::make_shared<Event>(*this, "hunt"));
+    EXPECT_EQ(Run(true, 3), "move ") << "he is on his way to a level";
+    start();
+    manager->RegisterPopupObject(std::make_shared<Event>(*this, "climb"));
+    Register("gift", 1);
+    EXPECT_EQ(Run(false, -1), "gift0 ");
+    EXPECT_EQ(Run(false, -1), "gift0 ") << "a present goes first";
+    SystemClock::LetPass(-std::chrono::hours(21));
+}
+
 TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
     const Log::Capture complaints;
     struct Broken final : IMapPopup {
@@ -124,12 +185,12 @@ TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
     struct Offer final : IMapPopup {
         explicit Offer(std::string_view name) : name(name) {}
         std::string_view Name() const override { return name; }
-        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddPopup(ShowNothing()); }
+        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddInvitation(ShowNothing()); }
         static Routine ShowNothing() { co_return; }
         std::string_view name;
     };
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
-    for (const char* name : {"HotStreakSessionPopup", "LivesManager", "ReviewPopup", "SurveyNormalPopup"}) {
+    for (const char* name : {"BonusDropManager", "LivesManager", "ReviewPopup", "SurveyNormalPopup"}) {
         manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
         for (const char* offer : {"SpecialOfferStartSessionPopup", "SpecialOfferNewOfferPopup"})
             manager->RegisterPopupObject(std::make_shared<Offer>(offer));
@@ -139,15 +200,13 @@ TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
     }
 }
 
-// What a new event wants to show belongs into PopupConfig with the type 2, or it is urgent.
-TEST_F(MapPopupTest, InThisGameAtMostTwoAreShownAtOnce) {
+TEST_F(MapPopupTest, InThisGameOneIsShownAtATime) {
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
     for (const auto& data : configuration->GetConfig<PopupConfig>()->PopupConfigDatas)
-        if (!data.IsUrgent) Register(data.PopupClassName, 1);
+        if (!data.IsUrgent || data.CanWait) Register(data.PopupClassName, 1);
     sessions->newSessionStarted.Raise();
-    for (const int most : {2, 1}) {  // as a session starts, and afterwards
+    for (int visit = 0; visit < 2; ++visit) {  // as a session starts, and afterwards
         Run(false, -1);
-        EXPECT_GE(result.value.numPopupsShowed, 1);
-        EXPECT_LE(result.value.numPopupsShowed, most) << shown;
+        EXPECT_EQ(result.value.numPopupsShowed, 1) << shown;
     }
 }

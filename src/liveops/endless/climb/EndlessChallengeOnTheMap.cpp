@@ -14,21 +14,29 @@ protected:
     const std::shared_ptr<EndlessChallengeHandler> handler;
 };
 
+Routine Invite(std::shared_ptr<EndlessChallengeHandler> handler) {
+    const auto view = UIViewManager::Instance().ShowView<EndlessChallengeStartPopupView>();
+    co_yield view.WaitForClose();
+    if (view.ClosingNumber() == 1) co_yield handler->StartFlow();
+}
+
 class EndlessChallengeStartPopup final : public EndlessChallengePopup {
 public:
     using EndlessChallengePopup::EndlessChallengePopup;
     std::string_view Name() const override { return "EndlessChallengeStartPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (handler->ShouldActivateEndlessChallenge()) flow.AddPopup(Begin(handler));
+        if (handler->ShouldActivateEndlessChallenge())
+            flow.AddInvitation(Start(handler), [handler = handler] { return Begin(*handler); });
     }
 
 private:
-    static Routine Begin(std::shared_ptr<EndlessChallengeHandler> handler) {
-        if (!handler->ShouldActivateEndlessChallenge()) co_return;
-        handler->ActivateEndlessChallenge();
-        const auto view = UIViewManager::Instance().ShowView<EndlessChallengeStartPopupView>();
-        co_yield view.WaitForClose();
-        if (view.ClosingNumber() == 1) co_yield handler->StartFlow();
+    static bool Begin(EndlessChallengeHandler& handler) {
+        if (!handler.ShouldActivateEndlessChallenge()) return false;
+        handler.ActivateEndlessChallenge();
+        return true;
+    }
+    static Routine Start(std::shared_ptr<EndlessChallengeHandler> handler) {
+        if (Begin(*handler)) co_yield Invite(handler);
     }
 };
 
@@ -87,6 +95,7 @@ EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
                                                   if (!handler->IsEndlessChallengeActive()) return {};
                                                   return handler->GetTimeRemainingForEndlessChallengeAsString();
                                               },
-                                              .open = [handler] { return OpenLeaderboard(handler, false); }}));
+                                              .open = [handler] { return OpenLeaderboard(handler, false); },
+                                              .tellNews = [handler] { return Invite(handler); }}));
     return {handler};
 }

@@ -77,6 +77,15 @@ Routine MapFeature::ShowStartView(bool isReminder, EnumeratorResult<bool> wantsT
     wantsToGo.value = view.ClosingNumber() == 1;
 }
 
+// The map takes the screen from the popups that are still to come: they have their turn when the player is back. The
+// event may have ended while he looked at its view.
+Routine MapFeature::Invite(bool isReminder) {
+    const auto self = shared_from_this();
+    const EnumeratorResult<bool> wantsToGo;
+    co_yield ShowStartView(isReminder, wantsToGo);
+    if (wantsToGo.value) co_yield IsTimeOver() ? TellOfEnd() : OpenMap();
+}
+
 Routine MapFeature::TellOfEnd() {
     if (!IsRunning()) co_return;
     End();
@@ -94,13 +103,6 @@ public:
     std::string_view Name() const override { return name; }
 
 protected:
-    // The map takes the screen from the popups that are still to come: they have their turn when the player is back. It
-    // may have ended while he looked at its view.
-    static Routine Invite(std::shared_ptr<MapFeature> feature, bool isReminder) {
-        const EnumeratorResult<bool> wantsToGo;
-        co_yield feature->ShowStartView(isReminder, wantsToGo);
-        if (wantsToGo.value) co_yield feature->IsTimeOver() ? feature->TellOfEnd() : feature->OpenMap();
-    }
     const std::shared_ptr<MapFeature> feature;
 
 private:
@@ -113,7 +115,11 @@ public:
     explicit MapFeatureStartPopup(std::shared_ptr<MapFeature> feature)
         : MapFeaturePopup(std::move(feature), "StartPopup") {}
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (feature->CanStart()) flow.AddPopup(Start(feature));
+        if (!feature->CanStart()) return;
+        flow.AddInvitation(Start(feature), [feature = feature] {
+            feature->Start();
+            return feature->IsRunning();
+        });
     }
 
 private:
@@ -121,7 +127,7 @@ private:
     static Routine Start(std::shared_ptr<MapFeature> feature) {
         if (!feature->CanStart()) co_return;
         feature->Start();
-        co_yield Invite(feature, false);
+        co_yield feature->Invite(false);
     }
 };
 
@@ -135,7 +141,7 @@ public:
 
 private:
     static Routine Remind(std::shared_ptr<MapFeature> feature) {
-        if (feature->IsShown()) co_yield Invite(feature, true);
+        if (feature->IsShown()) co_yield feature->Invite(true);
     }
 };
 

@@ -57,5 +57,5 @@ void MapFeatureSideButton::UpdateOncePerSecond() {
 }
 
 void MapFeatureSideButton::ButtonClicked(UIEvent&) {
-    if (VisibilityChecker({})) FiberCtrl::Pool().Run(Feature()->OpenMap());
+    if (VisibilityChecker({})) FiberCtrl::Pool().Run(ToldNews() ? Feature()->Invite(false) : Feature()->OpenMap());
 }

@@ -70,14 +70,18 @@ public:
         : manager(std::move(manager)), flows(std::move(flows)) {}
     std::string_view Name() const override { return "LevelDashStartPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->CanPresentStartView()) flow.AddPopup(Begin(manager, flows));
+        if (manager->CanPresentStartView())
+            flow.AddInvitation(Start(manager, flows), [manager = manager] { return Begin(*manager); });
     }
 
 private:
-    static Routine Begin(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows) {
-        if (!manager->CanPresentStartView()) co_return;
-        manager->StartFeature();
-        co_yield flows->ShowStart(false);
+    static bool Begin(LevelDashManager& manager) {
+        if (!manager.CanPresentStartView()) return false;
+        manager.StartFeature();
+        return true;
+    }
+    static Routine Start(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows) {
+        if (Begin(*manager)) co_yield flows->ShowStart(false);
     }
     std::shared_ptr<LevelDashManager> manager;
     std::shared_ptr<Flows> flows;
@@ -178,7 +182,8 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
                                                   if (!manager->ShouldShowMapButton()) return {};
                                                   return manager->GetTimeRemainingAsString();
                                               },
-                                              .open = [flows] { return flows->Open(); }}));
+                                              .open = [flows] { return flows->Open(); },
+                                              .tellNews = [flows] { return flows->ShowStart(false); }}));
     for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
     return {manager};
 }

@@ -135,7 +135,7 @@ public:
     using FindTheDifferencePopup::FindTheDifferencePopup;
     std::string_view Name() const override { return "FindTheDifferenceStartPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->CanStart()) flow.AddPopup(Start(manager));
+        if (manager->CanStart()) flow.AddInvitation(Start(manager), [manager = manager] { return manager->Start(); });
     }
 
 private:

@@ -165,10 +165,19 @@ public:
 
 protected:
     // Another device may have begun one meanwhile.
+    static bool TryBegin(LevelRush& rush, int level) {
+        const bool isLocal = rush.HasActivationTriggerForLevel(level);
+        if (!isLocal && !rush.ShouldActivate()) return false;
+        rush.Activate(isLocal);
+        return true;
+    }
+    // The presents on the map tell of it; there is no button.
+    static bool BeginUnseen(LevelRush& rush, int level) {
+        if (TryBegin(rush, level)) rush.PresentsChanged.Raise();
+        return false;
+    }
     static Routine Begin(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents, int level) {
-        const bool isLocal = rush->HasActivationTriggerForLevel(level);
-        if (!isLocal && !rush->ShouldActivate()) co_return;
-        rush->Activate(isLocal);
+        if (!TryBegin(*rush, level)) co_return;
         co_yield ShowStart(false);
         co_yield presents->DropPresents();
     }
@@ -195,7 +204,8 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushStartedPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (rush->ShouldActivate()) flow.AddPopup(Begin(rush, presents, -1));
+        if (rush->ShouldActivate())
+            flow.AddInvitation(Begin(rush, presents, -1), [rush = rush] { return BeginUnseen(*rush, -1); });
     }
 };
 
@@ -205,7 +215,8 @@ public:
     std::string_view Name() const override { return "LevelRushLocalStartedPopup"; }
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override {
         if (rush->HasActivationTriggerForLevel(unlockedLevelIndex))
-            flow.AddPopup(Begin(rush, presents, unlockedLevelIndex));
+            flow.AddInvitation(Begin(rush, presents, unlockedLevelIndex),
+                               [rush = rush, unlockedLevelIndex] { return BeginUnseen(*rush, unlockedLevelIndex); });
     }
 };
 

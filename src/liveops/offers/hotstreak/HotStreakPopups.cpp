@@ -22,16 +22,19 @@ public:
     void TryShowPopup(int, MapPopupFlow& flow) override {
         if (manager->IsHotStreakActive()) return;
         if (manager->ShouldActivateLocalHotStreak() || manager->ShouldActivateHotStreak())
-            flow.AddPopup(Start(manager));
+            flow.AddInvitation(Start(manager), [manager = manager] { return Begin(*manager); });
     }
 
 private:
     // Unless one has come from another device before its turn came: two can't run.
+    static bool Begin(HotStreakManager& manager) {
+        const bool isLocal = manager.ShouldActivateLocalHotStreak();
+        if (!isLocal && !manager.ShouldActivateHotStreak()) return false;
+        manager.ActivateHotStreak(isLocal);
+        return true;
+    }
     static Routine Start(std::shared_ptr<HotStreakManager> manager) {
-        const bool isLocal = manager->ShouldActivateLocalHotStreak();
-        if (!isLocal && !manager->ShouldActivateHotStreak()) co_return;
-        manager->ActivateHotStreak(isLocal);
-        co_yield manager->ShowProgressViewAndWait();
+        if (Begin(*manager)) co_yield manager->ShowProgressViewAndWait();
     }
 };
 
@@ -40,7 +43,7 @@ public:
     using HotStreakPopup::HotStreakPopup;
     std::string_view Name() const override { return "HotStreakProgressPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (IsRunning(*manager) && manager->ProgressChanged()) flow.AddPopup(Show(manager));
+        if (IsRunning(*manager) && manager->ProgressChanged()) flow.AddInvitation(Show(manager));
     }
 
 private:

@@ -83,6 +83,15 @@ Routine SpecialOfferFlow::Run(IViewPresenter* views, SpecialOffer offer, FlowSta
     if (wasPurchased.value) co_yield OfferRewards::AnimateClaimingRewards(rewards);
 }
 
+bool SpecialOfferPopupController::BeginUnseen() {
+    flow->shop->DistributeCompletedPurchases();
+    const auto offer = selector->GetOffer();
+    const bool isNew = offer && !offer->IsActivated();
+    if (isNew) flow->activation->EnsureOfferIsActivated(*offer);
+    flow->activation->DeactivateExpiredOffers();
+    return isNew;
+}
+
 Routine SpecialOfferPopupController::Run(IViewPresenter* views, FlowStartedReason reason) {
     flow->shop->DistributeCompletedPurchases();
     const auto offer = selector->GetOffer();

@@ -40,6 +40,8 @@ public:
         : flow(std::move(flow)), selector(std::move(selector)) {}
     Event<> PopupFlowStarted;  // there is an offer, and it comes now
     Routine Run(IViewPresenter* views, FlowStartedReason reason);
+    bool BeginUnseen();  // the next one, which only has its button then
+    bool HasBought() const { return selector->FindBought().has_value(); }  // and still has to see what
 
 private:
     std::shared_ptr<SpecialOfferFlow> flow;

@@ -39,14 +39,18 @@ void OfferActivation::DeactivateOffer(const std::string& featureInstanceId, Deac
 
 // ---- The choice
 
-std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
-    std::vector<SpecialOffer> valid = offers->GetValidOffers();
+std::optional<SpecialOffer> SpecialOfferSelector::FindBought() const {
+    const std::vector<SpecialOffer> valid = offers->GetValidOffers();
     const auto bought = std::ranges::find_if(valid, &SpecialOffer::PendingPurchaseExists);
-    if (bought != valid.end()) return *bought;
+    return bought == valid.end() ? std::nullopt : std::optional(*bought);
+}
+
+std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
+    if (const auto bought = FindBought()) return bought;
     if (levels->GetFarthestUnlockedLevelIndex() + 1 < config.Get()->MinimumLevel) return std::nullopt;
 
     std::optional<SpecialOffer> free, longestNotShown;
-    for (const SpecialOffer& offer : valid) {
+    for (const SpecialOffer& offer : offers->GetValidOffers()) {
         if (offer.IsActivated()) {
             const bool isOlder =
                 !longestNotShown || offer.GetLastShowingTimeStamp() < longestNotShown->GetLastShowingTimeStamp();

@@ -54,6 +54,7 @@ public:
 
     // One that was bought and not yet enjoyed, whatever else holds. Then a new one, those that cost something before
     // free ones. Then, unless it is too soon, the one that wasn't shown for the longest time.
+    std::optional<SpecialOffer> FindBought() const;  // whose rewards are still to be shown
     std::optional<SpecialOffer> GetOffer() const;
 
 private:

@@ -17,7 +17,9 @@ public:
         : name(name), reason(reason), controller(std::move(controller)) {}
     std::string_view Name() const override { return name; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        flow.AddPopup(controller->Run(&UIViewManager::Instance(), reason));
+        Routine popup = controller->Run(&UIViewManager::Instance(), reason);
+        if (controller->HasBought()) return flow.AddPopup(std::move(popup));
+        flow.AddInvitation(std::move(popup), [controller = controller] { return controller->BeginUnseen(); });
     }
 
 private:

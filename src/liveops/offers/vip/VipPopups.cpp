@@ -14,7 +14,7 @@ public:
 
     std::string_view Name() const override { return name; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if ((*manager.*isDue)()) flow.AddPopup(ShowAndWait(manager, isDue));
+        if ((*manager.*isDue)()) flow.AddInvitation(ShowAndWait(manager, isDue));
     }
 
 private:

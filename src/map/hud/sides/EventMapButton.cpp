@@ -18,7 +18,8 @@ public:
     Controller(EventMapButtonSetup given, SceneObject& object)
         : setup(std::move(given)), button(&object.Need<EventMapButton>()) {
         clicked = button->Clicked.Subscribe([this] {
-            if (fiber->IsTerminated()) fiber->Start(setup.open());
+            if (fiber->IsTerminated())
+                fiber->Start((button->ToldNews() && setup.tellNews ? setup.tellNews : setup.open)());
         });
     }
     bool VisibilityChecker(const std::any&) override {

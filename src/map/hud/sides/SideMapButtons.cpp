@@ -1,9 +1,17 @@
 #include "map/SideMapButtons.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "base/Log.h"
+#include "boot/ManagerRepository.h"
+#include "engine/assets/Resources.h"
 #include "map/SideButtonsArea.h"
+#include "platform/MapNews.h"
+#include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
+#include "ui/UIViewManager.h"
 
 // ---- The button
 
@@ -12,7 +20,13 @@ void SideMapButton::Describe(Description<SideMapButton>& type) {
 }
 
 void SideMapButton::Started() {
-    clicked = Owner().GetAllInTree<UIButton>().at(0)->clicked.Subscribe([this](UIButton&) { Clicked.Raise(); });
+    clicked = Owner().GetAllInTree<UIButton>().at(0)->clicked.Subscribe([this](UIButton&) {
+        const auto news = ManagerRepository::Find<MapNews>();
+        toldNews = news && news->Has(Owner().Name());
+        if (toldNews) news->WereSeen(Owner().Name());
+        ShowNews();
+        Clicked.Raise();
+    });
     Setup();
     fiber->Start(Looper());
 }
@@ -20,11 +34,41 @@ void SideMapButton::Started() {
 void SideMapButton::Destroyed() {
     Destroy();
     fiber->Forget();
+    hopping->Forget();
+}
+
+void SideMapButton::ShowNews() {
+    const auto news = ManagerRepository::Find<MapNews>();
+    const bool hasNews = news && news->Has(Owner().Name());
+    SceneObject& face = Owner().GetAllInTree<UIButton>(true).at(0)->Owner();
+    if (hasNews && !dot) {
+        const SceneObject* original = Resources::LoadTemplate("Map/NewsDot");
+        if (!original) return;
+        const vec2 corner = GetElementSize(face) / 2.0f;
+        dot = &SceneObject::Clone(*original);
+        dot->SetParent(&face);
+        dot->SetLocalPosition(vec3(corner.x - 8, corner.y - 8, -3));
+        dot->SetLayerOfTree(face.Layer());
+    }
+    if (dot) dot->SetActive(hasNews);
+    const UIView* top = UIViewManager::Exists() ? UIViewManager::Instance().GetTopLayerView() : nullptr;
+    if (hasNews && Owner().IsActive() && top && Owner().IsBelow(top->Owner()) && news->PointOut(Owner().Name()))
+        hopping->Start(Hop(&face));
+}
+
+Routine SideMapButton::Hop(Handle<SceneObject> face) {
+    constexpr float height = 40, seconds = 0.8f;
+    const auto rise = [face, place = face->LocalPosition()](float way) {  // and bounce once
+        const float up = std::abs(std::sin(2 * std::numbers::pi_v<float> * way)) * (1 - way);
+        face->SetLocalPosition(place + vec3(0, height * up, 0));
+    };
+    return FiberHelper::RunWhile(FiberAnimation::Animate(seconds, rise), [face] { return bool(face); });
 }
 
 Routine SideMapButton::Looper() {
     while (true) {
         UpdateOncePerSecond();
+        ShowNews();
         co_yield FiberHelper::Wait(1);
     }
 }
