@@ -23,7 +23,8 @@ public:
     bool IsUnlocked() const override { return tournament->IsTournamentRankUnlocked(TournamentRank::Bronze); }
     std::string Status() const override { return tournament->GetStatus(); }
     bool WantsAttention() const override {
-        return IsUnlocked() && tournament->Cloud().IsJoined() && tournament->Cloud().HasEnded();
+        const TournamentCloud& cloud = tournament->Cloud();
+        return IsUnlocked() && (tournament->WasAnnounced() ? cloud.IsJoined() && cloud.HasEnded() : cloud.IsValid());
     }
     void Open() override {
         if (IsUnlocked())

@@ -13,6 +13,15 @@ namespace {
 constexpr int ticketsForNewcomers = 3;
 constexpr float secondsBetweenUpdates = 10;
 
+// The first time, by whichever door the player comes: with tickets as a present.
+Routine Welcome(std::shared_ptr<Tournament> tournament) {
+    if (tournament->WasAnnounced()) co_return;
+    tournament->Announce(ticketsForNewcomers);
+    co_yield UIViewManager::Instance()
+        .ShowView<TournamentUnlockedView>(ItemAmount{InventoryItem::TicketBronze, ticketsForNewcomers})
+        .WaitForClose();
+}
+
 // Plays a level for the tournament. Its score is kept as soon as the victory is certain; the map sends it.
 class TournamentPlayFlow final : public EventPlayFlow {
 public:
@@ -47,6 +56,7 @@ public:
         co_yield UIViewManager::Instance().ShowView<TournamentLeaderboardView>(true).WaitForClose();
     }
     Routine JoinNewTournament() override {
+        co_yield Welcome(Tournament::Instance());
         const auto choice = UIViewManager::Instance().ShowView<TournamentSelectView>();
         co_yield choice.WaitForClose();
         if (choice.ClosingNumber() == 0) co_yield Tell(TournamentSetup::Instance().tutorialSteps);
@@ -201,7 +211,7 @@ std::shared_ptr<IFlow> TournamentMapFlow::CreatePlayFlow(int dotIndex) {
 
 void TournamentPopup::TryShowPopup(int, MapPopupFlow& flow) {
     if (!tournament->IsTournamentRankUnlocked(TournamentRank::Bronze) || tournament->WasAnnounced()) return;
-    if (std::exchange(*hasAnswered, false)) flow.AddPopup(Announce(tournament, openMap));
+    if (std::exchange(*hasAnswered, false)) flow.AddInvitation(Announce(tournament, openMap));
     if (asking->IsTerminated()) asking->Start(Ask(tournament, hasAnswered));
 }
 
@@ -213,9 +223,6 @@ Routine TournamentPopup::Ask(std::shared_ptr<Tournament> tournament, std::shared
 
 Routine TournamentPopup::Announce(std::shared_ptr<Tournament> tournament, Callback openMap) {
     if (tournament->WasAnnounced()) co_return;  // on another device, before its turn came
-    tournament->Announce(ticketsForNewcomers);
-    co_yield UIViewManager::Instance()
-        .ShowView<TournamentUnlockedView>(ItemAmount{InventoryItem::TicketBronze, ticketsForNewcomers})
-        .WaitForClose();
+    co_yield Welcome(tournament);
     openMap();
 }
