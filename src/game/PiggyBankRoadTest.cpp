@@ -56,7 +56,7 @@ struct PiggyBankRoad : testing::Test {
 
 }  // namespace
 
-TEST_F(PiggyBankRoad, LeadsFromItsTutorialToTheOfferAfterAFreeOpening) {
+TEST_F(PiggyBankRoad, OffersMoreRoomToWhoHasFilledIt) {
     Play(R"(await PiggyBankTutorialView
 seconds 1
 tap PiggyBankTutorialView/Ok
@@ -85,7 +85,14 @@ tap PiggyBankView/Open
 frames 2)");
     EXPECT_EQ(inventory->Coins(), before + 40);
     EXPECT_EQ(bank->GetNextFreeOpenLevelHumanNumber(), opening + bank->Config()->Interval);
-    Play(R"(await PiggyBankOfferView
+    Play(R"(seconds 9
+missing PiggyBankOfferView)");  // that was a present
+    bank->AddCoins(bank->Capacity());
+    Play(R"(tap PiggyBankMapButton/Button
+await PiggyBankView
+seconds 1
+key back
+await PiggyBankOfferView
 seconds 1
 shot build/test/pictures/PiggyOffer.png
 key back

@@ -78,6 +78,7 @@ public:
     int CollectedCoins() const { return State().CollectedCoins; }
     int Capacity() const { return State().Capacity; }
     int AvailableCapacityIncrease() const;  // what the next purchase adds, as long as it may grow
+    bool ShouldOfferMore() const;           // it is full, and the player hasn't been asked since it was
     float Progress() const;                 // how full it is, from 0 to 1
     std::shared_ptr<const PiggyBankConfig> Config() const { return config.Get(); }
     std::string GetFormattedPrice(ShopItemIdentifier item) const { return services.provider->GetFormattedPrice(item); }
@@ -109,6 +110,7 @@ private:
     void Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid);
 
     PiggyBankServices services;
+    bool hasOffered = false;  // since it was last opened
     ConfigGetter<PiggyBankConfig> config;
     std::vector<Subscription> subscriptions;
 };

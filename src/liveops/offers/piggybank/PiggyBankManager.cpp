@@ -113,6 +113,10 @@ int PiggyBankManager::AvailableCapacityIncrease() const {
     return std::max(std::min(Config()->CapacityIncrease, Config()->MaximumCapacity - Capacity()), 0);
 }
 
+bool PiggyBankManager::ShouldOfferMore() const {
+    return IsActive() && !hasOffered && CollectedCoins() >= Capacity() && AvailableCapacityIncrease() > 0;
+}
+
 float PiggyBankManager::Progress() const {
     return Capacity() > 0 ? static_cast<float>(CollectedCoins()) / static_cast<float>(Capacity()) : 0;
 }
@@ -138,6 +142,7 @@ void PiggyBankManager::ClaimContent(bool paid) {
         state.FreeOpenLevel = GetNextFreeOpenLevelHumanNumber();
     }
     state.CollectedCoins = 0;
+    hasOffered = false;
     state.UnlockVisualsHandled = false;
     Give({{InventoryItem::Coin, content}}, "PiggyBank", paid);
     Opened.Raise(content);
@@ -190,5 +195,6 @@ Routine PiggyBankManager::RunPiggyBankTutorialViewController() {
 }
 
 Routine PiggyBankManager::RunPiggyBankOfferViewController() {
+    hasOffered = true;
     if (AvailableCapacityIncrease() > 0) co_yield std::make_shared<PiggyBankOfferViewController>(shared_from_this());
 }

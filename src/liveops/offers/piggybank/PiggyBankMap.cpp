@@ -98,16 +98,16 @@ Routine ShowTutorial(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
 }
 
-Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin,
-                    std::shared_ptr<bool> hasOpened) {
+Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
     if (manager->GetCurrentState() != State::FreeOpening) co_return;
-    *hasOpened = true;
     co_yield manager->RunPiggyBankViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
 }
 
-Routine OfferMore(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<bool> hasOpened) {
-    if (*hasOpened) co_yield manager->RunPiggyBankOfferViewController();
+// A bigger one only brings something to who has filled this one, and leaves it full.
+Routine Look(std::shared_ptr<PiggyBankManager> manager) {
+    co_yield manager->RunPiggyBankViewController();
+    if (manager->ShouldOfferMore()) co_yield manager->RunPiggyBankOfferViewController();
 }
 
 }  // namespace
@@ -117,10 +117,7 @@ void PiggyBankTutorialPopup::TryShowPopup(int, MapPopupFlow& flow) {
 }
 
 void PiggyBankFreeOpenPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (manager->GetCurrentState() != State::FreeOpening) return;
-    const auto hasOpened = std::make_shared<bool>(false);
-    flow.AddPopup(OpenForFree(manager, plugin, hasOpened));
-    flow.AddPopup(OfferMore(manager, hasOpened));
+    if (manager->GetCurrentState() == State::FreeOpening) flow.AddPopup(OpenForFree(manager, plugin));
 }
 
 // ---- The button
@@ -155,7 +152,7 @@ void PiggyBankMapButton::UpdateButton() {
 }
 
 void PiggyBankMapButton::ButtonClicked(UIEvent&) {
-    if (manager && showViewFiber->IsTerminated()) showViewFiber->Start(manager->RunPiggyBankViewController());
+    if (manager && showViewFiber->IsTerminated()) showViewFiber->Start(Look(manager));
 }
 
 namespace {

@@ -185,19 +185,10 @@ Routine PiggyBankOfferView::AnimateItemsToInventory(std::vector<ItemAmount> item
 void PiggyBankTutorialView::Describe(Description<PiggyBankTutorialView>& type) {
     type.Extends<UIView>()
         .Field("nextFreeOpenLabel", &PiggyBankTutorialView::nextFreeOpenLabel)
-        .Field("howItWorksDescription", &PiggyBankTutorialView::howItWorksDescription)
-        .Field("unlockNowDescription", &PiggyBankTutorialView::unlockNowDescription)
         .Field("piggy", &PiggyBankTutorialView::piggy);
 }
 
 void PiggyBankTutorialView::Initialize(const PiggyBankManager& manager) {
     piggy->Puppet().PlayAnimation(0, idle, true);
     nextFreeOpenLabel->SetText(NextFreeOpen(manager));
-    howItWorksDescription->SetText(
-        Text::Fill(L::Get("The Piggy collects coins when you play. Claim the coins for free at every {0}th level!"),
-                   {std::to_string(manager.Config()->Interval)}));
-    unlockNowDescription->SetText(
-        Text::Fill(L::Get("Can't wait? Collect at least {0} coins to unlock the Piggy and increase its max capacity "
-                          "for a small fee!"),
-                   {std::to_string(manager.Config()->CoinsRequiredForPaidOpening)}));
 }

@@ -72,6 +72,6 @@ public:
     void Initialize(const PiggyBankManager& manager);
 
 private:
-    Handle<UILabel> nextFreeOpenLabel, howItWorksDescription, unlockNowDescription;
+    Handle<UILabel> nextFreeOpenLabel;
     Handle<GlassPiggy> piggy;
 };
