@@ -119,6 +119,7 @@ TEST_F(BusyMonth, LeavesTheMapToWhoPlays) {
             if (game.Get<GateManager>()->PlayerOnGate()) game.Get<GateManager>()->UnlockGate();
             if (visit % 2 == 1)
                 progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
+            UIViewManager::Instance().onFadedToBlack.Raise();  // as at each level
             Return(game);
             const auto windows = CloseAll(game);
             EXPECT_LE(MostInARow(windows), 1) << fmt::format("day {}: {}", day, fmt::join(windows, ", "));
@@ -137,6 +138,7 @@ TEST_F(BusyMonth, TellsANewPlayerOneThingAtATime) {
     for (int level = 1; level <= 25; ++level) {
         if (game.Get<GateManager>()->PlayerOnGate()) game.Get<GateManager>()->UnlockGate();
         progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
+        UIViewManager::Instance().onFadedToBlack.Raise();  // as at each level
         Return(game);
         const auto windows = CloseAll(game);
         EXPECT_LE(MostInARow(windows), 1) << fmt::format("after level {}: {}", level, fmt::join(windows, ", "));

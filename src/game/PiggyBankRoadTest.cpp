@@ -26,7 +26,7 @@ void CompleteLevelsBefore(int level) {
 struct PiggyBankBoot final : Boot {
     using Boot::Boot;
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        CompleteLevelsBefore(12);
+        CompleteLevelsBefore(13);  // the daily quest comes with level 17
         UIViewManager::Instance().onFadedToBlack.Raise();
         const auto first = std::make_shared<MainMapFlow>(GetMainMapServices());
         map = first;
