@@ -85,7 +85,7 @@ tap PiggyBankView/Open
 frames 2)");
     EXPECT_EQ(inventory->Coins(), before + 40);
     EXPECT_EQ(bank->GetNextFreeOpenLevelHumanNumber(), opening + bank->Config()->Interval);
-    Play(R"(seconds 9
+    Play(R"(seconds 15
 missing PiggyBankOfferView)");  // that was a present
     bank->AddCoins(bank->Capacity());
     Play(R"(tap PiggyBankMapButton/Button
