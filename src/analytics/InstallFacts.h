@@ -50,6 +50,8 @@ public:
     static std::vector<ConsoleCommand> ConsoleCommands();
 
 private:
+    void Save() const;
+
     std::shared_ptr<IVantrelDateTime> clock;
     DateTime firstInstall;
 };

@@ -16,7 +16,7 @@ public:
     static constexpr int offsetToShowWarning = 60000;  // milliseconds
 
     explicit TimeChecker(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {}
-    void ServerTimeReceived(int unixSeconds);
+    void ServerTimeReceived(std::int64_t unixSeconds);
 
     Event<int> offsetDetected;  // milliseconds, above 0 when the device is ahead; again with each answer while it lasts
     Event<> offsetStopped;

@@ -21,14 +21,17 @@ void SetTimeBack(int days) {
 InstallTime::InstallTime(std::shared_ptr<IVantrelDateTime> given) : clock(std::move(given)) {
     if (const auto stored = LoadDate(installKey)) {
         firstInstall = *stored;
+        if (PutRight(firstInstall, clock->UtcNow())) Save();
         return;
     }
     firstInstall = clock->UtcNow();
     for (const auto older : {"FeatureManagerFirstInstallTime", "AdProviderManagerFirstInstallTime"}) {
         firstInstall = std::min(firstInstall, LoadDate(older).value_or(firstInstall));
     }
-    PlayerPrefsSignedString("", installKey).Save(firstInstall.Format(dateFormat));
+    Save();
 }
+
+void InstallTime::Save() const { PlayerPrefsSignedString("", installKey).Save(firstInstall.Format(dateFormat)); }
 
 std::vector<ConsoleCommand> InstallTime::ConsoleCommands() {
     return {{"InstallTime", "SetTime14DaysBack", "Set first install time back 14 days from today.",

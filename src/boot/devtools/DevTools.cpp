@@ -30,7 +30,7 @@ ConsoleCommand LogSamplesCommand() {
             [](std::span<const std::string>) { Log::Info("{}", VantrelProfiler::Instance().ConstructProfileData()); }};
 }
 
-void TimeChecker::ServerTimeReceived(int unixSeconds) {
+void TimeChecker::ServerTimeReceived(std::int64_t unixSeconds) {
     const double difference = (clock->UtcNow() - DateTime::FromUnixSeconds(unixSeconds)).TotalSeconds() * 1000;
     const int before = std::exchange(offset, static_cast<int>(std::clamp(difference, -2147483647.0, 2147483647.0)));
     if (std::abs(offset) > offsetToShowWarning)

@@ -104,7 +104,7 @@ public:
     void NewsWereTold();
 
 private:
-    VipState& State() const { return settings->GetSettings<VipState>(); }
+    VipState& State() const;
     int Today() const { return DateHelper::GetDayIdFromDate(clock->UtcNow().ToLocal()); }
     int GetNextBonusDayId() const { return State().LatestConsumedBonusDayId + 1; }
     int GetBonusId(int dayId) const;  // how many daily gifts there have been until then

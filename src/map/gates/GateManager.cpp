@@ -123,8 +123,8 @@ void GateManager::BeginNewGate() {
 int GateManager::SecondsUntilNextPlay() const {
     std::optional<DateTime>& next = State().NextPlay;
     if (!next) return -1;
-    next = std::min(*next, EndOfWait());  // a clock that was set back doesn't make it longer than it ever is
-    return static_cast<int>(std::nearbyint((*next - clock->UtcNow()).TotalSeconds()));
+    if (PutRight(*next, EndOfWait())) settings->SaveLocalSettings();
+    return static_cast<int>(std::max(std::nearbyint((*next - clock->UtcNow()).TotalSeconds()), -1e9));
 }
 
 std::string GateManager::GetFormattedTimeUntilNextPlay() const {

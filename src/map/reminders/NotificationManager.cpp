@@ -44,7 +44,7 @@ DateTime MidnightOf(DateTime moment) {
 }  // namespace
 
 NotificationManager::NotificationManager(Services given)
-    : services(std::move(given)), random(static_cast<int>(services.clock->UtcNow().ToUnixSeconds())) {
+    : services(std::move(given)), random(static_cast<int>(services.clock->UtcNow().ticks)) {
     ScheduleNotifications();
     const auto schedule = [this] { ScheduleNotifications(); };
     const auto scheduleQuest = [this] { ScheduleNotificationsForDailyQuests(); };

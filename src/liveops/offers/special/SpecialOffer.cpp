@@ -63,7 +63,7 @@ std::string SpecialOffer::GetTimeLeft() const {
     return L::FormatSecondsAsColumnSeparated(seconds, L::Get("Ended"));
 }
 
-int SpecialOffer::GetLastShowingTimeStamp() const {
+std::int64_t SpecialOffer::GetLastShowingTimeStamp() const {
     const auto instance = Instance();
     return instance ? instance->GetCustomInstanceData<SpecialOfferInstanceCustomData>().DidShowTimeStamp : 0;
 }

@@ -33,7 +33,7 @@ public:
     void Activate() const;
     bool HasTimeLeft() const;
     std::string GetTimeLeft() const;
-    int GetLastShowingTimeStamp() const;  // of the backend's clock; 0: never
+    std::int64_t GetLastShowingTimeStamp() const;  // of the backend's clock; 0: never
     void SetLastShowingTimeStamp() const;
 
     // ---- What it costs. Only what belongs to its type counts.

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "runtime/DateHelper.h"
+
 // ---- The pause between two
 
 bool SpecialOffersGlobalCoolDown::IsCoolingDown() const {
-    const std::int64_t lastShown = handler->GetFeatureTypeCustomData()->GlobalCooldownTimestamp;
+    auto& lastShown = handler->GetFeatureTypeCustomData()->GlobalCooldownTimestamp;
+    if (PutRight(lastShown, features->ServerTime())) features->Save();
     return features->ServerTime() <= lastShown + config.Get()->GlobalCooldown;
 }
 void SpecialOffersGlobalCoolDown::Reset() const {

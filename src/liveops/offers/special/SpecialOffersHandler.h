@@ -20,7 +20,7 @@ struct SpecialOffersConfig {
 };
 
 struct SpecialOfferCustomData final : FeatureTypeCustomData {
-    int GlobalCooldownTimestamp = 0;            // when any offer was shown last
+    std::int64_t GlobalCooldownTimestamp = 0;   // when any offer was shown last
     std::vector<std::string> PendingPurchases;  // offers that were bought, and whose rewards weren't shown yet
 
     static void Describe(auto& type) {
@@ -30,7 +30,7 @@ struct SpecialOfferCustomData final : FeatureTypeCustomData {
     }
 };
 struct SpecialOfferInstanceCustomData final : FeatureInstanceCustomData {
-    int DidShowTimeStamp = 0;
+    std::int64_t DidShowTimeStamp = 0;
     static void Describe(auto& type) {
         type.template Extends<FeatureInstanceCustomData>().Json("DidShowTimeStamp",
                                                                 &SpecialOfferInstanceCustomData::DidShowTimeStamp);

@@ -39,6 +39,18 @@ VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<
     });
 }
 
+// Bought, or fetched, by a clock that was ahead: as many gifts as before are left, and the next one comes tomorrow. Who
+// has only travelled west is a day ahead at most.
+VipState& VipManager::State() const {
+    VipState& state = settings->GetSettings<VipState>();
+    const int ahead = state.LatestConsumedBonusDayId - Today();
+    if (ahead > 1 && PutRight(state.LatestConsumedBonusDayId, Today())) {
+        state.StartDayId -= ahead;
+        settings->SaveLocalSettings();
+    }
+    return state;
+}
+
 bool VipManager::IsVipProgramUnlocked() const {
     return IsInUse() && progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequiredForVip;
 }

@@ -100,6 +100,22 @@ TEST_F(VipTest, TheNextPresentComesAtMidnight) {
     EXPECT_EQ(vip->GetSecondsLeftUntilNextBonusStr(), "02:00:00:00");
 }
 
+TEST_F(VipTest, BoughtByAClockThatWasAheadItBeginsWhenThatIsSetRight) {
+    PassDays(100);
+    BuyVip();
+    vip->ConsumePendingBonus();
+    PassDays(1);
+    vip->ConsumePendingBonus();
+    PassDays(-101);
+    EXPECT_FALSE(vip->IsBonusPending());
+    EXPECT_EQ(vip->GetDaysLeft(), 29);
+    PassDays(1);
+    EXPECT_EQ(vip->PendingBonus().size(), 1u);
+    PassDays(28);
+    vip->ConsumePendingBonus();
+    EXPECT_FALSE(vip->UserIsVip());
+}
+
 TEST_F(VipTest, TheLastPresentEndsIt) {
     BuyVip();
     vip->ConsumePendingBonus();

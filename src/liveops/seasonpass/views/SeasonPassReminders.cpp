@@ -14,8 +14,8 @@ bool IsAboutToEnd(const SeasonPassActivation& activation, const SeasonPassAboutT
 
 bool RemindOfEnd(const SeasonPassServices& services, const SeasonPassAboutToEndReminderConfig& rules) {
     SeasonPassProgression& progression = *services.progression;
-    const DateTime now = DateTime::FromUnixSeconds(services.features->StabilizedServerTime()),
-                   before = progression.GetAboutToEndViewShownTimestamp();
+    const DateTime now = DateTime::FromUnixSeconds(services.features->StabilizedServerTime());
+    const DateTime before = progression.GetAboutToEndViewShownTimestamp();
     const bool isFirst = before == DateTime::FromUnixSeconds(0);
     if (progression.GetNumberOfTimesAboutToEndViewShown() >= rules.MaximumTimes ||
         progression.GetStage() < rules.MinimumStage ||
