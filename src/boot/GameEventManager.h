@@ -36,6 +36,7 @@ struct GameEventType {
         LevelStarted = 24,
         LevelEnded = 25,
         PowerComboUsed = 26,
+        LevelWon = 27,  // after all else that is told of the victory
         WatchedAdForReward = 31,
         FreeBeeUsed = 41,
         FreePowerClaimed = 51,

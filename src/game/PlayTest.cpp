@@ -20,6 +20,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/HotStreakManager.h"
+#include "lobby/Achievements.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "lobby/offers/OutOfMoves.h"
@@ -144,13 +145,18 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     // Whatever is stored holds the level and its part of the streak, or neither.
     const auto streak = ManagerRepository::Get<HotStreakManager>();
     streak->ActivateHotStreak(true);
-    const Subscription saved = boot->GetBuildResults().Get<IUserSettings>()->settingsSaved.Subscribe(
-        [&] { EXPECT_EQ(streak->Progress(), LevelProxy("Main", {0}).IsCompleted() ? 1 : 0); });
+    const auto achievements = ManagerRepository::Get<IAchievementsManager>();
+    int pointsForAchievement = 0;
+    const Subscription saved = boot->GetBuildResults().Get<IUserSettings>()->settingsSaved.Subscribe([&] {
+        EXPECT_EQ(streak->Progress(), LevelProxy("Main", {0}).IsCompleted() ? 1 : 0);
+        pointsForAchievement = achievements->GetAchievementProgress(*achievements->GetMetaData("Points30000"));
+    });
     Play("press 0 100\nframes 14\nrelease\nframes 90");
     const auto session = Find<GameView>()->SharedSession();
     ASSERT_EQ(session->SessionState(), LevelSessionState::ReadyForAftermath);
     const auto result = ManagerRepository::Get<IMainProgression>()->GetLevelData(true, session->Level());
     EXPECT_EQ(result->Stars, 3);
+    EXPECT_EQ(pointsForAchievement, result->Points);
     EXPECT_EQ(streak->Progress(), 1);
     LocalStorageJSONObject<UncompletedLevelAttemptData> attempt("UncompletedLevelAttempts", "UncompletedLevelAttempt");
     EXPECT_TRUE(attempt.Load().LevelAttemptEnded) << "whoever is stopped now has left no level";

@@ -52,15 +52,24 @@ AchievementsLevelSessionListener::AchievementsLevelSessionListener(LevelSession&
     on(session.StateChanged, [this](LevelSession& changed) { Ended(changed); });
     on(session.Turn().TurnCompleted, [this] { events->Emit(GameEventType::BoardReadyForNextMove); });
     on(session.ShotFired, [this] { events->Emit(GameEventType::ShotFired); });
-    on(session.PointsChanged, [this, &session](int) { events->Emit(GameEventType::GotPoints, {}, session.Points()); });
+    on(session.PointsChanged, [this, &session](int) { TellPoints(session); });
+}
+
+void AchievementsLevelSessionListener::TellPoints(const LevelSession& session) {
+    events->Emit(GameEventType::GotPoints, {}, session.FinalPoints());
 }
 
 void AchievementsLevelSessionListener::Ended(LevelSession& session) {
+    if (session.SessionState() == LevelSessionState::Failed) Failed(session);
+    if (session.SessionState() == LevelSessionState::ReadyForAftermath) Won(session);
+}
+
+// With the last cat, as the result is stored: the player may close the game in the celebration.
+void AchievementsLevelSessionListener::Won(LevelSession& session) {
     const LevelProxy& level = session.Level();
-    if (session.SessionState() == LevelSessionState::ReadyForAftermath && level.HumanNumber() >= firstLevelForMovesLeft)
+    TellPoints(session);
+    if (level.HumanNumber() >= firstLevelForMovesLeft)
         events->Emit(GameEventType::MovesLeftAfterLevel30, {}, session.BallQueue().BallsLeft());
-    if (session.SessionState() == LevelSessionState::Failed) return Failed(session);
-    if (session.SessionState() != LevelSessionState::Completed) return;
     if (session.IsMainLevel()) {
         if (session.FirstTimeCompleted())
             events->Emit(GameEventType::MainLevelCompletedFirstTime, level, level.HumanNumber());
@@ -70,6 +79,7 @@ void AchievementsLevelSessionListener::Ended(LevelSession& session) {
     }
     VantrelPlayerPrefs::SetInt(lastAchievementsFail, -1);
     VantrelPlayerPrefs::SetInt(achievementsFails, 0);
+    events->Emit(GameEventType::LevelWon);
 }
 
 void AchievementsLevelSessionListener::Failed(const LevelSession& session) {

@@ -15,7 +15,9 @@ public:
     explicit AchievementsLevelSessionListener(LevelSession& session);
 
 private:
+    void TellPoints(const LevelSession& session);
     void Ended(LevelSession& session);
+    void Won(LevelSession& session);
     void Failed(const LevelSession& session);
 
     std::shared_ptr<IGameEventManager> events;

@@ -44,13 +44,30 @@ TEST_F(AchievementsListenerTest, AShotIsToldStepByStep) {
     EXPECT_FALSE(Told(GameEventType::PieceCleared).empty());
 }
 
+// The player may close the game in the celebration, which pays out balls and pieces one by one.
+TEST_F(AchievementsListenerTest, AVictoryIsToldWithTheLastCat) {
+    LevelRun run(MakeLevel("r r . . . . . . . . . ."), services);
+    const AchievementsLevelSessionListener listener(run.Session());
+    run.Session().SetState(LevelSessionState::ReadyForAftermath);
+    const std::string certain = std::to_string(run.Session().FinalPoints());
+    EXPECT_EQ(Told(GameEventType::GotPoints), certain);
+    EXPECT_EQ(events.back().first, GameEventType::LevelWon);
+    EXPECT_LT(run.Session().Points(), run.Session().FinalPoints());
+    events.clear();
+    run.PlayAftermath();
+    for (const auto& [type, value] : events) {
+        if (type == GameEventType::GotPoints) EXPECT_EQ(std::to_string(value), certain) << "the last one told counts";
+    }
+    EXPECT_EQ(Told(GameEventType::LevelWon), "");
+}
+
 TEST_F(AchievementsListenerTest, LossesAreCountedForOneLevelInARow) {
     VantrelPlayerPrefs::DeleteAll();
     using enum LevelSessionState;
     for (const auto& [level, end] : {std::pair(1, Failed), {1, Abandoned}, {1, Failed}, {2, Failed}, {1, Failed}})
         Play(level, end);
     EXPECT_EQ(Told(GameEventType::FailedLevelInRow), "1 2 1 1");
-    Play(3, Completed);
+    Play(3, ReadyForAftermath);
     Play(1, Failed);
     EXPECT_EQ(Told(GameEventType::FailedLevelInRow), "1 2 1 1 1");
     EXPECT_EQ(Told(GameEventType::MainLevelCompletedFirstTime), "4");

@@ -63,7 +63,10 @@ public:
     int TotalGoalAmount() const { return totalGoalAmount; }
     int GetGoalPiecesRemaining() const;
     int LevelGoalPiecesCollected() const { return totalGoalAmount - GetGoalPiecesRemaining(); }
-    bool FirstTimeCompleted() const override { return state == LevelSessionState::Completed && !wasCompletedBefore; }
+    bool FirstTimeCompleted() const override {
+        return (state == LevelSessionState::ReadyForAftermath || state == LevelSessionState::Completed) &&
+               !wasCompletedBefore;
+    }
     bool IsHard() const { return level.GetLevelDifficulty() == LevelDifficulty::Hard; }
     // The kind of map.
     bool IsMainLevel() const { return IsOnMap("Main"); }

@@ -117,6 +117,7 @@ void AchievementsManager::ClearProgressForAchievementsWithTag(const std::string&
 // ---- Counting
 
 void AchievementsManager::HandleGameEvent(const GameEvent& event) {
+    if (event.type == GameEventType::LevelWon) settings->SaveLocalSettings();
     const auto found = byObjective.find(event.type);
     if (found == byObjective.end()) return;
     for (const auto& achievement : found->second) {
