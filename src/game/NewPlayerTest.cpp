@@ -69,7 +69,8 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
     Start();
     Play(
         "await IntroView\nmissing StoryIntroView\nframes 2\ntap 0 0\nawait Play/Button\nframes 12\ntap Play/Button\n"
-        "await MainMapButtonsView\nmissing IntroView");
+        "key back\nawait MainMapButtonsView\nmissing IntroView");
+    EXPECT_TRUE(application->Frame()) << "nobody has answered whether to quit";
     EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 2);
     EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
     Play("frames 240\ntap Deck/Play\nframes 60\ntap LevelStartDialog_instance/Play\nawait GameView\nframes 60");

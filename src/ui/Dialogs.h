@@ -28,7 +28,8 @@ private:
 };
 
 // A question or a message with one or two buttons: (title, message, button, second button, picture), all texts, those
-// at the end may be missing or empty. It closes with 0 or 1.
+// at the end may be missing or empty. It closes with 0 or 1, and a question that nobody answered with -1: a change of
+// screen closes all dialogs.
 class MessageBoxView final : public UIView {
 public:
     static void Describe(Description<MessageBoxView>& type);
@@ -36,6 +37,7 @@ public:
 protected:
     void Created() override;
     void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillDisappear() override;
 
 private:
     std::string Text(std::size_t index) const;

@@ -77,6 +77,10 @@ void MessageBoxView::ViewLoad(const ViewParameters&) {
     message->Element()->SetLocalPosition(messagePlace - vec2(room / 2, 0));
 }
 
+void MessageBoxView::ViewWillDisappear() {
+    if (!Text(3).empty()) Close(-1);  // does nothing where a button did
+}
+
 // ---- Progress
 
 void ProgressView::Describe(Description<ProgressView>& type) {
