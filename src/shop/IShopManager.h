@@ -19,6 +19,8 @@ public:
     // for nothing when the game is closed in the middle.
     GuardedEvent<const ShopItem&> ShopItemBought;
 
+    // What is for sale: whole items of the catalogue. By the identifier of its product also one that isn't, since it
+    // may be paid for already.
     virtual std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const = 0;
     virtual std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const = 0;
     virtual std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view tag) const = 0;

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Lists.h"
 #include "base/Name.h"
 #include "engine/assets/Asset.h"
 #include "inventory/InventoryItem.h"
@@ -48,6 +49,8 @@ struct ShopItem {
 
     int Amount(InventoryItem item) const { return ItemPackageExtensions::GetAmount(Rewards, item); }
     int CoinAmount() const { return Amount(InventoryItem::Coin); }
+    // Nobody may pay for a bundle of which a part can't be given.
+    bool IsWhole() const { return !Contains(Rewards, InventoryItem::None, &ItemAmount::ItemId); }
 
     // What the store knows it by. Empty for what costs coins.
     std::string FullIAPIdentifier() const {

@@ -10,7 +10,9 @@ namespace {
 constexpr const char* catalogue = R"({"ShopConfig": {"ShopItems": [
     {"Identifier": "ShopItemShield", "CurrencyPrice": 90, "InventoryItems": [{"Type": "BoosterShield", "Amount": 3}]},
     {"Identifier": "ShopItemExtraLives", "CurrencyPrice": 60},
-    {"Identifier": "Broken", "CurrencyPrice": -50}]}})";
+    {"Identifier": "Broken", "CurrencyPrice": -50},
+    {"Identifier": "Half", "IAPIdentifier": "half", "Tag": "halves",
+     "InventoryItems": [{"Type": "Coin", "Amount": 5}, null]}]}})";
 
 struct ShopTest : ShopFixture {
     std::vector<bool> answers;
@@ -84,6 +86,14 @@ TEST_F(ShopTest, AlwaysAnswersAndSellsOnlyWhatIsPaidFor) {
     EXPECT_EQ(answers, (std::vector{false, false, false, true, false, true}));
     EXPECT_EQ(sold, (std::vector<std::string>{"ShopItemExtraLives", "Broken"}));
     EXPECT_EQ(inventory->Coins(), 100) << "a price below nothing pays nothing out";
+}
+
+TEST_F(ShopTest, OffersNoBundleWithAnUnreadableItem) {
+    EXPECT_FALSE(shop->GetShopItem("Half"));
+    EXPECT_TRUE(shop->ShopItemsWithIAPForItems(InventoryItem::Coin).empty());
+    EXPECT_TRUE(shop->ShopItemsWithCustomTag("halves").empty());
+    const std::string product = InAppPurchase::InAppProductVantrelInfo::FullIdentifier("half");
+    EXPECT_TRUE(shop->GetShopItemFromFullIapIdentifier(product)) << "somebody may have paid for it before";
 }
 
 TEST_F(ShopTest, TellsWhoLacksCoinsAndSellsNothing) {

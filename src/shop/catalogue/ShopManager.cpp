@@ -20,7 +20,7 @@ public:
           configuration(std::move(configuration)) {}
 
     std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
-        return First([&](const ShopItem& offered) { return offered.Type == item.Text(); });
+        return First([&](const ShopItem& offered) { return offered.Type == item.Text() && offered.IsWhole(); });
     }
     std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const override {
         if (identifier.empty()) return {};  // as those have that cost coins
@@ -108,7 +108,7 @@ private:
     }
     std::vector<ShopItem> All(const std::predicate<const ShopItem&> auto& isMeant) const {
         std::vector<ShopItem> items = configuration->GetConfig<ShopConfig>()->ShopItems;
-        std::erase_if(items, [&](const ShopItem& item) { return !isMeant(item); });
+        std::erase_if(items, [&](const ShopItem& item) { return !isMeant(item) || !item.IsWhole(); });
         return items;
     }
 
