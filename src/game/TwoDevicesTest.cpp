@@ -11,6 +11,7 @@
 #include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/mapevents/LevelRush.h"
+#include "liveops/mapevents/ReengagementReward.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
@@ -108,6 +109,55 @@ TEST_F(TwoDevices, HaveThePresentsOfTheGamesOwnLevelRushOnce) {
     }
     levelsWon = 0;
     for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + won) << device;
+}
+
+// The tablet lay in a drawer, and the backend takes its time.
+TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
+    const Log::Capture log;
+    const auto visitOf = [](const QuietGame& game) -> DateTime& {
+        return game.Get<IUserSettings>()->GetSettings<ReengagementRewardManager::PersistableState>().LastDateVisitedMap;
+    };
+    for (const char* device : {"phone", "tablet", "phone"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        visitOf(game) = DateTime::UtcNow() - TimeSpan::FromDays(4);
+        game.SignIn();
+        if (device == std::string("phone")) visitOf(game) = DateTime::UtcNow();
+        game.Synchronize();
+    }
+    for (const char* path : {"/game/v2/user-settings/patch", "/game/v1/user-settings/get"})
+        peer->Provoke({.path = path, .delay = 1});
+    QuietGame tablet = Start("tablet", "Ida Holm");
+    const auto comeback = tablet.Get<ReengagementRewardManager>();
+    visitOf(tablet) = DateTime::UtcNow() - TimeSpan::FromDays(4);
+    EXPECT_FALSE(comeback->VisitMap());
+    EXPECT_TRUE(tablet.Await([&] { return tablet.Get<PresentPlayer>()->IsUpToDate(); }));
+    EXPECT_FALSE(comeback->VisitMap());
+    EXPECT_LT((DateTime::UtcNow() - visitOf(tablet)).TotalDays(), 1);
+}
+
+// Neither hears of the other.
+TEST_F(TwoDevices, WelcomeThePlayerBackOnce) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    const DateTime visit = DateTime::UtcNow() - TimeSpan::FromDays(4);
+    for (const char* device : {"phone", "tablet"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        game.SignIn();
+        game.Get<IUserSettings>()->GetSettings<ReengagementRewardManager::PersistableState>().LastDateVisitedMap =
+            visit;
+        game.Get<IUserSettings>()->SaveLocalSettings();
+        game.Synchronize();
+    }
+    int welcomed = 0;
+    for (const char* device : {"phone", "tablet"}) {
+        QuietGame game = Start(device);
+        const auto comeback = game.Get<ReengagementRewardManager>();
+        EXPECT_TRUE(game.Await([&] { return comeback->VisitMap(); })) << device;
+        comeback->Give();
+        welcomed = game.Coins();
+        EXPECT_GT(welcomed, first);
+    }
+    for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), welcomed) << device;
 }
 
 // A new game's presents don't add up, but nobody pays for nothing.

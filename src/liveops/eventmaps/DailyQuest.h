@@ -7,10 +7,12 @@
 #include <vector>
 
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/RewardRecords.h"
 #include "levels/IMainProgression.h"
+#include "liveops/features/IFeatureManager.h"
 #include "map/EventEntrance.h"
 #include "map/IDailyQuest.h"
 #include "map/MapFlow.h"
@@ -81,6 +83,7 @@ public:
 
         bool UpdateStructureToLatestVersionIfNeeded();  // whether it was an older one
         void Reset(int length, DateTime now);
+        bool IsNoQuestLeft(int length) const;
         bool HasChallengeExpired(int length, DateTime now) const;
         // The device that went on since both were the same; when both did, the one that came farther.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
@@ -104,7 +107,9 @@ public:
         std::shared_ptr<IMainProgression> progression;
         std::shared_ptr<IInventoryManager> inventory;
         std::shared_ptr<IShopManager> shop;
-        std::shared_ptr<IAccount> account;  // may be null
+        std::shared_ptr<IAccount> account;          // these may be null
+        std::shared_ptr<IFeatureManager> features;  // for its clock
+        std::shared_ptr<PresentPlayer> player;
         std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
     };
     explicit DailyQuest(Services services);
@@ -162,6 +167,9 @@ private:
         }
     };
 
+    // Whether days that seem to have passed are lost. They aren't while the device's clock may be wrong, or the player
+    // may have used them elsewhere.
+    bool DoDaysCount() const;
     PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
     DateTime Now() const { return services.clock->UtcNow().ToLocal(); }
     DateTime Midnight(int daysFromToday) const;
@@ -188,7 +196,8 @@ struct DailyQuestSystem {
 };
 class DailyQuestSystemBuilder final
     : public SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
-                           IShopManager, IAccount, MapFacade, IMapPopupManager, EventEntrances> {
+                           IShopManager, IAccount, IFeatureManager, PresentPlayer, MapFacade, IMapPopupManager,
+                           EventEntrances> {
 public:
     using SystemBuilder::SystemBuilder;
     DailyQuestSystem Build() override;

@@ -26,7 +26,7 @@ struct MapEventsTest : EventFixture {
             std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, nullptr});
         Register({hardLevels, rush});
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
-            progression, inventory, gates, settings, configuration, nullptr, clock});
+            progression, inventory, gates, settings, configuration, nullptr, player, clock});
     }
 
     void Win(int levels) { progression->Developer_CompleteLevels(levels, 3, false); }
@@ -136,7 +136,11 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     clock->Move(3 * day);
     EXPECT_TRUE(comeback->VisitMap());
 
-    // Who plays daily on another device wasn't away.
+    // Who plays daily on another device wasn't away, which this one hears later.
+    account->user = CloudUser{.cloudId = "ida"};
+    EXPECT_FALSE(comeback->VisitMap());
+    synchronization.synchronizationCompleted.Raise();
+    EXPECT_TRUE(comeback->VisitMap());
     ReengagementRewardManager::PersistableState merged =
         settings->GetSettings<ReengagementRewardManager::PersistableState>();
     ReengagementRewardManager::PersistableState other;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "boot/SystemBuilder.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IComebackReward.h"
@@ -49,6 +50,7 @@ public:
         std::shared_ptr<IUserSettings> settings;
         std::shared_ptr<IConfigurationManager> configuration;
         std::shared_ptr<IFlowStack> flows;
+        std::shared_ptr<PresentPlayer> player;
         std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
     };
     explicit ReengagementRewardManager(Services services)
@@ -57,6 +59,7 @@ public:
     bool IsActiveOnLevel(int mainLevelIndex) const override;
 
     // The player is on the map. Whether he was away for so long that he is welcomed; else his time away begins anew.
+    // Who seems to have been waits until it is known whether he has played on another device.
     bool VisitMap();
     struct Gift {
         std::vector<ItemAmount> items;
@@ -79,7 +82,7 @@ struct ReengagementRewardSystem {
 };
 class ReengagementRewardSystemBuilder final
     : public SystemBuilder<ReengagementRewardSystem, IMainProgression, IInventoryManager, GateManager, IUserSettings,
-                           IConfigurationManager, IFlowStack, IMapPopupManager> {
+                           IConfigurationManager, IFlowStack, PresentPlayer, IMapPopupManager> {
 public:
     using SystemBuilder::SystemBuilder;
     ReengagementRewardSystem Build() override;

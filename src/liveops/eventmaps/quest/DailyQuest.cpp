@@ -53,10 +53,13 @@ void DailyQuest::PersistableState::Reset(int length, DateTime now) {
     QuestTimerEndDateString = Write(MidnightAfter(now, 1));
 }
 
+bool DailyQuest::PersistableState::IsNoQuestLeft(int length) const {
+    return static_cast<int>(CompletedQuests.size()) >= length - MissedQuestCount;
+}
+
 // A clock that was set back ends nothing.
 bool DailyQuest::PersistableState::HasChallengeExpired(int length, DateTime now) const {
-    return (now - Read(ChallengeStartDateString)).TotalDays() >= length ||
-           static_cast<int>(CompletedQuests.size()) >= length - MissedQuestCount;
+    return (now - Read(ChallengeStartDateString)).TotalDays() >= length || IsNoQuestLeft(length);
 }
 
 bool DailyQuest::PersistableState::UpdateStructureToLatestVersionIfNeeded() {
@@ -182,8 +185,14 @@ void DailyQuest::Reset() {
     ChallengeReset.Raise();
 }
 
+bool DailyQuest::DoDaysCount() const {
+    return (!services.features || services.features->IsDeviceTimeRight()) &&
+           (!services.player || services.player->IsUpToDate());
+}
+
 bool DailyQuest::StartAnewIfExpired() {
-    if (!IsChallengeAvailable() || HasPendingReward() || !State().HasChallengeExpired(Length(), Now())) return false;
+    if (!IsChallengeAvailable() || HasPendingReward()) return false;
+    if (!(DoDaysCount() ? State().HasChallengeExpired(Length(), Now()) : State().IsNoQuestLeft(Length()))) return false;
     Reset();
     return true;
 }
@@ -249,7 +258,7 @@ std::optional<int> DailyQuest::ConsumeHeadStart() {
 int DailyQuest::RecordMissedQuests() {
     auto& state = State();
     const double days = (Now() - Read(state.QuestTimerEndDateString)).TotalDays();
-    if (days <= 0) return 0;
+    if (days <= 0 || !DoDaysCount()) return 0;
     const int missed = static_cast<int>(std::ceil(std::min(days, static_cast<double>(Length()))));
     state.MissedQuestCount += missed;
     state.MissedQuests.insert(state.MissedQuests.end(), static_cast<std::size_t>(missed), {.DateString = Write(Now())});

@@ -142,9 +142,10 @@ void DailyQuestEntrance::Open() {
 }
 
 DailyQuestSystem DailyQuestSystemBuilder::Build() {
-    const auto& [settings, configuration, progression, inventory, shop, account, maps, popups, entrances] = needed;
+    const auto& [settings, configuration, progression, inventory, shop, account, features, player, maps, popups,
+                 entrances] = needed;
     const auto quest = std::make_shared<DailyQuest>(
-        DailyQuest::Services{settings, configuration, progression, inventory, shop, account});
+        DailyQuest::Services{settings, configuration, progression, inventory, shop, account, features, player});
     popups->RegisterPopupObject(std::make_shared<DailyQuestUnlockPopup>(quest, progression, maps));
     entrances->all.push_back(std::make_shared<DailyQuestEntrance>(quest, maps));
     return {quest, quest};

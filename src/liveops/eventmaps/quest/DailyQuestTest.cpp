@@ -65,8 +65,17 @@ struct DailyQuestTest : NewPlayer {
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         progression->Developer_CompleteLevels(1, 1, false);
-        quest = std::make_shared<DailyQuest>(DailyQuest::Services{
-            settings, std::make_shared<ConfigurationRepository>(config), progression, inventory, shop, account, clock});
+        quest = std::make_shared<DailyQuest>(
+            DailyQuest::Services{settings,
+                                 std::make_shared<ConfigurationRepository>(config),
+                                 progression,
+                                 inventory,
+                                 shop,
+                                 account,
+                                 {},
+                                 std::make_shared<PresentPlayer>(account, settings, synchronization),
+                                 clock});
+        synchronization.synchronizationCompleted.Raise();
     }
     void Win() {
         quest->SubmitCurrentDailyQuestCompletion(quest->CurrentQuestIndex());
@@ -76,6 +85,7 @@ struct DailyQuestTest : NewPlayer {
 
     std::shared_ptr<FriendsSettings> friends = std::make_shared<FriendsSettings>();
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
+    ISynchronizationEvents synchronization;
     std::shared_ptr<PretendShop> shop = std::make_shared<PretendShop>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(May(10, 18, 30));
     std::shared_ptr<UserSettingsManager> settings;
@@ -192,6 +202,17 @@ TEST_F(DailyQuestTest, AClockThatIsSetHoldsUpNobodyAndTakesNothing) {
     clock->Move(-3 * 86400.0);
     EXPECT_FALSE(quest->HasQuestCooldown());
     EXPECT_EQ(quest->RecordMissedQuests(), 0);
+}
+
+TEST_F(DailyQuestTest, TheDaysOfWhoPlaysElsewhereAreNotLost) {
+    quest->StartChallenge();
+    clock->Move(20 * 86400.0);
+    account->userChanged.Raise(account->user);  // another device of his may have gone on
+    EXPECT_EQ(quest->RecordMissedQuests(), 0);
+    EXPECT_FALSE(quest->StartAnewIfExpired());
+    synchronization.synchronizationCompleted.Raise();
+    EXPECT_EQ(quest->RecordMissedQuests(), 14);
+    EXPECT_TRUE(quest->StartAnewIfExpired());
 }
 
 TEST_F(DailyQuestTest, WhatIsPaidForComesWhoeverWaitsForIt) {

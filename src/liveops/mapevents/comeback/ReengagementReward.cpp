@@ -31,7 +31,7 @@ bool ReengagementRewardManager::IsDue() const {
 }
 
 bool ReengagementRewardManager::VisitMap() {
-    if (IsDue()) return true;  // the visit is noted together with the gift
+    if (IsDue()) return services.player->IsUpToDate();  // the visit is noted together with the gift
     State().LastDateVisitedMap = services.clock->UtcNow();
     services.settings->SaveLocalSettings();
     return false;
@@ -43,10 +43,12 @@ ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
     gift.hasOpenedGate = services.gates->GetCurrentGate().IsValid();
     const LevelProxy level = services.progression->GetFarthestUnlockedLevelProxy();
     gift.hasMoreBalls = !gift.hasOpenedGate && level.IsValid() && !level.IsCompleted();
+    // His other devices know of the same visit, and may welcome him, too, while none hears of the other.
+    const std::string id = fmt::format("comeback/{}", State().LastDateVisitedMap.ticks);
     State() = {.LastDateVisitedMap = services.clock->UtcNow(),
                .LevelIndex = gift.hasMoreBalls ? level.Index() : -1,
                .IsPopupShown = gift.hasMoreBalls};
-    services.inventory->Add(gift.items, "ReengagementReward");
+    if (!services.inventory->AddPresent(id, gift.items, "ReengagementReward")) gift.items.clear();
     if (gift.hasOpenedGate) {
         services.gates->UnlockGate();
         for (const ItemAmount& item : services.gates->TakeNewRewards()) gift.items.push_back(item);
@@ -92,9 +94,9 @@ private:
 }  // namespace
 
 ReengagementRewardSystem ReengagementRewardSystemBuilder::Build() {
-    const auto& [progression, inventory, gates, settings, configuration, flows, popups] = needed;
+    const auto& [progression, inventory, gates, settings, configuration, flows, player, popups] = needed;
     const auto manager = std::make_shared<ReengagementRewardManager>(
-        ReengagementRewardManager::Services{progression, inventory, gates, settings, configuration, flows});
+        ReengagementRewardManager::Services{progression, inventory, gates, settings, configuration, flows, player});
     popups->RegisterPopupObject(std::make_shared<ReengagementRewardPopup>(manager));
     return {manager, manager};
 }
