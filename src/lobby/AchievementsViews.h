@@ -68,7 +68,13 @@ private:
     std::shared_ptr<Fiber> claimFiber = std::make_shared<Fiber>();
 };
 
-// Comes down at the upper edge for four seconds. Shown with the achievement.
+// A screen with this among its parts has a free place for the notice, while nothing else lies in front.
+class AchievementsNotificationRoom final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+};
+
+// Comes up beside the trophy for four seconds. Shown with the achievement.
 class AchievementsNotificationView final : public UIView {
 public:
     static void Describe(Description<AchievementsNotificationView>& type);

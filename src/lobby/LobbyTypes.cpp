@@ -31,7 +31,8 @@ void RegisterLobbyTypes() {
     TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView,
                                      LevelResultPayoff, HotStreakJug, HighscorePanel, HighscoreCell>("around a level"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
-                                     AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));
+                                     AchievementsView, AchievementItem, AchievementsNotificationView,
+                                     AchievementsNotificationRoom>("achievements"));
     TypeRegistry::Add(
         MakeTypeModule<AskForReviewView, ReviewRewardView, FeedbackKeyboardView, InfoView, InfoViewPage>("pages"));
 }

@@ -4,13 +4,12 @@
 #include "base/Text.h"
 #include "engine/app/Time.h"
 #include "levelplay/board/TWPiece.h"
-#include "levelplay/screen/GameView.h"
 #include "lobby/Achievements.h"
 #include "lobby/AchievementsViews.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
-#include "ui/Dialogs.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 // ---- The catalogue
@@ -162,37 +161,24 @@ AchievementsSystem AchievementsSystemBuilder::Build() {
 
 namespace {
 
-constexpr float untilStarsHang = 3;  // seconds after a level was won
-constexpr float untilItIsRead = 2, untilNoDialogFollows = 0.6f;
+constexpr float untilItIsRead = 2, untilNobodyElseComes = 0.6f;
 
-// Nothing may hide the board, or the stars.
-bool IsLevelPlayed() {
-    const auto* level = UIViewManager::Instance().FindView<GameView>();
-    const auto session = level ? level->SharedSession() : nullptr;
-    if (!session) return false;
-    const LevelSessionState state = session->SessionState();
-    return state != LevelSessionState::Completed && state != LevelSessionState::Failed &&
-           state != LevelSessionState::Abandoned;
-}
-
-// It has buttons where the notice lies.
-bool IsDialogOpen() {
+// Dialogs, lessons and other screens lie in front of it, with buttons where the notice would be.
+bool IsThereRoom() {
     const auto& views = UIViewManager::Instance();
-    for (int i = 0; i < views.StackCount(); ++i) {
+    for (int i = views.StackCount() - 1; i >= 0; --i) {
         const UIView* view = views.GetAtIndex(i);
-        if (view && view->Owner().GetInTree<DialogFrame>()) return true;
+        if (view && !view->Owner().Get<AchievementsNotificationView>())
+            return view->Owner().GetInTree<AchievementsNotificationRoom>() != nullptr;
     }
     return false;
 }
 
+// For a while, and the player isn't shown anything.
 Routine WaitForRoom() {
-    while (IsLevelPlayed()) {  // who lost may have begun again
-        while (IsLevelPlayed()) co_yield NextFrame{};
-        co_yield FiberHelper::Wait(untilStarsHang);
-    }
-    while (IsDialogOpen()) {
-        while (IsDialogOpen()) co_yield FiberHelper::Wait(0.2f);
-        co_yield FiberHelper::Wait(untilNoDialogFollows);
+    for (float since = Time::Now(); Time::Now() < since + untilNobodyElseComes;) {
+        co_yield NextFrame{};
+        if (!IsThereRoom() || UICamera::InputDisabled()) since = Time::Now();
     }
 }
 
@@ -202,13 +188,13 @@ Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAss
     while (currentlyShowingNotification) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
-    // A dialog sends it away, and has it come back if nobody can have read it.
+    // Whatever comes in front of it sends it away, and has it come back if nobody can have read it.
     float seen = 0;
     while (seen < untilItIsRead) {
         co_yield WaitForRoom();
         const UIViewState notice = UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement);
         const float begin = Time::Now();
-        while (notice.View() && !notice.View()->IsClosing() && !IsDialogOpen()) co_yield FiberHelper::Wait(0.1f);
+        while (notice.View() && !notice.View()->IsClosing() && IsThereRoom()) co_yield FiberHelper::Wait(0.1f);
         seen = Time::Now() - begin;
         if (notice.View()) notice.View()->Close(0);
         co_yield notice.WaitForClose();

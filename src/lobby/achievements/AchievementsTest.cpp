@@ -95,16 +95,22 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
     EXPECT_TRUE(row.Find("Tick")->IsActive());
 }
 
-TEST_F(AchievementsTest, NoticesComeOneAfterTheOther) {
+TEST_F(AchievementsTest, NoticesWaitForAFreePlaceAndComeOneAfterTheOther) {
     Tell(GameEventType::MovesLeftAfterLevel30, 12);
     Tell(GameEventType::TotalStarsEarned, 40);
     const auto shown = [&] {
         const auto* notice = views.FindView<AchievementsNotificationView>();
         return notice ? (*notice->Parameter<std::shared_ptr<AchievementAsset>>(0))->Id() : "";
     };
+    Seconds(5);
+    EXPECT_EQ(shown(), "");
+    SceneObject& map = SceneObject::Create("Map");
+    map.Add<UIElement>().SetSize({640, 960});
+    map.Add<AchievementsNotificationRoom>();
+    views.ShowViewInstance(map.Add<UIView>());
+    Seconds(2);
     EXPECT_EQ(shown(), "BallsLeft10");
-    EXPECT_EQ(views.StackCount(), 1);
-    Seconds(5.5f);
+    Seconds(4.5f);
     EXPECT_EQ(shown(), "Stars30");
     // A dialog comes, whose button it would hide.
     const UIViewState dialog = views.ShowView<MessageBoxView>(std::string("Ahoy"), std::string("!"), std::string("OK"));
