@@ -2,6 +2,7 @@
 
 #include "engine/app/Screen.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/SafeArea.h"
 
 void ScreenFade::Created() {
     object = &SceneObject::Create("FadeObject", &Owner());
@@ -31,5 +32,6 @@ void ScreenFade::SetLayer(int layer) {
 
 void ScreenFade::FitScreen() {
     if (Screen::Height() > 0)
-        quad->SetSize({2 * static_cast<float>(Screen::Width()) / static_cast<float>(Screen::Height()), 2});
+        quad->SetSize(vec2(2 * static_cast<float>(Screen::Width()) / static_cast<float>(Screen::Height()), 2) *
+                      GetWindowInScreens());
 }
