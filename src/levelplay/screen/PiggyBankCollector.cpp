@@ -18,7 +18,10 @@ void PiggyBankCollector::Activate(const LevelServices& services) {
     if (!progress) return;
     Owner().SetActive(true);
     Owner().SetLocalScale(1);
-    if (!piggy) piggy = SceneObject::Clone(*Resources::LoadTemplate(piggyTemplate), &Owner()).Get<GlassPiggy>();
+    if (!piggy) {
+        piggy = SceneObject::Clone(*Resources::LoadTemplate(piggyTemplate), &Owner()).Get<GlassPiggy>();
+        piggy->Owner().SetLayerOfTree(Owner().Layer());
+    }
     piggy->SetFill(*progress);
     fiber.Start(JumpIn());
 }
