@@ -3,6 +3,7 @@
 #include "game/OnlineTest.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/screen/GameView.h"
+#include "levels/LevelIdentity.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -41,7 +42,7 @@ TEST_F(PromotedVideo, GivesBallsToWhoHasLostTwice) {
     OnlineGame<LevelWithVideoBoot> game(folder / "phone", ConstantsOf("Ida Holm"), {135, 240});
     const auto session = [] { return &UIViewManager::Instance().FindView<GameView>()->Session(); };
     ASSERT_TRUE(game.Play("await GameView\nseconds 7"));
-    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session()->Level().Index());
+    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session()->Level()));
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
     session()->BallQueue().SetBallsLeft(1);
     ASSERT_TRUE(game.Play("play\nawait OutOfMovesView\nseconds 1"));

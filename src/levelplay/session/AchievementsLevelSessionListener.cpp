@@ -3,6 +3,7 @@
 #include "boot/GameEventManager.h"
 #include "levelplay/session/LevelSession.h"
 #include "levels/LevelDatabase.h"
+#include "levels/LevelIdentity.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -11,15 +12,6 @@ namespace {
 constexpr const char* lastAchievementsFail = "AchievementsFailedLevelId";
 constexpr const char* achievementsFails = "AchievementsFailsForSameLevel";
 constexpr int firstLevelForMovesLeft = 31;
-
-// A number that is the same in every run.
-int IdentityOf(const LevelProxy& level) {
-    std::string text = level.GetMapIdentifier().Text();
-    for (const int index : level.IndexPath()) text += fmt::format("_{}", index);
-    std::uint32_t hash = 2166136261u;
-    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
-    return static_cast<int>(hash);
-}
 
 int StarsOnMainMap(const LevelProxy& level) {
     const auto database = level.RootDatabase();

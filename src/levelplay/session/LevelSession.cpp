@@ -8,6 +8,7 @@
 #include "levelplay/board/EndlessBoard.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/AfterMath.h"
+#include "levels/LevelIdentity.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -292,20 +293,18 @@ void LevelSession::SetState(LevelSessionState newState) {
     }
 }
 
-// Every end counts, also a good one: it is how often the same level was played in a row.
 void LevelSession::DoEnd() {
     Ended.Raise(*this);
     inventoryChanged.End();
     stats->End();
-    if (VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) != level.Index()) {
-        VantrelPlayerPrefs::SetInt(lastFailedLevel, level.Index());
-        VantrelPlayerPrefs::SetInt(failsForSameLevel, 0);
-    }
-    VantrelPlayerPrefs::SetInt(failsForSameLevel, VantrelPlayerPrefs::GetInt(failsForSameLevel) + 1);
+    // Who leaves a level hasn't won it either.
+    const int fails = state == LevelSessionState::Completed ? 0 : GetContinuousFailsForThisLevel() + 1;
+    VantrelPlayerPrefs::SetInt(lastFailedLevel, IdentityOf(level));
+    VantrelPlayerPrefs::SetInt(failsForSameLevel, fails);
 }
 
 int LevelSession::GetContinuousFailsForThisLevel() const {
-    return VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == level.Index()
+    return VantrelPlayerPrefs::GetInt(lastFailedLevel, -1) == IdentityOf(level)
                ? VantrelPlayerPrefs::GetInt(failsForSameLevel)
                : 0;
 }

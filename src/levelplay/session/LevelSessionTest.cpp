@@ -3,6 +3,7 @@
 #include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/LevelTest.h"
+#include "levels/LevelIdentity.h"
 
 namespace {
 
@@ -173,10 +174,16 @@ TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
     EXPECT_EQ(session.SessionState(), LevelSessionState::Playing);
     EXPECT_TRUE(run.Shoot(90));
 
-    // Every end counts as a time that this level was played in a row.
-    const int before = session.GetContinuousFailsForThisLevel();
-    session.SetState(LevelSessionState::Failed);
-    EXPECT_EQ(session.GetContinuousFailsForThisLevel(), before + 1);
+}
+
+TEST_F(LevelSessionTest, CountsLossesOfThisLevelInARow) {
+    using enum LevelSessionState;
+    for (const auto& [end, fails] : {std::pair{Completed, 0}, {Failed, 1}, {Abandoned, 2}, {Completed, 0}, {Failed, 1}}) {
+        LevelRun run(MakeLevel(golden));
+        run.Session().SetState(end);
+        EXPECT_EQ(run.Session().GetContinuousFailsForThisLevel(), fails);
+    }
+    EXPECT_NE(IdentityOf(LevelProxy("TreasureHunt", {0})), IdentityOf(LevelProxy("GrimbleHeist", {0})));
 }
 
 TEST_F(LevelSessionTest, WhoWasAwayForLongGetsMoreBallsForNothing) {

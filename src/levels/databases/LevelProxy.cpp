@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "levels/LevelIdentity.h"
 #include "platform/L.h"
 
 const LevelProxy LevelProxy::Invalid{MapIdentifier(), {INVALID_INDEX}};
@@ -122,6 +123,14 @@ void LevelProxy::SaveSessionAccomplishment(int newPoints, bool forceOverWriteRes
     data->Points = forceOverWriteResult ? newPoints : std::max(data->Points, newPoints);
     data->Stars = forceOverWriteResult ? newStars : std::max(data->Stars, newStars);
     RootDatabase()->Save();
+}
+
+int IdentityOf(const LevelProxy& level) {
+    std::string text = level.GetMapIdentifier().Text();
+    for (const int index : level.IndexPath()) text += fmt::format("_{}", index);
+    std::uint32_t hash = 2166136261u;
+    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619u;
+    return static_cast<int>(hash);
 }
 
 std::vector<std::string> LevelProxy::AnalyticsDescriptors() const {

@@ -5,6 +5,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelTest.h"
+#include "levels/LevelIdentity.h"
 #include "lobby/LobbyTypes.h"
 #include "lobby/lives/LivesViews.h"
 #include "lobby/offers/BuyCatPowerView.h"
@@ -154,7 +155,7 @@ TEST_F(OffersTest, WhoOwnsTheBoosterPaysWithIt) {
 }
 
 TEST_F(OffersTest, WhoStrugglesGetsMoreTheFirstTimeAndKeepsWhatHePaidFor) {
-    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
     RunOutOfMoves(160);
     EXPECT_TRUE(IsShown("Stage/Special"));
@@ -185,7 +186,7 @@ TEST_F(OffersTest, AShopThatNeverAnswersHoldsNobody) {
 TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
     services.videos = std::make_shared<PretendVideos>();
     for (const int failures : {1, 2}) {
-        VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+        VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
         VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", failures);
         RunOutOfMoves(0);
         Tap("WatchAdClicked");
@@ -200,7 +201,7 @@ TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
 TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
     const auto videos = std::make_shared<LongVideos>();
     services.videos = videos;
-    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", session->Level().Index());
+    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
     RunOutOfMoves(90);
     // Until it covers the screen the player may tap on: that starts no second one, and gives up nothing.
