@@ -70,14 +70,14 @@ void ButterflyParticlePool::Describe(Description<ButterflyParticlePool>& type) {
 void ButterflyParticlePool::Created() {
     instance = this;
     pool = std::make_unique<ObjectPool>(Owner());
-    pool->Preload(*butterfly, startSize);
+    if (butterfly) pool->Preload(*butterfly, startSize);
 }
 void ButterflyParticlePool::Destroyed() {
     if (instance == this) instance = nullptr;
 }
 
 void ButterflyParticlePool::TriggerButterfly(vec3 position, float life, vec2 velocity) {
-    if (!instance) return;
+    if (!instance || !instance->butterfly) return;
     SceneObject& object = instance->pool->Spawn(*instance->butterfly);
     object.SetLayerOfTree(instance->Owner().Layer());
     object.SetPosition(position);

@@ -70,6 +70,7 @@ void SavedKittens::LevelEnds() {
 }
 
 void SavedKittens::Free(const Piece& goal) {
+    if (!kittenTemplate) return;
     SceneObject& object = SceneObject::Clone(*kittenTemplate, &Owner());
     object.SetLayerOfTree(Owner().Layer());
     auto& kitten = object.Need<SavedKitten>();

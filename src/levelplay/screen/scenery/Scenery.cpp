@@ -215,7 +215,7 @@ void KittenArea::Describe(Description<KittenArea>& type) {
 }
 
 void KittenArea::Started() {
-    for (int i = 0; i < amount; ++i) {
+    for (int i = 0; kittenTemplate && i < amount; ++i) {
         SceneObject& object = SceneObject::Clone(*kittenTemplate, &Owner());
         object.SetActive(true);
         object.SetLayerOfTree(Owner().Layer());
