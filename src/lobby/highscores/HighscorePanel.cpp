@@ -218,10 +218,10 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     Handle<SceneObject> middle;  // the player's own row, or else the first one
     ownRow = beatenRow = nullptr;
     list->BeginAdding();
-    if (scores.empty()) {  // the text makes room for who could be asked
-        const float left = AddAskFriendsCell() ? GetElementSize(*noScoresYet).x : 0;
+    if (scores.empty()) {  // the text stands beside the offer to ask friends
+        const float taken = AddAskFriendsCell() ? GetElementSize(*inviteOthersTemplate).x : 0;
         const vec3 place = noScoresYet->LocalPosition();
-        noScoresYet->SetLocalPosition({-left, place.y, place.z});
+        noScoresYet->SetLocalPosition({taken / 2, place.y, place.z});
     }
     for (int rank = 1; const CloudScore& score : scores) {
         SceneObject& row = SceneObject::Clone(*elementTemplate);
