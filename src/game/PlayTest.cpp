@@ -78,13 +78,8 @@ struct PlayTest : testing::Test {
             "frames 30\nshot build/test/pictures/Map.png\ntap Deck/Play\nawait LevelStartView\nframes 60\nshot "
             "build/test/pictures/Start.png");
         ASSERT_TRUE(Find<QXDLevelStartView>());
-        Play("tap LevelStartDialog_instance/Play\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");  // the
-                                                                                                                // goal
-                                                                                                                // is
-                                                                                                                // told,
-                                                                                                                // with
-                                                                                                                // an
-                                                                                                                // offer
+        // The goal is told, with an offer.
+        Play("tap LevelStartDialog_instance/Play\nframes 120\nshot build/test/pictures/Goal.png\nframes 310");
         ASSERT_TRUE(Find<GameView>());
         EXPECT_FALSE(Find<SagaMapView>());
     }
