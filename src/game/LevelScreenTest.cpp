@@ -158,7 +158,7 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
         turn.ResolveCompleted.Raise(turn);
         EXPECT_EQ(shownHeight, height) << points;
         EXPECT_EQ(wasGreat, isGreat) << points;
-        Play(0.1f);
+        Play(1.1f);  // nobody speaks any more
     }
 }
 

@@ -16,6 +16,20 @@ void BeginSequences() {
     SoundDatabase::Instance().bubblePop.ResetSequential();
 }
 
+// As far down as a text of a few digits needs to cover none.
+vec3 BelowBalls(const GameBoard& board, vec3 place) {
+    constexpr vec2 reach(100, 52);  // from its middle to that of a ball
+    const std::vector<Piece*> pieces = board.GetAllPiecesOnBoard();
+    const auto isCovered = [&](const Piece* piece) {
+        const vec2 way = glm::abs(vec2(piece->Owner().Position() - place));
+        return way.x < reach.x && way.y < reach.y;
+    };
+    for (auto covered = std::ranges::find_if(pieces, isCovered); covered != pieces.end();
+         covered = std::ranges::find_if(pieces, isCovered))
+        place.y = (*covered)->Owner().Position().y - reach.y - 1;
+    return place;
+}
+
 }  // namespace
 
 ShotFeedback::ShotFeedback(GameView& screen) : screen(screen) {
@@ -75,7 +89,10 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
     const bool isLast = screen.Session().GetGoalPiecesRemaining() == 0,
                isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast,
                isGreat = isPraised && points >= 1500;
-    const float praiseHeight = !isPraised || isGreat ? 0 : points < 500 ? 34 : 48;
+    constexpr float timeToRead = 1;
+    const float praiseHeight = !isPraised || isGreat || !screen.announcer->LetSpeak(timeToRead) ? 0
+                               : points < 500                                                   ? 34
+                                                                                                : 48;
     if (isGreat) {
         screen.announcer->Praise();
         screen.cannonOperator->Cheer();
@@ -83,9 +100,9 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
     const vec2 center = (summary.min + summary.max) * 0.5f;
     const float overCaptain = -0.1f * screen.Element().Size().y,
                 below = center.y - (50 + (summary.max.y - summary.min.y) / 2);
+    const vec3 place = WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150);
     EffectPool::Instance().SpawnEffect(
-        "SummaryPoints", WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150),
-        screen.Owner().Layer(),
+        "SummaryPoints", isLast ? place : BelowBalls(screen.Board(), place), screen.Owner().Layer(),
         {summary.multiplier > 1 ? fmt::format("{}x{}", summary.totalPoints, summary.multiplier)
                                 : std::to_string(summary.totalPoints),
          MatchFlag(""), LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});

@@ -173,12 +173,12 @@ TEST_F(LevelSessionTest, WhoRunsOutOfBallsCanGoOn) {
     session.SetState(LevelSessionState::Playing);
     EXPECT_EQ(session.SessionState(), LevelSessionState::Playing);
     EXPECT_TRUE(run.Shoot(90));
-
 }
 
 TEST_F(LevelSessionTest, CountsLossesOfThisLevelInARow) {
     using enum LevelSessionState;
-    for (const auto& [end, fails] : {std::pair{Completed, 0}, {Failed, 1}, {Abandoned, 2}, {Completed, 0}, {Failed, 1}}) {
+    for (const auto& [end, fails] :
+         {std::pair{Completed, 0}, {Failed, 1}, {Abandoned, 2}, {Completed, 0}, {Failed, 1}}) {
         LevelRun run(MakeLevel(golden));
         run.Session().SetState(end);
         EXPECT_EQ(run.Session().GetContinuousFailsForThisLevel(), fails);

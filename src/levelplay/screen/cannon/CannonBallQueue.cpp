@@ -6,12 +6,14 @@
 
 #include "engine/app/Time.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/screen/GameView.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIButton.h"
 #include "ui/ZSorter.h"
 
@@ -102,12 +104,19 @@ void CannonBallQueue::ListenToSession() {
         if (boxFrontSprite) boxFrontSprite->SetSpriteName(defaultFrontSpriteName);
     });
     On(queue.TripleQueueModified, [this](GameBallQueue::TripleQueueModification) { ShowBoxBlink(true); });
-    On(queue.NonMatchingBallChanged, [this] {
-        const SceneObject& place = noMatchTextTarget ? *noMatchTextTarget : *queueSlot.transform;
-        EffectPool::Instance().SpawnEffect(
-            "SummaryPoints", place.Position(), Layer(),
-            {std::string(), MatchFlag(""), L::Get(LevelVisuals::Instance().NoMatchBallSwapText)});
-    });
+    On(queue.NonMatchingBallChanged, [this] { TellOfNewColour(); });
+}
+
+// Until everybody knows.
+void CannonBallQueue::TellOfNewColour() const {
+    constexpr const char* timesTold = "NewColourTold";
+    const int before = VantrelPlayerPrefs::GetInt(timesTold);
+    if (before >= 3) return;
+    VantrelPlayerPrefs::SetInt(timesTold, before + 1);
+    const SceneObject& place = noMatchTextTarget ? *noMatchTextTarget : *queueSlot.transform;
+    session->Screen->announcer->Say(
+        "SummaryPoints", place.Position(),
+        {std::string(), MatchFlag(""), L::Get(LevelVisuals::Instance().NoMatchBallSwapText)});
 }
 
 void CannonBallQueue::Update() {

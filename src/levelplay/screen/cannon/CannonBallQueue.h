@@ -57,6 +57,7 @@ protected:
 private:
     void OnPressed(UIEvent& event);
     void ListenToSession();
+    void TellOfNewColour() const;
     SceneObject* CreateBall(const Slot& slot, const PieceId& id);
     void Fill(Slot& slot, const PieceId& id);
     void FillBallsPositions();

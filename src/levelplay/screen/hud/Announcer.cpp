@@ -1,8 +1,10 @@
 #include "levelplay/screen/hud/Announcer.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "base/Text.h"
+#include "engine/app/Time.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
@@ -12,39 +14,91 @@
 namespace {
 
 constexpr int manyCats = 3;
+constexpr float patience = 2;           // seconds
+constexpr float belowLowestBall = 150;  // the points of the shot have room between them
 
 }  // namespace
 
 void Announcer::Describe(Description<Announcer>& type) { type.Extends<LevelComponent>(); }
 
 void Announcer::LevelBegins() {
+    lines.clear();
+    othersSpeakUntil = 0;
+    isSpeaking = hasSaidAllSafe = false;
     catsOfThisShot = 0;
-    hasSaidAllSafe = false;
     On(session->ShotFired, [this] { catsOfThisShot = 0; });
     On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) {
         if (IsExactly<GoalPiece>(piece)) CatFreed();
     });
 }
 
+void Announcer::Update() {
+    LevelComponent::Update();
+    SayNext();
+}
+
+// ---- One at a time
+
+bool Announcer::IsSpeaking() const { return isSpeaking || Time::Now() < othersSpeakUntil; }
+
+bool Announcer::LetSpeak(float seconds) {
+    const bool isCounting = !countingFiber.IsTerminated() && catsOfThisShot >= manyCats;
+    if (IsSpeaking() || !lines.empty() || isCounting) return false;
+    othersSpeakUntil = Time::Now() + seconds;
+    return true;
+}
+
+void Announcer::Say(std::string effect, vec3 place, EffectParameters words) {
+    if (hasSaidAllSafe) return;  // there is nothing to add
+    lines.push_back({std::move(effect), place, std::move(words), Time::Now()});
+    SayNext();
+}
+
+void Announcer::SayNext() {
+    while (!lines.empty() && !IsSpeaking()) {
+        const Line line = std::move(lines.front());
+        lines.pop_front();
+        if (Time::Now() > line.since + patience) continue;
+        auto* effect = EffectPool::Instance().SpawnEffect(line.effect, line.place, Owner().Layer(), line.words);
+        if (!effect) continue;
+        isSpeaking = true;
+        effect->onFinished = [self = Handle<Announcer>(this)] {
+            if (self) self->isSpeaking = false;
+        };
+    }
+}
+
+// ---- What it says itself
+
+// Nothing that hangs there is covered, also when the board comes down after the shot.
+vec3 Announcer::BelowBalls() const {
+    const vec3 usual = Owner().Position();
+    const GameBoard& board = session->Turn().Board();
+    const Piece* lowest = board.GetLowestPiece();
+    if (!lowest) return usual;
+    const float way = std::min(0.0f, board.CalculateScrollPosition().y - board.Root().LocalPosition().y),
+                height = lowest->Owner().Position().y + way - belowLowestBall;
+    return {usual.x, std::min(usual.y, height), usual.z};
+}
+
 void Announcer::CatFreed() {
     ++catsOfThisShot;
-    countingFiber.Start(CountCats());
-    if (session->GetGoalPiecesRemaining() == 0 && !std::exchange(hasSaidAllSafe, true))
-        Say("AllSafe", L::Get("All cats safe!"));
+    if (session->GetGoalPiecesRemaining() > 0) return countingFiber.Start(CountCats());
+    if (hasSaidAllSafe) return;
+    countingFiber.Terminate();
+    lines.clear();
+    Say("AllSafe", Owner().Position(), {L::Get("All cats safe!")});
+    hasSaidAllSafe = true;
 }
 
 // Until no more come: what falls pops from the middle outwards.
 Routine Announcer::CountCats() {
     co_yield FiberHelper::Wait(0.3f);
     if (catsOfThisShot >= manyCats)
-        Say("CatsAtOnce", Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)}));
+        Say("CatsAtOnce", BelowBalls(), {Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)})});
 }
 
 // In the highest words that there are.
-void Announcer::Praise() const {
-    Say("GreatPraise", LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max()));
-}
-
-void Announcer::Say(const char* effect, std::string text) const {
-    EffectPool::Instance().SpawnEffect(effect, Owner().Position(), Owner().Layer(), {std::move(text)});
+void Announcer::Praise() {
+    Say("GreatPraise", BelowBalls(), {LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max())});
 }

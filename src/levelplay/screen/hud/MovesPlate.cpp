@@ -4,8 +4,8 @@
 
 #include "base/Text.h"
 #include "engine/app/Time.h"
+#include "levelplay/screen/GameView.h"
 #include "platform/L.h"
-#include "presentation/EffectPool.h"
 
 void MovesPlate::Describe(Description<MovesPlate>& type) {
     type.Extends<LevelComponent>()
@@ -31,8 +31,8 @@ void MovesPlate::Show() {
                        session->SessionState() == LevelSessionState::Completed;
     plate->SetColor(isWon || shown > few ? Color::white : shown > last ? fewColor : lastColor);
     if (!isWon && before > few && shown <= few && shown > 0)
-        EffectPool::Instance().SpawnEffect("FewBallsLeft", Owner().Position(), Owner().Layer(),
-                                           {Text::Fill(L::Get("{0} left!"), {std::to_string(shown)})});
+        session->Screen->announcer->Say("FewBallsLeft", Owner().Position(),
+                                        {Text::Fill(L::Get("{0} left!"), {std::to_string(shown)})});
 }
 
 void MovesPlate::Update() {

@@ -5,6 +5,7 @@
 
 #include "engine/assets/Resources.h"
 #include "levelplay/boosters/BoosterLogic.h"
+#include "levelplay/screen/GameView.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
@@ -144,10 +145,11 @@ Routine PowerSlot::AnnounceReady() {
         Sounds().ready.Play();  // the lesson speaks of it
         co_return;
     }
-    co_yield EffectPool::Instance().WaitForNoEffectWithNamePlaying("CatPowerReadyEffect");
+    const Handle<Announcer> announcer = session->Screen->announcer;
+    while (!announcer->LetSpeak(0)) co_yield NextFrame{};
     if (currentState != State::Charged && currentState != State::DrawAttentionCharged) co_return;
-    EffectPool::Instance().SpawnEffect("CatPowerReadyEffect", vec3(0), Owner().Layer(),
-                                       {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
+    announcer->Say("CatPowerReadyEffect", vec3(0),
+                   {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
     SetChargedEffects(true);
     co_yield FiberHelper::Wait(1.5f);
     Sounds().ready.Play();
