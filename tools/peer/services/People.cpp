@@ -41,6 +41,16 @@ struct Progress {
     int levels = 0, gates = 0, farthest = -1;
 };
 
+// The assets that a database or one of its sets lists.
+std::vector<std::string> ReadEntries(const std::string& collection) {
+    pugi::xml_document file;
+    file.load_string(Resources::LoadBytes(collection + ".xml").value_or("").c_str());
+    std::vector<std::string> entries;
+    for (const pugi::xml_node node : file.document_element().children("level"))
+        entries.emplace_back(node.attribute("asset").value());
+    return entries;
+}
+
 }  // namespace
 
 std::span<const Person> AllPeople() { return people; }
@@ -61,12 +71,12 @@ std::vector<int> ReadStarThresholds(const std::string& asset) {
     return thresholds.size() == 3 ? thresholds : std::vector<int>();
 }
 
-std::vector<std::vector<int>> ReadStarThresholdsOfMap(std::string_view map) {
-    pugi::xml_document database;
-    database.load_string(Resources::LoadBytes(fmt::format("LevelDatabases/{}.xml", map)).value_or("").c_str());
+std::vector<std::vector<int>> ReadStarThresholdsOfSet(std::string_view map, std::size_t set) {
     std::vector<std::vector<int>> levels;
-    for (const pugi::xml_node node : database.document_element().children("level")) {
-        auto thresholds = ReadStarThresholds(node.attribute("asset").value());
+    const auto sets = ReadEntries(fmt::format("LevelDatabases/{}", map));
+    if (sets.empty()) return levels;
+    for (const std::string& level : ReadEntries(sets[set % sets.size()])) {
+        auto thresholds = ReadStarThresholds(level);
         if (!thresholds.empty()) levels.push_back(std::move(thresholds));
     }
     return levels;

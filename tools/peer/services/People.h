@@ -26,7 +26,7 @@ const Person* FindPerson(std::string_view idOrName);
 
 // The points for one, two and three stars of a level; none for what is no level.
 std::vector<int> ReadStarThresholds(const std::string& asset);
-std::vector<std::vector<int>> ReadStarThresholdsOfMap(std::string_view map);  // without its gates
+std::vector<std::vector<int>> ReadStarThresholdsOfSet(std::string_view map, std::size_t set);  // they go round
 // Of somebody who plays as well as he can (1), or only just wins (0).
 int ScoreWithLuck(const std::vector<int>& thresholds, double luck);
 

@@ -76,7 +76,8 @@ Json Describe(const CloudCall& call, const Json& tournaments, const Period& peri
                 JsonTable{{"userId", seat["userId"]}, {"deviceId", seat["deviceId"]}, {"scores", seat["scores"]}});
             userIds.push_back(seat["userId"].ToText());
         }
-        const auto levels = ReadStarThresholdsOfMap("Tournament");
+        const auto ranksBelow = static_cast<std::size_t>(std::max<std::int64_t>(tournamentId / 10'000'000 - 1, 0));
+        const auto levels = ReadStarThresholdsOfSet("Tournament", ranksBelow);
         const double passedPart = static_cast<double>(std::min(call.now, period.ends) - period.begins) /
                                   static_cast<double>(period.ends - period.begins);
         for (const Competitor& competitor : CompetitorsIn(std::to_string(tournamentId), seats)) {

@@ -6,6 +6,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Text.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
@@ -149,13 +150,19 @@ void Tournament::Announce(int bronzeTickets) {
 
 // ---- Levels and places
 
+int Tournament::LevelSet(int sets) const {
+    const TournamentRank rank = std::max(Cloud().Rank(), TournamentRank::Bronze);
+    return sets > 0 ? (static_cast<int>(rank) - static_cast<int>(TournamentRank::Bronze)) % sets : 0;
+}
+
 // Kept by the backend: a new tournament begins with none, and another device knows them, too.
 std::optional<LevelAccomplishment> Tournament::Result(int level) const {
     const int points = Cloud().GetMyScore(level);
     if (points <= 0) return std::nullopt;
     LevelAccomplishment result;
     result.Points = points;
-    result.Stars = LevelProxy("Tournament", {level}).NumberOfStarsFromPoints(points);
+    if (const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Tournament"))
+        result.Stars = database->GetLevel(level).NumberOfStarsFromPoints(points);
     return result;
 }
 

@@ -81,6 +81,7 @@ public:
     void Announce(int bronzeTickets);  // gives them, once in a player's life
 
     // Its levels open one after the other.
+    int LevelSet(int sets) const override;  // each rank plays the set after that of the rank below
     std::optional<LevelAccomplishment> Result(int level) const override;
     std::string InstanceId() const override { return Cloud().TournamentId(); }
     int GetHighestUnlockedLevel() const;

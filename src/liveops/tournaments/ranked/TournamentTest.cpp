@@ -114,6 +114,27 @@ TEST_F(TournamentCloudTest, KnowsItsRankAndItsTimes) {
 }
 
 // The backend gives a result once, and whoever asks again hears that it was given already.
+TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
+    struct Lives final : ILivesManager {
+        int LifeRegenerationMaxCount() const override { return 5; }
+        int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
+        void ChangeMaxLives(int) override {}
+        int GetTimeLeftForInfiniteLives() const override { return 0; }
+        bool IsOutOfLives() const override { return false; }
+        void UseLifeIfNotUnlimited(const std::string&) override {}
+        void FillAllLives(std::optional<std::string>) override {}
+        void SetLoggedIn(bool) override {}
+    };
+    const Tournament tournament({.cloud = cloud, .lives = std::make_shared<Lives>()});
+    EXPECT_EQ(tournament.LevelSet(2), 0) << "he isn't in one";
+    for (const auto& [id, two, three] :
+         std::vector<std::array<int, 3>>{{10'000'004, 0, 0}, {20'000'004, 1, 1}, {30'000'004, 0, 2}}) {
+        Hear(AnswerOf(id, 3600));
+        EXPECT_EQ(tournament.LevelSet(2), two) << id;
+        EXPECT_EQ(tournament.LevelSet(3), three) << id;
+    }
+}
+
 TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
     Hear(AnswerOf(10'000'004, 0));
