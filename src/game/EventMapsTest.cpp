@@ -185,7 +185,9 @@ TEST_F(TreasureHuntRoad, EndsAlsoInTheMiddleOfALevel) {
     boot->Offer(1'200'000);
     Play("key back");
 
-    // Another device of the player ends the next one.
+    // The next one invites nobody on the same day: its button leads there. Another device of the player ends it.
+    ASSERT_TRUE(Reach("MainMapButtonsView"));
+    Play("tap TreasureHunt/Button");
     begin();
     Event()->End();
     Play("play");

@@ -21,6 +21,7 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/VipManager.h"
 #include "liveops/tournaments/ranked/Tournament.h"
@@ -100,6 +101,7 @@ Showroom::Showroom(Application& application)
     Share<IConfigurationManager, IUserSettings, AnalyticsContext, ITimeTracker, IInventoryManager, IUnlimitedItems,
           IMainProgression, GateManager>();
     container.ResolveStaticMethod(StandAtGate);
+    Bring<IFeatureManager>(nullptr);  // the season shown here has one of its own
     Share<DailyQuest, EventEntrances>();
     container.ResolveStaticMethod(BeginQuest);
     container.ResolveStaticMethod(FillPockets);

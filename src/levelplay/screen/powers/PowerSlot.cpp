@@ -145,11 +145,12 @@ Routine PowerSlot::AnnounceReady() {
         Sounds().ready.Play();  // the lesson speaks of it
         co_return;
     }
-    const Handle<Announcer> announcer = session->Screen->announcer;
-    while (!announcer->LetSpeak(0)) co_yield NextFrame{};
+    const Handle<Announcer> announcer = session->Screen ? session->Screen->announcer : Handle<Announcer>();
+    while (announcer && !announcer->LetSpeak(0)) co_yield NextFrame{};
     if (currentState != State::Charged && currentState != State::DrawAttentionCharged) co_return;
-    announcer->Say("CatPowerReadyEffect", vec3(0),
-                   {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
+    if (announcer)
+        announcer->Say("CatPowerReadyEffect", vec3(0),
+                       {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
     SetChargedEffects(true);
     co_yield FiberHelper::Wait(1.5f);
     Sounds().ready.Play();
