@@ -35,7 +35,7 @@ private:
     std::shared_ptr<IUserSettings> settings;
     bool hasSynchronized = false;
     std::shared_ptr<Fiber> hearing = std::make_shared<Fiber>();
-    Subscription synchronized, userChanged, signedIn;
+    Subscription synchronized, userChanged, signedIn, joined;
 };
 
 struct PresentPlayerSystem {

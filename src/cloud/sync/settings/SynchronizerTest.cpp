@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/client/UserSettingsRecords.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 #include "engine/scene/Scene.h"
@@ -474,4 +475,18 @@ TEST_F(SynchronizerTest, WhoeverSignsInNextHasADocumentOfHisOwn) {
     account->user = CloudUser{.cloudId = "bob"};
     account->userChanged.Raise(account->user);
     EXPECT_EQ(Synchronize(), "get create ");
+}
+
+// The backend registers him only after the start: nobody signs in, and the map joins his settings.
+TEST_F(SynchronizerTest, HearsOfTheOtherDevicesOfWhoIsRegisteredLate) {
+    Have(100);
+    ISynchronizationEvents synchronization;
+    const PresentPlayer player(account, settings, synchronization);
+    synchronization.synchronizationCompleted.Raise();
+    EXPECT_TRUE(player.IsUpToDate());
+    account->userChanged.Raise(account->user);
+    EXPECT_FALSE(player.IsUpToDate());
+    Synchronize();
+    for (int i = 0; i < 5; ++i) scene.Frame();
+    EXPECT_TRUE(player.IsUpToDate());
 }

@@ -4,8 +4,14 @@ PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared
                              ISynchronizationEvents& synchronization)
     : account(std::move(givenAccount)), settings(std::move(settings)) {
     synchronized = synchronization.synchronizationCompleted.Subscribe([this] { HasHeard(); });
-    userChanged = account->userChanged.Subscribe(
-        [this](const std::optional<CloudUser>& user) { hasSynchronized = hasSynchronized && !user; });
+    userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
+        if (!user) return;
+        hasSynchronized = false;
+        // Whom the backend has registered late doesn't sign in: the map joins his settings.
+        joined = this->settings->settingsSynced.Subscribe([this] {
+            if (!hasSynchronized && hearing->IsTerminated()) hearing->Start(Hear());
+        });
+    });
     signedIn = account->loggedIn.Subscribe([this] { hearing->Start(Hear()); });
 }
 
