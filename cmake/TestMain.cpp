@@ -1,10 +1,60 @@
 // Runs the tests of a room. Whatever logs an error has failed; a test that expects one reads it with Log::Capture.
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
 
 #include "base/Log.h"
+#include "base/SystemClock.h"
+
+// Weak: null in the tests of rooms that lie below these.
+namespace Time {
+[[gnu::weak]] void Reset();
+[[gnu::weak]] void UseFixedFrames();
+}  // namespace Time
+namespace Resources {
+[[gnu::weak]] void SetFolders(std::vector<std::filesystem::path> folders);
+}
+namespace GlobalRandom {
+[[gnu::weak]] void Seed(std::uint64_t seed);
+}
+namespace VantrelPlayerPrefs {
+[[gnu::weak]] void Open(const std::filesystem::path& file);
+}
+
+namespace {
+
+// What lasts as long as the program begins anew with each test: it passes alone, in any order, and beside itself.
+class FreshStart final : public testing::EmptyTestEventListener {
+public:
+    // All temporary files of the tests go here.
+    FreshStart() {
+        setenv("TEST_TMPDIR", folder.c_str(), true);
+        setenv("TMPDIR", folder.c_str(), true);
+    }
+
+private:
+    void OnTestStart(const testing::TestInfo&) override {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+        SystemClock::Reset();
+        if (Time::Reset) Time::Reset(), Time::UseFixedFrames();
+        if (Resources::SetFolders) Resources::SetFolders({});
+        if (GlobalRandom::Seed) GlobalRandom::Seed(1);
+        if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});
+    }
+    void OnTestProgramEnd(const testing::UnitTest&) override { std::filesystem::remove_all(folder); }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("dabbleroo-test-" + std::to_string(getpid()));
+};
+
+}  // namespace
 
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
+    testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
     Log::SetListener([](Log::Level level, std::string_view text) {
         if (level == Log::Level::Error) ADD_FAILURE() << "logged as an error: " << text;
     });

@@ -7,5 +7,6 @@ namespace SystemClock {
 
 std::chrono::system_clock::time_point Now();
 void LetPass(std::chrono::seconds time);  // for the whole program
+void Reset();                             // back to the computer's
 
 }  // namespace SystemClock

@@ -56,10 +56,7 @@ struct ContentTest : testing::Test {
     }
     std::string Note() const { return Resources::LoadBytes("Note.txt").value_or("none"); }
     void Run(const std::function<bool()>& until) {
-        for (int frame = 0; frame < 100'000 && !until(); ++frame) {
-            scene.Step();
-            std::this_thread::sleep_for(std::chrono::microseconds(50));  // unpacking has a thread of its own
-        }
+        for (int frame = 0; frame < 1000 && !until(); ++frame) scene.Step();
         ASSERT_TRUE(until());
     }
 
@@ -161,8 +158,7 @@ TEST_F(ContentTest, AGameThatIsKilledLeavesAWholeBundleOrNone) {
             _exit(0);
         }
         ASSERT_GT(game, 0);
-        while (Files::ListFolders(place).empty()) usleep(50);
-        usleep(static_cast<useconds_t>(i * 1000));
+        while (Files::List(place, "*", true).size() <= static_cast<std::size_t>(10 * i)) continue;
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
 

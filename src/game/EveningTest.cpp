@@ -136,7 +136,6 @@ TEST_F(Evening, WhatWasCountedIsWhatArrived) {
     for (int i = 0; i < 6000 && !(hasArrived = HasAllArrived()); ++i) {
         if (i % 100 == 50) Log(last);  // each event is an occasion to send what waits
         last.application.Frame();
-        usleep(1000);
     }
     EXPECT_TRUE(hasArrived) << Kept("received") << "\n" << Kept("counted");
     EXPECT_EQ(Kept("crashes"), R"({"all":1})");

@@ -31,7 +31,6 @@
 inline bool Await(Application& application, const std::function<bool()>& isSo) {
     for (int i = 0; i < 20000 && !isSo(); ++i) {
         application.Frame();
-        usleep(1000);
     }
     return isSo();
 }

@@ -92,10 +92,7 @@ TEST_F(RankedTournamentTest, TakesATicketForASeatHoweverTheGameEnds) {
             game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
             const auto fiber =
                 Fiber::Run(game.Get<Tournament>()->TryJoin(TournamentRank::Bronze, [] { return Routine(); }, {}));
-            for (int i = 0; i < frames && !fiber->IsTerminated(); ++i) {
-                game.Frames(1);
-                usleep(2000);
-            }
+            for (int i = 0; i < frames && !fiber->IsTerminated(); ++i) game.Frames(1);
             game.Kill();
         }
         QuietGame game = Start(device, "Ida Holm");

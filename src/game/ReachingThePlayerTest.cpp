@@ -1,5 +1,6 @@
 // Links and messages on their way from outside into the whole game.
 #include "ads/Placements.h"
+#include "engine/net/HttpClient.h"
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabase.h"
@@ -78,9 +79,9 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
 
         Send("soup");
         Time::NextFrame(30);  // minimised: time goes on, and the scene stands still
-        for (int i = 0; i < 10000 && heard != "tea soup "; ++i) {
+        for (int i = 0; i < 100 && heard != "tea soup "; ++i) {
             Application::Current().ticked.Raise();
-            usleep(1000);
+            HttpClient::AwaitAnswers();
         }
         push->DisableSubscription();
     }

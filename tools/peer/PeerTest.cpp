@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 
 #include "engine/assets/Resources.h"
 #include "engine/net/HttpClient.h"
@@ -17,7 +16,7 @@ const ConstantsProvider::Constants constants{{"SHARED_GAME_SECRET", "00000000-00
                                              {"GAME_ID", "dabbleroo"}};
 
 std::shared_ptr<HttpExchange> Await(std::shared_ptr<HttpExchange> exchange) {
-    for (int i = 0; i < 4000 && !exchange->IsDone(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    while (!exchange->IsDone()) HttpClient::AwaitAnswers();
     return exchange;
 }
 
@@ -156,14 +155,14 @@ TEST_F(PeerTest, FailsAsItIsTold) {
     // One answer is held, and others overtake it.
     Files::Write(folder / "trouble.json", R"([{"path":"/game/v3/configuration/get","ending":"Held"}])");
     const auto held = device.Send(*peer, path, {});
-    while (peer->Requests().size() < 8) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    while (peer->Requests().size() < 8) continue;
     EXPECT_EQ(Json::Parse(ask()->Body())["configuration"]["A"]["x"], Json(1.0));
     EXPECT_FALSE(held->IsDone());
     peer->Release();
     EXPECT_EQ(Await(held)->Error(), "");
     peer->Provoke({.path = path, .ending = Trouble::Ending::Silent});
     const auto silent = device.Send(*peer, path, {});
-    while (peer->Requests().size() < 10) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    while (peer->Requests().size() < 10) continue;
     peer.reset();  // ends whatever still waits
     EXPECT_NE(Await(silent)->Error(), "");
 }

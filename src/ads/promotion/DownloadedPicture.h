@@ -10,7 +10,7 @@
 // Reads a picture beside the game, so that no frame waits for it. Null when the file holds none.
 inline Routine ReadDownloadedPicture(std::filesystem::path file, EnumeratorResult<std::shared_ptr<Texture>> texture) {
     const auto request = PictureReader::Read(file);
-    while (!request->isDone) co_yield NextFrame{};
+    while (!request->IsDone()) co_yield NextFrame{};
     if (!request->picture) {
         Log::Warning("{} holds no picture", file.string());
         co_return;

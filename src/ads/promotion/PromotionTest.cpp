@@ -286,7 +286,7 @@ TEST_F(PromotionTest, ADamagedPictureIsDownloadedAnew) {
             return isWhole ? games[0]->GetIconTexture()->Width() == 9 : pictures->files.empty();
         };
         const Log::Capture complaints;
-        for (int i = 0; i < 2000 && !isRead(); ++i) Frames(1), usleep(1000);
+        Frames(8);
         EXPECT_TRUE(isRead());
         EXPECT_EQ(generalData->GetAllCachedHubGames().size(), isWhole);
     }
@@ -302,7 +302,7 @@ TEST_F(PromotionTest, AnInterstitialEndsWithItsViewWhateverClosesThat) {
         return Fiber::Run(provider->ShowInterstitial([&] { told += "begun "; }, [&](auto) { told += "closed "; }));
     };
     const auto await = [&](const std::function<bool()>& isSo) {
-        for (int i = 0; i < 2000 && !isSo(); ++i) Frames(1), usleep(1000);
+        for (int i = 0; i < 100 && !isSo(); ++i) Frames(1);
         return isSo();
     };
     EXPECT_TRUE(show()->IsTerminated()) << "there is none";

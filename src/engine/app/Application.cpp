@@ -125,8 +125,7 @@ bool Application::Frame() {
     if (options.isHeadless) {
         // Without a screen that sets the pace, frames would pile up in the driver's memory.
         renderer->Finish();
-        // Servers know nothing of our clock: while one is to answer, it runs no faster than theirs.
-        if (HttpClient::IsBusy()) std::this_thread::sleep_until(begin + frameInterval);
+        HttpClient::AwaitAnswers(begin + frameInterval);
     }
     return isRunning;
 }

@@ -8,7 +8,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <string>
-#include <thread>
 
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
@@ -40,14 +39,13 @@ struct PictureChooserTest : testing::Test {
 
     // The next question that reaches the portal.
     DBusMessage* Question() {
-        for (int i = 0; i < 1000; ++i) {
+        for (;;) {
             Frame();
             DBusMessage* message = dbus_connection_pop_message(portal);
             if (message && dbus_message_is_method_call(message, "org.freedesktop.portal.FileChooser", "OpenFile"))
                 return message;
             if (message) dbus_message_unref(message);
         }
-        return nullptr;
     }
     // Answers with an object, and lets that object tell what was chosen. Some portals do the latter first.
     void Answer(DBusMessage* question, dbus_uint32_t response, const char* address) {
@@ -87,7 +85,6 @@ struct PictureChooserTest : testing::Test {
     void Frame() {
         dbus_connection_read_write(portal, 0);
         scene.Frame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     void Choose() {
         PictureChooser::Choose("A picture", [this](std::optional<std::filesystem::path> file) {
@@ -95,7 +92,7 @@ struct PictureChooserTest : testing::Test {
         });
     }
     std::vector<std::string> Answers(std::size_t count) {
-        for (int i = 0; i < 1000 && answers.size() < count; ++i) Frame();
+        while (answers.size() < count) Frame();
         return std::exchange(answers, {});
     }
 
@@ -130,7 +127,6 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     for (const auto& [response, address, file] : cases) {
         Choose();
         DBusMessage* question = Question();
-        ASSERT_TRUE(question);
         Answer(question, response, address);
         EXPECT_EQ(Answers(1), Texts{file}) << address;
     }
@@ -138,7 +134,6 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     // Who asks again while the dialog is open gets its answer.
     Choose();
     DBusMessage* question = Question();
-    ASSERT_TRUE(question);
     Choose();
     EXPECT_EQ(Answers(1), Texts{"nothing"});
     Answer(question, 0, "file:///b.png");
@@ -147,7 +142,6 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     // The portal ends while its dialog is open.
     Choose();
     question = Question();
-    ASSERT_TRUE(question);
     dbus_message_unref(question);
     dbus_bus_release_name(portal, portalName, nullptr);
     EXPECT_EQ(Answers(1), Texts{"nothing"});

@@ -2,7 +2,10 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
+#include <condition_variable>
 #include <mutex>
+#include <ranges>
 #include <thread>
 #include <unordered_map>
 
@@ -10,14 +13,23 @@
 
 namespace {
 
+using Clock = std::chrono::steady_clock;
+
 struct Settings {
     std::string authorities;
     int connectSeconds = 15, stallSeconds = 30;
 };
 
 constexpr long mostRedirections = 5;
+constexpr auto patienceOfFrames = std::chrono::seconds(1);
 
-std::atomic<int> exchangesUnderWay = 0;
+// Since when servers are to answer.
+struct UnderWay {
+    std::mutex mutex;
+    std::condition_variable answered;
+    std::map<const HttpExchange*, Clock::time_point> since;
+};
+UnderWay underWay;
 
 // A line break would start a header, or a part of the body, of its own.
 bool IsOneLine(std::string_view text) {
@@ -43,8 +55,11 @@ public:
 
     std::shared_ptr<HttpExchange> Send(HttpRequest request) {
         auto exchange = std::make_shared<HttpExchange>();
-        ++exchangesUnderWay;
         exchange->request = std::move(request);
+        {
+            const std::lock_guard lock(underWay.mutex);
+            underWay.since[exchange.get()] = Clock::now();
+        }
         {
             const std::lock_guard lock(mutex);
             waiting.push_back(exchange);
@@ -222,8 +237,10 @@ private:
     }
 
     static void Finish(HttpExchange& exchange) {
+        const std::lock_guard lock(underWay.mutex);
         exchange.isDone = true;
-        --exchangesUnderWay;
+        underWay.since.erase(&exchange);
+        underWay.answered.notify_all();
     }
 
     std::mutex mutex;
@@ -248,7 +265,14 @@ std::shared_ptr<HttpExchange> HttpClient::Send(HttpRequest request) {
     return HttpWorker::Get().Send(std::move(request));
 }
 
-bool HttpClient::IsBusy() { return exchangesUnderWay > 0; }
+void HttpClient::AwaitAnswers(Clock::time_point frameEnd) {
+    std::unique_lock lock(underWay.mutex);
+    while (!underWay.since.empty()) {
+        const auto latest = std::ranges::max(std::views::values(underWay.since));
+        if (Clock::now() >= std::max(frameEnd, latest + patienceOfFrames)) return;
+        underWay.answered.wait_until(lock, std::max(frameEnd, latest + patienceOfFrames));
+    }
+}
 
 void HttpClient::TrustAlso(const std::filesystem::path& authorities) {
     HttpWorker::Get().ChangeSettings([&](Settings& settings) { settings.authorities = authorities.string(); });

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
-
 #include "engine/net/LocalServer.h"
 
 namespace {
@@ -15,8 +13,7 @@ std::string Reply(const std::string& status, const std::string& body, const std:
 
 std::shared_ptr<HttpExchange> Exchange(HttpRequest request) {
     auto exchange = HttpClient::Send(std::move(request));
-    for (int i = 0; i < 2000 && !exchange->IsDone(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_TRUE(exchange->IsDone());
+    while (!exchange->IsDone()) HttpClient::AwaitAnswers();
     return exchange;
 }
 

@@ -8,6 +8,8 @@
 #include <mutex>
 #include <thread>
 
+#include "engine/app/Time.h"
+
 namespace {
 
 class Workers {
@@ -60,6 +62,11 @@ private:
 };
 
 }  // namespace
+
+bool PictureReader::Request::IsDone() const {
+    if (Time::HasFixedFrames()) isDone.wait(false);  // every run is the same
+    return isDone;
+}
 
 std::shared_ptr<PictureReader::Request> PictureReader::Read(std::filesystem::path file) {
     const auto request = std::make_shared<Request>();

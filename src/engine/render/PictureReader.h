@@ -12,6 +12,8 @@
 namespace PictureReader {
 
 struct Request {
+    bool IsDone() const;
+
     std::filesystem::path file;
     std::string bytes;  // of the file, if they have been read already
     std::atomic<bool> isDone = false;

@@ -10,7 +10,6 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
-#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/PictureReader.h"
 #include "engine/render/Renderer.h"
@@ -116,8 +115,7 @@ std::shared_ptr<Asset> Texture::ReadAhead(const std::filesystem::path& file) {
 
 bool Texture::HasArrived() const {
     if (!coming) return true;
-    if (wasLoadedAhead && Time::HasFixedFrames()) coming->isDone.wait(false);  // every run looks the same
-    if (!coming->isDone) return false;
+    if (!coming->IsDone()) return false;
     Take(std::move(std::exchange(coming, nullptr)->picture));
     return true;
 }

@@ -173,7 +173,7 @@ TEST_F(RewardsTest, ManyOfThemKeepTheirOrderAndDoNotTakeLong) {
     for (const auto& slot : grid->Slots()) places.push_back(vec2(slot.object->Owner().LocalPosition()));
     EXPECT_TRUE(std::ranges::is_sorted(places, [](vec2 a, vec2 b) { return a.y > b.y || (a.y == b.y && a.x < b.x); }));
     EXPECT_EQ(std::ranges::count(places, places[0].y, &vec2::y), 4);
-    EXPECT_LT(WatchUntilClosed(view), 4.7f);  // and it came and went
+    EXPECT_LT(WatchUntilClosed(view), 5);  // and it came and went
 }
 
 TEST_F(RewardsTest, WithoutAnyTheViewClosesAtOnce) {

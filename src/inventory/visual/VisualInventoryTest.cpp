@@ -2,11 +2,11 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryTypes.h"
 #include "inventory/VisualTransactions.h"
 #include "platform/PlatformSystemBuilders.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -46,7 +46,7 @@ struct VisualInventoryTest : testing::Test {
 
     VisualInventoryTest() {
         RegisterInventoryTypes();
-        VantrelPlayerPrefs::DeleteAll();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         store = std::make_shared<InventoryManager>(settings);
         store->AddCoins(200, {});

@@ -9,6 +9,8 @@
 #include <thread>
 #include <vector>
 
+#include "engine/app/Time.h"
+
 namespace {
 
 struct Work {
@@ -61,6 +63,7 @@ private:
             }
             work->action = nullptr;
             work->isDone = true;
+            work->isDone.notify_all();
             lock.lock();
         }
     }
@@ -79,6 +82,7 @@ Routine RunOnThread(std::function<void()> action) {
     const auto work = std::make_shared<Work>();
     work->action = std::move(action);
     Workers::Instance().Add(work);
+    if (Time::HasFixedFrames()) work->isDone.wait(false);  // every run is the same
     while (!work->isDone) co_yield NextFrame{};
     if (work->error) std::rethrow_exception(work->error);
 }

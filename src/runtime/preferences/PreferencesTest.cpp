@@ -186,6 +186,8 @@ TEST_F(PreferencesTest, AreSavedOnceThatIsPossibleAgain) {
 
 TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {
     for (int round = 0; round < 5; ++round) {
+        int news[2];
+        ASSERT_EQ(pipe(news), 0);
         const pid_t game = fork();
         if (game == 0) {
             for (int i = 0;; ++i) {
@@ -193,12 +195,16 @@ TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {
                 VantrelPlayerPrefs::SetString("long", std::string(200000, static_cast<char>('a' + i % 26)));
                 VantrelPlayerPrefs::SetInt("last", i);
                 VantrelPlayerPrefs::Save();
+                if (write(news[1], "", 1) != 1) _exit(1);
             }
         }
-        for (int waits = 0; waits < 10000 && !std::filesystem::exists(file); ++waits) usleep(1000);
-        usleep(30000 + 3000 * round);
+        // It is writing the next state by now.
+        close(news[1]);
+        char ignored;
+        for (int i = 0; i <= round; ++i) ASSERT_EQ(read(news[0], &ignored, 1), 1);
         kill(game, SIGKILL);
         waitpid(game, nullptr, 0);
+        close(news[0]);
         Open();
         const int saved = VantrelPlayerPrefs::GetInt("first", -1);
         EXPECT_GE(saved, 0);

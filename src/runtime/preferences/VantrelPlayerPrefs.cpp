@@ -132,6 +132,7 @@ void FinishWriting() {
 bool MustWrite() { return store.isChanged && !store.file.empty(); }
 
 bool IsWriting() {
+    if (Time::HasFixedFrames()) return false;  // it ends within the frame, so that every run is the same
     return store.writing.valid() && store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
@@ -152,7 +153,10 @@ protected:
 
 void VantrelPlayerPrefs::Open(const std::filesystem::path& file) {
     FinishWriting();
-    store = {.secret = std::nullopt, .file = file};
+    store = Store();
+    if (file.empty()) return;
+    store.secret = std::nullopt;
+    store.file = file;
     Load(file);
     SceneObject& object = SceneObject::Create("Preferences");
     object.SurviveSceneChanges();

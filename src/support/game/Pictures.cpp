@@ -34,7 +34,7 @@ Routine ReadTexture(std::filesystem::path file, EnumeratorResult<std::shared_ptr
     std::error_code error;
     if (const auto size = std::filesystem::file_size(file, error); error || size > largestFile) co_return;
     const auto reading = PictureReader::Read(file);
-    while (!reading->isDone) co_yield NextFrame{};
+    while (!reading->IsDone()) co_yield NextFrame{};
     if (!reading->picture) co_return;
     co_yield RunOnThread([reading] { reading->picture = ShrinkPicture(std::move(*reading->picture), longestSide); });
     auto& [width, height, pixels] = *reading->picture;
