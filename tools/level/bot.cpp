@@ -66,6 +66,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
 struct Results {
     int games = 0, catsUsed = 0;
     std::vector<int> shotsUsed, shotsLeft, points;  // of those won
+    std::vector<int> pointsOfLost;
     std::vector<int> movesNeeded;
     std::vector<int> rows;  // that were cleared
     std::array<int, 4> stars{};
@@ -127,6 +128,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     results.catsUsed += bot->CatsUsed();
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
         ++results.stars[0];
+        results.pointsOfLost.push_back(session.Points());
         return;
     }
     results.shotsLeft.push_back(session.BallQueue().BallsLeft());
@@ -172,6 +174,7 @@ void Tell(const Results& results) {
     fmt::print("of the games won, the least, the quarters, and the most:\n");
     fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft),
                Results::Spread(results.shotsUsed), Results::Spread(results.points));
+    fmt::print("and of those lost:\npoints      {}\n", Results::Spread(results.pointsOfLost));
 }
 
 }  // namespace
