@@ -40,7 +40,7 @@ private:
         std::filesystem::create_directories(folder);
         SystemClock::Reset();
         if (Time::Reset) Time::Reset(), Time::UseFixedFrames();
-        if (Resources::SetFolders) Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+        if (Resources::SetFolders) Resources::SetFolders({});
         if (GlobalRandom::Seed) GlobalRandom::Seed(1);
         if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});
     }

@@ -209,6 +209,13 @@ struct Broken final : Component {
     void Update() override { Fail("broken"); }
 };
 
+struct BootTest : testing::Test {
+    BootTest() {
+        RegisterGameTypes();
+        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    }
+};
+
 }  // namespace
 
 TEST(BootList, KeepsTheOrderOfTheWholeGame) {
@@ -221,10 +228,8 @@ TEST(BootList, KeepsTheOrderOfTheWholeGame) {
     }
 }
 
-TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
+TEST_F(BootTest, BuildsEverythingAndKeepsThePlayersState) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-boot-" + std::to_string(getpid()));
-    RegisterGameTypes();
-    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     std::vector<std::pair<std::string_view, std::weak_ptr<void>>> services;
     {
         Play run(folder);
@@ -269,10 +274,8 @@ TEST(Boot, BuildsEverythingAndKeepsThePlayersState) {
     Files::Delete(folder);
 }
 
-TEST(Boot, IsTheSameAsGeneratedCode) {
+TEST_F(BootTest, IsTheSameAsGeneratedCode) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-two-boots-" + std::to_string(getpid()));
-    RegisterGameTypes();
-    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     std::vector<std::string> services[2];
     for (const bool isGenerated : {false, true}) {
         const Play run(folder, {}, isGenerated);
@@ -285,7 +288,7 @@ TEST(Boot, IsTheSameAsGeneratedCode) {
     Files::Delete(folder);
 }
 
-TEST(Boot, MayEndInAnyFrame) {
+TEST_F(BootTest, MayEndInAnyFrame) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-short-boot-" + std::to_string(getpid()));
     for (int frames = 0; frames < 5; ++frames) {
         Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
@@ -297,7 +300,7 @@ TEST(Boot, MayEndInAnyFrame) {
     Files::Delete(folder);
 }
 
-TEST(Boot, TellsThePlayerOnceThatNothingIsSaved) {
+TEST_F(BootTest, TellsThePlayerOnceThatNothingIsSaved) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-full-boot-" + std::to_string(getpid()));
     Files::Write(folder / "preferences/below", "a folder in the place of the file");
     Log::Capture log;
@@ -318,7 +321,7 @@ TEST(Boot, TellsThePlayerOnceThatNothingIsSaved) {
 }
 
 // Who opens the game twice plays on in the first one, and loses nothing when he closes the second.
-TEST(Boot, EndsASecondCopyBeforeItTouchesTheData) {
+TEST_F(BootTest, EndsASecondCopyBeforeItTouchesTheData) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-twice-" + std::to_string(getpid()));
     Files::Write(folder / "running", "");
     const int first = open((folder / "running").c_str(), O_RDWR | O_CLOEXEC);
@@ -338,7 +341,7 @@ TEST(Boot, EndsASecondCopyBeforeItTouchesTheData) {
     Files::Delete(folder);
 }
 
-TEST(Boot, PlaysWithoutAFolderForItsData) {
+TEST_F(BootTest, PlaysWithoutAFolderForItsData) {
     const Log::Capture log;
     Play run("/dev/null/data");
     for (int i = 0; i < 90; ++i) run.application.Frame();
@@ -346,7 +349,7 @@ TEST(Boot, PlaysWithoutAFolderForItsData) {
     EXPECT_EQ(UIViewManager::Instance().GetViewNameStack().back(), "MessageBoxView");
 }
 
-TEST(Boot, EndsTheProgramWhenAModuleCannotBeBuilt) {
+TEST_F(BootTest, EndsTheProgramWhenAModuleCannotBeBuilt) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-broken-boot-" + std::to_string(getpid()));
     Log::Capture log;
     {
@@ -362,7 +365,7 @@ TEST(Boot, EndsTheProgramWhenAModuleCannotBeBuilt) {
     Files::Delete(folder);
 }
 
-TEST(Boot, EndsTheGameAfterAnErrorThatNobodyHandled) {
+TEST_F(BootTest, EndsTheGameAfterAnErrorThatNobodyHandled) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-crash-" + std::to_string(getpid()));
     std::string told;
     const auto presenter = NativeAlert::SetPresenter([&](NativeAlert alert) {
