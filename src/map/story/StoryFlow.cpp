@@ -42,7 +42,8 @@ Routine StoryFlow::Logic() {
     services.flowStack->Push(map);
     while (!views.FindView<MainMapButtonsView>()) co_yield NextFrame{};
     views.StartFadeUp();
-    if (intro.ClosingNumber() == StoryIntroView::Told) co_yield views.ShowView<StoryOutroView>(map).WaitForClose();
+    if (intro.ClosingNumber() == StoryIntroView::Told)
+        co_yield views.ShowView<StoryOutroView>(std::weak_ptr(map)).WaitForClose();
 }
 
 void StoryFlow::SaveResult(int points) const {

@@ -28,14 +28,14 @@ void StoryOutroView::Describe(Description<StoryOutroView>& type) {
 }
 
 void StoryOutroView::ViewLoad(const ViewParameters&) {
-    map = NeedParameter<std::shared_ptr<MainMapFlow>>(0);
+    map = NeedParameter<std::weak_ptr<MainMapFlow>>(0);
     HideMap();
 }
 
 void StoryOutroView::ViewDidDisappear() {
     fiber.Terminate();
-    GiveMapBack();
-    map = nullptr;
+    if (!map.expired()) GiveMapBack();
+    map.reset();
 }
 
 // ---- What belongs to the player isn't seen meanwhile
@@ -43,10 +43,10 @@ void StoryOutroView::ViewDidDisappear() {
 void StoryOutroView::HideMap() {
     const auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>();
     if (buttons) buttons->ViewCamera()->SetEnabled(false);
-    SagaMapView* view = map->MapContent().MapView();
+    SagaMapView* view = Map().MapContent().MapView();
     if (!view) return;
     view->Streamer().ScrollPanel().SetScroll(vec2(0));
-    map->MapContent().Avatars().AvatarRoot()->SetActive(false);
+    Map().MapContent().Avatars().AvatarRoot()->SetActive(false);
     if (auto* location = view->Owner().GetInTree<PlayerAvatarMapLocation>(true)) location->SetEnabled(false);
 }
 
@@ -56,11 +56,11 @@ void StoryOutroView::GiveMapBack() {
         buttons->ViewCamera()->SetEnabled(true);
         buttons->Owner().SetLocalScale(vec3(1));
     }
-    SagaMapView* view = map->MapContent().MapView();
+    SagaMapView* view = Map().MapContent().MapView();
     if (!view) return;
     for (MapDotBase* dot : view->Streamer().Dots()) dot->Owner().SetActive(true);
-    map->MapContent().Avatars().AvatarRoot()->SetActive(true);
-    map->MapContent().JumpToDot(map->GetFarthestUnlockedDotIndex());
+    Map().MapContent().Avatars().AvatarRoot()->SetActive(true);
+    Map().MapContent().JumpToDot(Map().GetFarthestUnlockedDotIndex());
     if (auto* location = view->Owner().GetInTree<PlayerAvatarMapLocation>(true)) location->SetEnabled(true);
 }
 
@@ -82,7 +82,7 @@ Routine StoryOutroView::ShowButtons() {
 }
 
 Routine StoryOutroView::ShowPlayer() {
-    MapAvatar* player = map->MapContent().Avatars().GetMeAvatar();
+    MapAvatar* player = Map().MapContent().Avatars().GetMeAvatar();
     if (!player) return {};
     return FiberAnimation::ScaleTransform(&player->Owner(), {0.01f, 0.01f, 1}, vec3(1), Ease(), 0.5f);
 }
@@ -99,7 +99,7 @@ Routine StoryOutroView::Fly() {
 Routine StoryOutroView::Scroll() {
     const auto scroll = [this](float from, float to, float duration) {
         return FiberAnimation::Animate(duration, Ease(), [this, from, to](float t) {
-            if (SagaMapView* view = map->MapContent().MapView())
+            if (SagaMapView* view = Map().MapContent().MapView())
                 view->Streamer().ScrollPanel().SetScroll({0, from + (to - from) * t});
         });
     };
@@ -111,7 +111,7 @@ Routine StoryOutroView::Scroll() {
 // Those above him are still to come.
 Routine StoryOutroView::RevealDots() {
     return FiberAnimation::Animate(10, [this](float) {
-        SagaMapView* view = map->MapContent().MapView();
+        SagaMapView* view = Map().MapContent().MapView();
         if (!view) return;
         const float height = baron->Position().y;
         for (MapDotBase* dot : view->Streamer().Dots()) dot->Owner().SetActive(dot->Owner().Position().y < height);

@@ -30,8 +30,9 @@ private:
     Routine ShowPlayer();
     void HideMap();
     void GiveMapBack();
+    MainMapFlow& Map() const { return *map.lock(); }
 
     Handle<SceneObject> baron, flightEnd, front;
-    std::shared_ptr<MainMapFlow> map;
+    std::weak_ptr<MainMapFlow> map;  // the flows own it: it ends before the scene
     Fiber fiber{*this};
 };

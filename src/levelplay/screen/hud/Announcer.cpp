@@ -19,7 +19,9 @@ constexpr float belowLowestBall = 150;  // the points of the shot have room betw
 
 }  // namespace
 
-void Announcer::Describe(Description<Announcer>& type) { type.Extends<LevelComponent>(); }
+void Announcer::Describe(Description<Announcer>& type) {
+    type.Extends<LevelComponent>().Field("panningRoot", &Announcer::panningRoot);
+}
 
 void Announcer::LevelBegins() {
     lines.clear();
@@ -70,14 +72,16 @@ void Announcer::SayNext() {
 
 // ---- What it says itself
 
-// Nothing that hangs there is covered, also when the board comes down after the shot.
+// Nothing that hangs there is covered, also when the board comes down after the shot. A look at its upper rows is over
+// soon.
 vec3 Announcer::BelowBalls() const {
     const vec3 usual = Owner().Position();
     const GameBoard& board = session->Turn().Board();
     const Piece* lowest = board.GetLowestPiece();
     if (!lowest) return usual;
     const float way = std::min(0.0f, board.CalculateScrollPosition().y - board.Root().LocalPosition().y),
-                height = lowest->Owner().Position().y + way - belowLowestBall;
+                look = panningRoot->LocalPosition().y,
+                height = lowest->Owner().Position().y - look + way - belowLowestBall;
     return {usual.x, std::min(usual.y, height), usual.z};
 }
 

@@ -35,6 +35,7 @@ private:
     void CatFreed();
     Routine CountCats();
 
+    Handle<SceneObject> panningRoot;
     std::deque<Line> lines;
     float othersSpeakUntil = 0;
     bool isSpeaking = false, hasSaidAllSafe = false;
