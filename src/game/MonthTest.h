@@ -98,7 +98,8 @@ struct BusyMonth : OnlineTest {
             const std::string name = top ? top->Owner().Name() : "";
             if (name == "AddToInventoryView") continue;
             if (!isMap && top != last && name != "StepView") windows.push_back(name);
-            if (!isMap && top == last && !views.AnyViewsAnimating() && !UICamera::InputDisabled()) LeaveView(game, *top);
+            if (!isMap && top == last && !views.AnyViewsAnimating() && !UICamera::InputDisabled())
+                LeaveView(game, *top);
             last = isMap ? nullptr : top;
         }
         return windows;

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-
 #include "engine/assets/Resources.h"
 #include "engine/net/HttpClient.h"
 #include "runtime/Codecs.h"

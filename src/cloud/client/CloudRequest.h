@@ -45,12 +45,13 @@ constexpr bool WasUnheard(int returnCode) {
 }  // namespace ReturnCode
 
 template <>
-inline constexpr auto enumerationMembers<ReturnCode::Member> =
-    []<int... values>(std::integer_sequence<int, values...>) {
-        return std::array{
-            EnumerationMember{values, EnumerationDetails::MemberName<static_cast<ReturnCode::Member>(values)>()}...};
-    }(std::integer_sequence<int, 1, 0, -1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12, -13, -14, -15, -18, -20, -404,
-                            -1000, -10000, -10001>());
+inline constexpr auto enumerationMembers<ReturnCode::Member> = [
+]<int... values>(std::integer_sequence<int, values...>) {
+    return std::array{
+        EnumerationMember{values, EnumerationDetails::MemberName<static_cast<ReturnCode::Member>(values)>()}...};
+}
+(std::integer_sequence<int, 1, 0, -1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12, -13, -14, -15, -18, -20, -404,
+                       -1000, -10000, -10001>());
 
 // For endpoints that want to know, or tell, nothing of their own.
 struct NullParameters {

@@ -64,7 +64,8 @@ namespace HttpClient {
 std::shared_ptr<HttpExchange> Send(HttpRequest request);
 
 // For frames with a clock of their own, of which servers know nothing. Who answers within a second of real time does so
-// in the frame that has asked, and every run is the same. As long as others are to answer, frames last until `frameEnd`.
+// in the frame that has asked, and every run is the same. As long as others are to answer, frames last until
+// `frameEnd`.
 void AwaitAnswers(std::chrono::steady_clock::time_point frameEnd = {});
 
 // Trusts the authorities in this PEM file besides those of the system: for servers of one's own.
