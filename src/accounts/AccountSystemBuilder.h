@@ -3,7 +3,10 @@
 
 #include <memory>
 
+#include "analytics/Analytics.h"
 #include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/FriendsCache.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/ProfileSynchronization.h"

@@ -2,18 +2,13 @@
 // While there is none, nothing of this is registered.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
-#include "accounts/SocialAccount.h"
 #include "accounts/SocialGraph.h"
-#include "analytics/Analytics.h"
 #include "base/DateTime.h"
 #include "base/Event.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/sync/IAccount.h"
+#include "engine/input/Input.h"
 #include "inventory/PresentClaims.h"
 #include "runtime/Routine.h"
 
@@ -82,18 +77,4 @@ public:
     bool IsActive(SendableAppRequest request, const std::string& friendId) const {
         return GetRemaining(request, friendId) > TimeSpan();
     }
-};
-
-struct FacebookAppRequestsSystem {
-    std::shared_ptr<IAppRequestSender> appRequestSender;
-    std::shared_ptr<ICooldownRepository> cooldownRepository;
-    std::shared_ptr<IAppRequestRepository> repository;
-    std::shared_ptr<IAppRequestConsumer> consumer;
-};
-class FacebookAppRequestsSystemBuilder final
-    : public SystemBuilder<FacebookAppRequestsSystem, ISocialGraph, IFacebookCache, IAnalytics,
-                           IApplicationLifeCycleEvents, IAccount, IInventoryManager, PresentPlayer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookAppRequestsSystem Build() override;
 };

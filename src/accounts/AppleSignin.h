@@ -2,14 +2,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/sync/ExternalAccounts.h"
-#include "runtime/LocalStorage.h"
+#include "base/Event.h"
+#include "runtime/Routine.h"
 
 struct AppleUser {
     std::string UserId;
@@ -66,23 +63,4 @@ class IAppleEvents {
 public:
     virtual ~IAppleEvents() = default;
     Event<> AccountLoggedOut;  // by the player, outside of the game
-};
-
-struct AppleSigninSystem {
-    std::shared_ptr<IAppleSignin> appleSignin;
-    std::shared_ptr<IAppleEvents> appleEvents;
-};
-class AppleSigninSystemBuilder final : public SystemBuilder<AppleSigninSystem, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppleSigninSystem Build() override;
-};
-
-// Offers it to the player as an account of type "apple", where there is such a thing.
-struct AppleSynchronizationSystem {};
-class AppleSynchronizationSystemBuilder final
-    : public SystemBuilder<AppleSynchronizationSystem, IExternalAccountRegistry, IAppleSignin, IAppleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppleSynchronizationSystem Build() override;
 };

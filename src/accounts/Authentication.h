@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
 #include "cloud/sync/IAccount.h"
 
 enum class AuthenticationType : int { Login = 0, Logout = 1 };
@@ -29,15 +28,6 @@ class IAuthenticationControllerFactory {
 public:
     virtual ~IAuthenticationControllerFactory() = default;
     virtual std::shared_ptr<IAuthenticationController> CreateAuthenticationController() = 0;
-};
-
-struct PlatformAuthenticationSystem {
-    std::shared_ptr<IAuthenticationControllerFactory> authenticationControllerFactory;
-};
-class PlatformAuthenticationSystemBuilder final : public SystemBuilder<PlatformAuthenticationSystem, IAccount> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PlatformAuthenticationSystem Build() override;
 };
 
 namespace Authentication {

@@ -6,12 +6,6 @@
 #include <optional>
 #include <string>
 
-#include "accounts/SocialGraph.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/VantrelRequest.h"
-#include "cloud/sync/IAccount.h"
-#include "platform/SystemInfo.h"
 #include "runtime/Fiber.h"
 #include "runtime/SingletonAsset.h"
 #include "ui/UIQuads.h"
@@ -25,17 +19,6 @@ public:
     // Gets the picture, or what went wrong.
     using Callback = std::function<void(std::optional<std::string> error, std::shared_ptr<Texture> portrait)>;
     virtual Routine LoadPortrait(std::string facebookId, Callback callback) = 0;
-};
-
-struct FacebookPortraitsSystem {
-    std::shared_ptr<IPortraitLoader> portraitLoader;
-};
-class FacebookPortraitsSystemBuilder final
-    : public SystemBuilder<FacebookPortraitsSystem, ISocialGraph, IVantrelRequest, IApplicationLifeCycleEvents,
-                           ISystemInfo, IAccount> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookPortraitsSystem Build() override;
 };
 
 // Faces and names for players whose own aren't known.

@@ -4,6 +4,8 @@
 
 #include "accounts/AppRequests.h"
 #include "accounts/MyAccount.h"
+#include "accounts/PlatformAuthenticationSystemBuilder.h"
+#include "accounts/SocialAccount.h"
 #include "accounts/SocialNetwork.h"
 #include "base/Lists.h"
 #include "boot/ManagerRepository.h"

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "inventory/LivesConfig.h"
+#include "platform/Configuration.h"
 #include "runtime/DateHelper.h"
 
 // When the player may send lives to his friends again. Without an interval in the configuration he never may.

@@ -5,13 +5,8 @@
 #include <vector>
 
 #include "accounts/SocialGraph.h"
-#include "analytics/ExternalAnalytics.h"
 #include "base/Event.h"
-#include "cloud/sync/CloudSynchronizable.h"
-#include "cloud/sync/ExternalAccounts.h"
-#include "platform/TrackingStatus.h"
 #include "runtime/Routine.h"
-#include "ui/Dialogs.h"
 
 class IFacebookCache {
 public:
@@ -37,18 +32,4 @@ public:
     virtual ~IFriendsUpdater() = default;
     // Asks for the friends anew, and the player for his permission when it lacks. He is told what went wrong.
     virtual Routine UpdateFriends(EnumeratorResult<SocialAnswer> answer) = 0;
-};
-
-struct FacebookSynchronizationSystem {
-    std::shared_ptr<IFacebookCache> cache;
-    std::shared_ptr<IFacebookSynchronizerEvents> events;
-    std::shared_ptr<IFriendsUpdater> friendsUpdater;
-};
-class FacebookSynchronizationSystemBuilder final
-    : public SystemBuilder<FacebookSynchronizationSystem, ISocialGraph, ISocialNetwork, ISpinnerViewController,
-                           IBasicDialogViewController, IExternalAccountRegistry, ICloudSynchronizer, IConstantsProvider,
-                           IExternalAnalytics, ITrackingStatus> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookSynchronizationSystem Build() override;
 };

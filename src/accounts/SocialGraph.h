@@ -7,9 +7,6 @@
 
 #include "accounts/SocialNetwork.h"
 #include "base/Event.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/VantrelRequest.h"
 #include "runtime/Json.h"
 #include "runtime/Routine.h"
 
@@ -71,14 +68,4 @@ public:
 
     // What an answer told beside: his session has ended, or he has taken a permission back.
     Event<> OnLogout, OnUpdateCachedPermissions;
-};
-
-struct FacebookSystem {
-    std::shared_ptr<ISocialGraph> socialGraph;
-};
-class FacebookSystemBuilder final
-    : public SystemBuilder<FacebookSystem, IVantrelRequest, ISocialNetwork, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookSystem Build() override;
 };

@@ -9,7 +9,8 @@
 #include "ads/IRewardedVideoPresenter.h"
 #include "analytics/MeasurementPartners.h"
 #include "cloud/sync/IAccount.h"
-#include "platform/Configuration.h"
+
+class IConfigurationManager;
 
 struct RewardedVideoContextConfiguration {
     std::string placement;

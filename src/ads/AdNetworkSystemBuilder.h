@@ -7,6 +7,7 @@
 #include "analytics/Analytics.h"
 #include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 
 struct AdMobConfig {

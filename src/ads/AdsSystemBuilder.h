@@ -2,18 +2,14 @@
 
 #include "ads/AdConfiguration.h"
 #include "ads/IInterstitialPresenter.h"
+#include "ads/IPayingUserProvider.h"
 #include "ads/IRewardedVideoProvider.h"
+#include "analytics/Analytics.h"
 #include "analytics/InstallFacts.h"
 #include "boot/SystemBuilder.h"
 #include "levels/IMainProgression.h"
+#include "platform/Configuration.h"
 #include "presentation/IAudioManager.h"
-
-// Who has paid is spared what nobody asked for. The shop knows.
-class IPayingUserProvider {
-public:
-    virtual ~IPayingUserProvider() = default;
-    virtual bool IsPayingUser() const = 0;
-};
 
 struct AdsSystem {
     std::shared_ptr<IRewardedVideoPresenter> rewardedVideoPresenter;

@@ -2,19 +2,7 @@
 // Without its address (AD_SERVER_URL) nothing in the game speaks of them.
 #pragma once
 
-#include "ads/IInterstitialPresenter.h"
-#include "ads/IRewardedVideoProvider.h"
-#include "analytics/MeasurementPartners.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/VantrelRequest.h"
-#include "content/DeviceTier.h"
-#include "content/UrlCaching.h"
 #include "engine/render/Texture.h"
-#include "levels/IMainProgression.h"
-#include "platform/DeviceAccess.h"
-#include "platform/GameSessions.h"
-#include "platform/StoreLauncher.h"
 
 // What promotions ask of the game that they run in.
 class IUserProgressProvider {
@@ -26,16 +14,6 @@ class ICrossPromotionAdAvailabilityProvider {
 public:
     virtual ~ICrossPromotionAdAvailabilityProvider() = default;
     virtual bool AreCrossPromotionAdsEnabled() const { return true; }
-};
-
-struct CrossPromotionProviderSystem {
-    std::shared_ptr<IUserProgressProvider> userProgressProvider;
-    std::shared_ptr<ICrossPromotionAdAvailabilityProvider> adAvailabilityProvider;
-};
-class CrossPromotionProviderSystemBuidler final : public SystemBuilder<CrossPromotionProviderSystem, IMainProgression> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CrossPromotionProviderSystem Build() override;
 };
 
 // Another game of ours, as the hub on the map shows it.
@@ -52,17 +30,4 @@ class IHubGames {
 public:
     virtual ~IHubGames() = default;
     virtual std::vector<std::shared_ptr<IHubGame>> GetAllCachedHubGames() const { return {}; }  // whose icons are here
-};
-
-struct CrossPromotionSystem {
-    std::shared_ptr<IHubGames> hubGames;
-};
-class CrossPromotionSystemBuilder final
-    : public SystemBuilder<CrossPromotionSystem, IConstantsProvider, IInterstitialPresenter, IRewardedVideoRegistry,
-                           IGameSessionManager, IAnalytics, IUserProgressProvider,
-                           ICrossPromotionAdAvailabilityProvider, IVantrelRequest, ISystemInfo, IStoreLauncher,
-                           IDeviceAccess, IDeviceTier, IMobileMeasurementPartnerRegistry, IUrlCacherFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CrossPromotionSystem Build() override;
 };

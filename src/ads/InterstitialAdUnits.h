@@ -1,8 +1,5 @@
 #pragma once
 
-#include "boot/ConstantsProvider.h"
-#include "cloud/sync/AbTests.h"
-
 // Which place at the advertising network interstitials are asked for.
 class IAdUnitIDsProvider {
 public:
@@ -19,14 +16,4 @@ struct InterstitialsAbTestMetaData {
         type.Json("IosAdUnitID", &InterstitialsAbTestMetaData::iosAdUnitId)
             .Json("KindleAdUnitID", &InterstitialsAbTestMetaData::kindleAdUnitId);
     }
-};
-
-struct InterstitialsAbTestSystem {
-    std::shared_ptr<IAdUnitIDsProvider> adUnits;
-};
-class InterstitialsAbTestSystemBuilder final
-    : public SystemBuilder<InterstitialsAbTestSystem, IAbTestModel, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InterstitialsAbTestSystem Build() override;
 };

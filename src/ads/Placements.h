@@ -2,16 +2,11 @@
 // Modules register what they have once; the configuration decides what runs where, and in which order.
 #pragma once
 
-#include <functional>
-#include <map>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 #include "runtime/Routine.h"
 #include "ui/UIViewManager.h"
 
@@ -83,14 +78,4 @@ struct PlacementsConfig {
         type.Json("PostAnimateAvatar", &PlacementsConfig::postAnimateAvatar)
             .Json("SessionStart", &PlacementsConfig::sessionStart);
     }
-};
-
-struct PlacementSystem {
-    std::shared_ptr<IPlacementRunner> placementRunner;
-    std::shared_ptr<IPlacementRunnableRegistry> placementRunnableRegistry;
-};
-class PlacementSystemBuilder final : public SystemBuilder<PlacementSystem, IConfigurationManager, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PlacementSystem Build() override;
 };

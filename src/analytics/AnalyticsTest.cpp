@@ -6,8 +6,10 @@
 
 #include "analytics/ClientErrorEvent.h"
 #include "analytics/ExternalAnalytics.h"
+#include "analytics/ExternalAnalyticsSystemBuilder.h"
 #include "analytics/GameAnalytics.h"
 #include "analytics/Tooltips.h"
+#include "analytics/TooltipsSystemBuilder.h"
 #include "analytics/VantrelAnalytics.h"
 #include "analytics/events/ClientDeviceEvent.h"
 #include "analytics/events/SessionEvents.h"

@@ -3,15 +3,10 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <string_view>
 
-#include "analytics/Analytics.h"
 #include "analytics/ExternalAnalytics.h"
-#include "analytics/MeasurementPartners.h"
-#include "boot/ConstantsProvider.h"
-#include "platform/SystemInfo.h"
 
 // The service's own component on this device.
 class IAttributionSdk {
@@ -48,14 +43,4 @@ public:
     void SendEvent(std::string_view name) override;
     void SendEvent(std::string_view name, AnyReference value) override;
     void SendInAppPurchase(const InAppPurchaseDTO& purchase) override;
-};
-
-struct AttributionSystem {};
-class AttributionSystemBuilder final
-    : public SystemBuilder<AttributionSystem, IExternalAnalytics, IAnalytics, ISystemInfo, IConfigurationManager,
-                           IMobileMeasurementPartnerRegistry, IForceSKAdNetworkHandling, IConstantsProvider,
-                           IAttributionSdk> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AttributionSystem Build() override;
 };

@@ -6,14 +6,11 @@
 #include <filesystem>
 #include <memory>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "analytics/CrashReporter.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
+#include "base/DateTime.h"
 #include "platform/SystemInfo.h"
-#include "runtime/DateHelper.h"
 #include "runtime/Json.h"
 
 class Application;
@@ -66,17 +63,4 @@ class ICrashReporterPlugin {
 public:
     virtual ~ICrashReporterPlugin() = default;
     virtual std::string GetInstallId() const = 0;  // by which the crash service knows this installation
-};
-
-struct AppCenterCrashesSystem {
-    std::shared_ptr<ICrashReporter> crashReporter;
-    std::shared_ptr<ICrashReporterPlugin> nativePlugin;
-};
-class AppCenterCrashesSystemBuilder final
-    : public SystemBuilder<AppCenterCrashesSystem, IConstantsProvider, ICrashLogDecorator, ISystemInfo> {
-public:
-    using SystemBuilder::SystemBuilder;
-    // Before anything else of the game is made. False when another copy of it runs with the same data.
-    static bool ConstructCrashReporter(Application& application);
-    AppCenterCrashesSystem Build() override;
 };

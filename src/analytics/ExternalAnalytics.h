@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "base/AnyReference.h"
-#include "boot/SystemBuilder.h"
 
 // A service outside of the game that hears of its milestones. The value is an int, a std::string, a record such as the
 // one below, or nothing.
@@ -45,13 +44,4 @@ public:
 
 private:
     std::vector<std::shared_ptr<IExternalAnalyticsListener>> listeners;
-};
-
-struct ExternalAnalyticsSystem {
-    std::shared_ptr<IExternalAnalytics> externalAnalytics;
-};
-class ExternalAnalyticsSystemBuilder final : public SystemBuilder<ExternalAnalyticsSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsSystem Build() override { return {std::make_shared<ExternalAnalytics>()}; }
 };

@@ -5,11 +5,8 @@
 #include <string_view>
 #include <vector>
 
-#include "analytics/Analytics.h"
 #include "analytics/BasicEvent.h"
 #include "boot/FlowStack.h"
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
 
 // The part of the game that the player is in.
 enum class MasterContext { Main, DailyQuest, Gate, Tournament, OneLifeChallenge, TreasureHunt };
@@ -36,13 +33,3 @@ private:
 
 // The class names of the flows on the stack, the bottom first: "MainMapFlow/LevelFlow".
 std::string MakeFlowStackAsPath(const IFlowStack& flowStack);
-
-// Tells in every BasicEvent where the player is, and which configuration is in use.
-struct PuzzleCoreCommonAnalyticsSystem {};
-class PuzzleCoreCommonAnalyticsSystemBuilder final
-    : public SystemBuilder<PuzzleCoreCommonAnalyticsSystem, IFlowStack, IConfigurationManager, IAnalytics,
-                           IAnalyticsContextProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PuzzleCoreCommonAnalyticsSystem Build() override;
-};

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "boot/RuntimeConsole.h"
-#include "boot/SystemBuilder.h"
 #include "runtime/DateHelper.h"
 #include "runtime/Stored.h"
 
@@ -54,24 +53,4 @@ private:
 
     std::shared_ptr<IVantrelDateTime> clock;
     DateTime firstInstall;
-};
-
-struct InstallIdSystem {
-    std::shared_ptr<IInstallId> installId;
-};
-class InstallIdSystemBuilder final : public SystemBuilder<InstallIdSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InstallIdSystem Build() override { return {std::make_shared<InstallId>()}; }
-};
-
-struct InstallTimeTrackingSystem {
-    std::shared_ptr<IInstallTime> installTime;
-};
-class InstallTimeTrackingSystemBuilder final : public SystemBuilder<InstallTimeTrackingSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InstallTimeTrackingSystem Build() override {
-        return {std::make_shared<InstallTime>(std::make_shared<VantrelDateTime>())};
-    }
 };

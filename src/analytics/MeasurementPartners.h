@@ -10,9 +10,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
-#include "runtime/LocalStorage.h"
+#include "platform/ConfigProvider.h"
 
 struct CampaignInfo {
     std::string id, requestId, creativeName;
@@ -82,14 +80,4 @@ struct SKAdNetworkConversionValueUpdatedEvent : BasicEvent {
         type.template Extends<BasicEvent>().With(AnalyticsEvent{"sKAdNetworkConversionValueUpdated"});
         type.Parameter("ConversionValue", &Event::conversionValue).Parameter("Provider", &Event::provider);
     }
-};
-
-struct MobileMeasurementPartnerSystem {
-    std::shared_ptr<IMobileMeasurementPartnerRegistry> mobileMeasurementPartnerRegistry;
-    std::shared_ptr<IPersistableAttributionCache> persistableAttributionCache;
-};
-class MobileMeasurementPartnerSystemBuilder final : public SystemBuilder<MobileMeasurementPartnerSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MobileMeasurementPartnerSystem Build() override;
 };

@@ -2,14 +2,10 @@
 // those that are reached on the first day.
 #pragma once
 
-#include <memory>
 #include <vector>
 
-#include "analytics/ExternalAnalytics.h"
-#include "analytics/InstallFacts.h"
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 struct TrackedValues {
     std::vector<int> values, inFirst24Hours;  // as players count them
@@ -46,27 +42,4 @@ public:
 class ClientProgressionEvents final : public IClientProgressionEvents, public IClientProgressionEventsLogger {
 public:
     void LogLevelCompleted(int levelNumber) override { levelCompleted.Raise(levelNumber); }
-};
-
-struct ExternalAnalyticsProgressionEventsClientSystem {
-    std::shared_ptr<IClientProgressionEvents> progressionEvents;
-    std::shared_ptr<IClientProgressionEventsLogger> logger;
-};
-class ExternalAnalyticsProgressionEventsClientSystemBuilder final
-    : public SystemBuilder<ExternalAnalyticsProgressionEventsClientSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsProgressionEventsClientSystem Build() override {
-        const auto events = std::make_shared<ClientProgressionEvents>();
-        return {events, events};
-    }
-};
-
-struct ExternalAnalyticsProgressionEventsSystem {};
-class ExternalAnalyticsProgressionEventsSystemBuilder final
-    : public SystemBuilder<ExternalAnalyticsProgressionEventsSystem, IClientProgressionEvents, IExternalAnalytics,
-                           IInstallTime, IConfigurationGetterFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsProgressionEventsSystem Build() override;
 };

@@ -6,7 +6,6 @@
 
 #include "analytics/Analytics.h"
 #include "analytics/BasicEvent.h"
-#include "boot/SystemBuilder.h"
 
 // The player has pressed a reward of a live feature to see what is in it.
 struct TooltipShown : BasicEvent {
@@ -42,16 +41,4 @@ public:
 
 private:
     std::shared_ptr<IAnalytics> analytics;
-};
-
-struct TooltipsSystem {
-    std::shared_ptr<ITooltipListener> tooltipListener;
-};
-
-class TooltipsSystemBuilder final : public SystemBuilder<TooltipsSystem, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TooltipsSystem Build() override {
-        return {std::make_shared<AnalyticsTooltipListener>(std::get<std::shared_ptr<IAnalytics>>(needed))};
-    }
 };

@@ -10,8 +10,7 @@
 #include "analytics/Analytics.h"
 #include "analytics/CrashReporter.h"
 #include "analytics/InstallFacts.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 #include "platform/SystemInfo.h"
 
@@ -83,15 +82,4 @@ private:
     std::vector<Decorator> decorators;
     std::string sessionId;
     std::array<Subscription, 2> subscriptions;
-};
-
-struct VantrelAnalyticsSystem {
-    std::shared_ptr<IAnalytics> analytics;
-};
-class VantrelAnalyticsSystemBuilder final
-    : public SystemBuilder<VantrelAnalyticsSystem, ISystemInfo, IConfigurationGetterFactory, ICrashReporter,
-                           IConstantsProvider, IInstallId> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelAnalyticsSystem Build() override;
 };

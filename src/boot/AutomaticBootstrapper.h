@@ -7,7 +7,8 @@
 
 #include "boot/BuildResults.h"
 #include "boot/InjectionConfiguration.h"
-#include "boot/SystemBuilder.h"
+
+class ISystemBuilder;
 
 // What the bootstrapper knows of a builder class.
 struct BuilderInfo {
@@ -17,23 +18,6 @@ struct BuilderInfo {
     std::shared_ptr<ISystemBuilder> (*construct)(std::span<const std::shared_ptr<void>> services);
     void (*build)(ISystemBuilder& builder, BuildResults& results);
 };
-
-template <class Builder>
-BuilderInfo BuilderOf() {
-    using System = typename Builder::SystemType;
-    BuilderInfo info{&keyOf<Builder>,
-                     &keyOf<System>,
-                     Builder::needs,
-                     {},
-                     &Builder::template Construct<Builder>,
-                     [](ISystemBuilder& builder, BuildResults& results) {
-                         System system = static_cast<typename Builder::Contract&>(builder).Build();
-                         ForEachService(system, [&](auto& service) { results.Add(std::move(service)); });
-                     }};
-    System empty;
-    ForEachService(empty, [&]<class T>(std::shared_ptr<T>&) { info.offers.push_back(&keyOf<T>); });
-    return info;
-}
 
 // Some builders can never be built. The text lists what nobody offers, and who needs it.
 class BootstrapException : public Error {

@@ -5,7 +5,8 @@
 #include <vector>
 
 #include "base/Errors.h"
-#include "boot/SystemBuilder.h"
+#include "base/TypeName.h"
+#include "boot/TypeKey.h"
 
 // The services that exist so far, each under one type, in the order in which they came. They go in the reverse order.
 class BuildResults {

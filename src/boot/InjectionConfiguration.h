@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/Errors.h"
-#include "boot/SystemBuilder.h"
+#include "boot/TypeKey.h"
 
 // Decides for single needs of single builders what they are given, in place of what their type alone would find:
 //

@@ -7,7 +7,6 @@
 
 #include "base/Errors.h"
 #include "boot/BuildResults.h"
-#include "boot/SystemBuilder.h"
 
 // Something registered by itself that wants to hear when all managers are there.
 class IManager {

@@ -2,13 +2,9 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <span>
 #include <string>
-#include <string_view>
 #include <vector>
-
-#include "boot/SystemBuilder.h"
 
 struct ConsoleCommand {
     std::string context, name, description;  // "Reflection", "ExecuteMethod"; some have no context
@@ -30,12 +26,3 @@ public:
 ConsoleCommand ExecuteMethodCommand();
 // Tells the log what the profiler has measured.
 ConsoleCommand LogSamplesCommand();
-
-struct OnDeviceConsoleSystem {
-    std::shared_ptr<IRuntimeConsole> runtimeConsole;
-};
-class OnDeviceConsoleSystemBuilder final : public SystemBuilder<OnDeviceConsoleSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OnDeviceConsoleSystem Build() override { return {std::make_shared<NullRuntimeConsole>()}; }
-};

@@ -6,7 +6,6 @@
 #include <string>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
 #include "engine/scene/Component.h"
 #include "runtime/DateHelper.h"
 
@@ -40,13 +39,4 @@ protected:
 private:
     std::optional<int> offset;
     Subscription detected, stopped;
-};
-
-struct DebuggingToolsClientSystem {
-    std::shared_ptr<IVantrelDateTime> vantrelDateTime;
-};
-class DebuggingToolsClientSystemBuilder final : public SystemBuilder<DebuggingToolsClientSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DebuggingToolsClientSystem Build() override { return {std::make_shared<VantrelDateTime>()}; }
 };

@@ -6,8 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
 #include "content/AssetBundles.h"
 
 // The order of the tags doesn't matter.
@@ -36,15 +34,4 @@ public:
     virtual ~IExistenceQuerier() = default;
     virtual bool DoesAssetBundleExist(const AssetIdentifier& identifier) const = 0;
     virtual bool IsAssetBundleCached(const AssetIdentifier& identifier) const = 0;
-};
-
-struct AutomaticAssetBundlesSystem {
-    std::shared_ptr<IDownloadRequestFactory> requestFactory;
-    std::shared_ptr<IExistenceQuerier> existenceQuerier;
-};
-class AutomaticAssetBundlesSystemBuilder final
-    : public SystemBuilder<AutomaticAssetBundlesSystem, IAssetBundleDownloader, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AutomaticAssetBundlesSystem Build() override;
 };

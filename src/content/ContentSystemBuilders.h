@@ -2,6 +2,7 @@
 
 #include "analytics/Analytics.h"
 #include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "content/AssetBundles.h"

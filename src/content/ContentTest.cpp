@@ -9,6 +9,7 @@
 #include "content/AutomaticAssetBundles.h"
 #include "content/BundleFile.h"
 #include "content/DeviceTier.h"
+#include "content/TieredPerformanceSystemBuilder.h"
 #include "content/bundles/AssetBundleDownloader.h"
 #include "content/bundles/ManagedAssetBundleManager.h"
 #include "content/files/UrlCacher.h"

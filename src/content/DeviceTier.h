@@ -1,15 +1,11 @@
 // How much this device can do, so that views can leave out what would be slow.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "boot/SystemBuilder.h"
-#include "platform/ApplicationExit.h"
-#include "platform/Configuration.h"
-#include "platform/SystemInfo.h"
+#include "base/Event.h"
+#include "platform/ConfigProvider.h"
 
 struct Tier {
     enum class TierType : int { None = 0, Low = 1, Normal = 2, High = 3 };
@@ -53,14 +49,4 @@ public:
     // By hand. It holds from the next start on, so the game ends.
     virtual void SetTierAndQuit(Tier::TierType tier) = 0;
     void UseDefaultTierAndQuit() { SetTierAndQuit(Tier::TierType::None); }
-};
-
-struct TieredPerformanceSystem {
-    std::shared_ptr<IDeviceTier> deviceTier;
-};
-class TieredPerformanceSystemBuilder final
-    : public SystemBuilder<TieredPerformanceSystem, IConfigurationManager, IAnalytics, ISystemInfo, ApplicationExit> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TieredPerformanceSystem Build() override;
 };

@@ -19,12 +19,3 @@ public:
     virtual ~IAssetsDownloaderFactory() = default;
     virtual std::shared_ptr<IAssetsDownloader> CreateAssetsDownloader(AssetIdentifier identifier) = 0;
 };
-
-struct ViewAssetBundlesSystem {
-    std::shared_ptr<IAssetsDownloaderFactory> assetsDownloaderFactory;
-};
-class ViewAssetBundlesSystemBuilder final : public SystemBuilder<ViewAssetBundlesSystem, IDownloadRequestFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ViewAssetBundlesSystem Build() override;
-};

@@ -4,6 +4,7 @@
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/eventmaps/DailyQuest.h"
+#include "map/EventEntrance.h"
 #include "map/MainMapFlow.h"
 
 namespace {

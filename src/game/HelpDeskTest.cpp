@@ -2,13 +2,19 @@
 #include <gmock/gmock.h>
 
 #include "ads/Placements.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/UserSupportRecords.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "engine/render/PictureWriter.h"
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapPopups.h"
+#include "support/Conversations.h"
 #include "support/UserSupport.h"
+#include "support/core/ConversationRequests.h"
+#include "support/core/SupportServices.h"
+#include "support/game/Pictures.h"
 #include "ui/UIViewManager.h"
 
 using namespace UserSupport;

@@ -3,6 +3,7 @@
 
 #include "accounts/AppRequests.h"
 #include "base/Log.h"
+#include "cloud/sync/FriendsCache.h"
 #include "cloud/sync/FriendsSynchronization.h"
 #include "game/OnlineTest.h"
 #include "game/standins/OfflineSocialNetwork.h"

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "inventory/BoostersForSaga.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/SagaRewardGrid.h"
+#include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"

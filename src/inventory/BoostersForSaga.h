@@ -4,12 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
-#include "cloud/sync/UserSettings.h"
 #include "inventory/BoosterMetaData.h"
-#include "inventory/IInventoryManager.h"
-#include "levels/IMainProgression.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 // How many of each booster players get when they reach its level.
 struct BoosterConfig {
@@ -57,14 +53,4 @@ public:
     // A mark on a booster that is new. Whichever ever had one was presented.
     virtual bool IsBoosterNeedingAttention(InventoryItem booster) const = 0;
     virtual void MarkBoosterToGetAttention(InventoryItem booster, bool isMarked) = 0;
-};
-
-struct BoostersForSagaSystem {
-    std::shared_ptr<IBoostersForSaga> boostersForSaga;
-};
-class BoostersForSagaSystemBuilder final
-    : public SystemBuilder<BoostersForSagaSystem, IInventoryManager, IUserSettings, IMainProgression> {
-public:
-    using SystemBuilder::SystemBuilder;
-    BoostersForSagaSystem Build() override;
 };

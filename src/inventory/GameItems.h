@@ -7,8 +7,6 @@
 #include <string>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "boot/SystemBuilder.h"
 #include "runtime/Fiber.h"
 
 struct GameItem {
@@ -48,13 +46,4 @@ public:
     // Items that nobody supports are reported to analytics. One that two support is given twice.
     virtual void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>& info,
                            Place place = Place::current()) = 0;
-};
-
-struct GameItemsSystem {
-    std::shared_ptr<ISupportedGameItemsRegistry> supportedGameItemsRegistry;
-};
-class GameItemsSystemBuilder final : public SystemBuilder<GameItemsSystem, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GameItemsSystem Build() override;
 };

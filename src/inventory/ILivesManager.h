@@ -1,15 +1,10 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 
 #include "base/Event.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/TimeTracking.h"
-#include "inventory/IInventoryManager.h"
-#include "platform/Configuration.h"
+#include "inventory/InventoryItem.h"
 
 struct MaxLivesChangedInfo {
     int NewCount = 0;
@@ -42,14 +37,4 @@ public:
     // Players who are logged in have more lives. Whoever knows the account tells, at a start before the game has
     // booted: later the countdown to the last life would begin anew. The first log-in fills them.
     virtual void SetLoggedIn(bool isLoggedIn) = 0;
-};
-
-struct LivesSystem {
-    std::shared_ptr<ILivesManager> livesManager;
-};
-class LivesSystemBuilder final : public SystemBuilder<LivesSystem, IApplicationLifeCycleEvents, IInventoryManager,
-                                                      ITimeTracker, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LivesSystem Build() override;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 // How many lives players have, and how fast they come back. All times are seconds.
 struct LivesConfig {

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "inventory/VisualTransactions.h"
+#include "ui/UIController.h"
 
 class IRewardData {
 public:
@@ -60,18 +61,4 @@ public:
 
 private:
     std::shared_ptr<IUIController> controller;
-};
-
-struct RewardsFactorySystem {
-    std::shared_ptr<DefaultRewardFlowFactory> rewardFlows;
-    std::shared_ptr<DefaultGiftRewardFlowFactory> giftRewardFlows;
-};
-class RewardsFactorySystemBuilder final : public SystemBuilder<RewardsFactorySystem, IUIController> {
-public:
-    using SystemBuilder::SystemBuilder;
-    RewardsFactorySystem Build() override {
-        const auto& [controller] = needed;
-        return {std::make_shared<DefaultRewardFlowFactory>(controller),
-                std::make_shared<DefaultGiftRewardFlowFactory>(controller)};
-    }
 };

@@ -6,7 +6,7 @@
 
 #include "base/Enumeration.h"
 #include "inventory/InventoryItem.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 enum class TournamentRank : int { None = 0, Bronze = 1, Silver = 2, Gold = 3 };
 

@@ -6,15 +6,13 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
-#include "inventory/IUnlimitedItems.h"
-#include "inventory/InventoryManager.h"
-#include "ui/UIController.h"
-#include "ui/UILabel.h"
+#include "base/Event.h"
+#include "engine/scene/Component.h"
+#include "inventory/InventoryItem.h"
+#include "runtime/Routine.h"
 
 using ItemPositions = std::function<vec3(InventoryItem item)>;  // where on the screen each one starts
 
@@ -63,17 +61,6 @@ public:
     // Counts up from what is shown, or up to what the store has already.
     virtual Routine Animate(std::vector<ItemAmount> items, ItemPositions startPoints) = 0;
     virtual Routine AnimateDeltaValues(std::vector<ItemAmount> items, ItemPositions startPoints) = 0;
-};
-
-struct VisualInventorySystem {
-    std::shared_ptr<IVisualInventory> visualInventory;
-};
-// Not among the modules of the game: its screens have the shared bars.
-class VisualInventorySystemBuilder final
-    : public SystemBuilder<VisualInventorySystem, IInventoryManager, IUnlimitedItems, IUIController> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VisualInventorySystem Build() override;
 };
 
 // Where items of a kind land, as long as its view is there.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "inventory/IInventoryManager.h"
 #include "inventory/VisualInventory.h"
 
 // A reward that is going to be shown. As long as the transaction lives, the counters stay as they were before it; they

@@ -3,10 +3,7 @@
 #include <limits>
 #include <memory>
 
-#include "analytics/Analytics.h"
-#include "boot/GameEventManager.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/sync/UserSettings.h"
+#include "base/Event.h"
 #include "levels/IGateManager.h"
 #include "levels/LevelProxy.h"
 
@@ -59,15 +56,4 @@ public:
 class DefaultLevelAmountProvider final : public ILevelAmountProvider {
 public:
     int GetMaxAvailableHumanNumber() const override { return 0; }
-};
-
-struct MainLevelsSystem {
-    std::shared_ptr<IMainProgression> mainProgression;
-    std::shared_ptr<IMainLevels> mainLevels;  // the same
-};
-class MainLevelsSystemBuilder final
-    : public SystemBuilder<MainLevelsSystem, IUserSettings, IGameEventManager, IAnalytics, ILevelAmountProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MainLevelsSystem Build() override;
 };

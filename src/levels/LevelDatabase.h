@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "levels/LevelCollection.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 #include "platform/ManagedBundles.h"
 
 class IMapProgress;

@@ -4,6 +4,9 @@
 #include <optional>
 #include <string>
 
+#include "boot/GameEventManager.h"
+#include "cloud/sync/SettingsProvider.h"
+#include "cloud/sync/UserSettings.h"
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabase.h"

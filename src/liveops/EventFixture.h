@@ -3,8 +3,10 @@
 #pragma once
 
 #include "cloud/client/TimeTracking.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "levels/MainLevelsSystemBuilder.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "map/MapTypes.h"

@@ -9,11 +9,11 @@
 #include <vector>
 
 #include "boot/GameEventManager.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/assets/Asset.h"
 #include "inventory/InventoryItem.h"
 #include "levels/PieceId.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 #include "runtime/ManagerWithMetaData.h"
 #include "ui/UIAtlas.h"
@@ -152,15 +152,4 @@ public:
 
 private:
     bool currentlyShowingNotification = false;
-};
-
-struct AchievementsSystem {
-    std::shared_ptr<IAchievementsManager> achievementsManager;
-};
-class AchievementsSystemBuilder final
-    : public SystemBuilder<AchievementsSystem, IGameEventManager, AchievementsManager::IAchievementsHelper,
-                           IConfigurationGetterFactory, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AchievementsSystem Build() override;
 };

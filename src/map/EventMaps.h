@@ -7,7 +7,9 @@
 
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "map/MapFlow.h"
-#include "presentation/MusicSystemBuilder.h"
+#include "presentation/IMapMusicOwner.h"
+#include "presentation/SoundDatabase.h"
+#include "runtime/SoundDefinition.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 

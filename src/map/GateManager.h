@@ -5,16 +5,15 @@
 #include <string>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "analytics/ExternalAnalytics.h"
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 #include "runtime/DateHelper.h"
+
+class IConfigurationManager;
 
 // What waits behind each gate.
 struct GateConfig {
@@ -104,14 +103,4 @@ private:
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IVantrelDateTime> clock;
     std::vector<ItemAmount> newRewards;
-};
-
-struct GateSystem {
-    std::shared_ptr<GateManager> gateManager;
-};
-class GateSystemBuilder final : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings,
-                                                     IInventoryManager, IAnalytics, IExternalAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GateSystem Build() override;
 };

@@ -12,7 +12,7 @@
 #include "map/MainLevelFlow.h"
 #include "platform/GameSessions.h"
 #include "platform/MapPopups.h"
-#include "presentation/MusicSystemBuilder.h"
+#include "presentation/IMapMusicOwner.h"
 
 class MainMapButtonsView;
 

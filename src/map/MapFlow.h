@@ -6,7 +6,6 @@
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/FlowStack.h"
 #include "boot/FullScreenManager.h"
-#include "boot/SystemBuilder.h"
 #include "map/MapContentController.h"
 
 class MapFlow;
@@ -42,16 +41,6 @@ struct MapFacade {
         std::make_shared<MapStreamerCollection>();  // and themes
     std::vector<std::shared_ptr<IMapPlugin>> mapPlugins;
     std::vector<std::shared_ptr<IMapRivals>> rivals;
-};
-
-struct MapSystem {
-    std::shared_ptr<MapFacade> map;
-};
-class MapSystemBuilder final
-    : public SystemBuilder<MapSystem, IFullScreenManager, IFlowStack, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MapSystem Build() override;
 };
 
 // A map on the screen. It lies on the flow stack, starts the flow of a dot that is tapped, and when that has ended, or

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "ui/UIElement.h"
 
@@ -78,14 +77,4 @@ class ISideButtonsAreaLifecycleHandler {
 public:
     virtual ~ISideButtonsAreaLifecycleHandler() = default;
     Event<ISideMapButtonController&> SideMapButtonControllerCreated;  // its button has got its place
-};
-
-struct SideMapButtonSystem {
-    std::shared_ptr<ISideMapButtonControllerProviderRegistry> Registry;
-    std::shared_ptr<ISideButtonsAreaLifecycleHandler> LifecycleHandler;
-};
-class SideMapButtonsSystemBuilder final : public SystemBuilder<SideMapButtonSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SideMapButtonSystem Build() override;
 };

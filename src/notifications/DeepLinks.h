@@ -10,11 +10,6 @@
 #include <string_view>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
-
 class DeepLink {
 public:
     using Parameters = std::map<std::string, std::string, std::less<>>;
@@ -48,13 +43,3 @@ public:
 // Who is opened by a link leaves it among the player's data, for the game that runs or begins there. An empty one only
 // brings that game to the front.
 void LeaveDeepLink(const std::filesystem::path& dataFolder, const std::string& url);
-
-struct DeepLinkSystem {
-    std::shared_ptr<IDeepLinkHandlersRegistry> deepLinkHandlersRegistry;
-};
-class DeepLinkingSystemBuilder final
-    : public SystemBuilder<DeepLinkSystem, IApplicationLifeCycleEvents, IAnalytics, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DeepLinkSystem Build() override;
-};

@@ -1,10 +1,5 @@
 #pragma once
 
-#include <memory>
-
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
-
 // Tells builds of one version apart. The number stands among the build constants.
 class IBuildProperties {
 public:
@@ -19,16 +14,4 @@ public:
 
 private:
     int buildId;
-};
-
-struct BuildSupportSystem {
-    std::shared_ptr<IBuildProperties> buildProperties;
-};
-class BuildSupportSystemBuilder final : public SystemBuilder<BuildSupportSystem, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    BuildSupportSystem Build() override {
-        const auto& [constants] = needed;
-        return {std::make_shared<BuildProperties>(std::stoi(constants->GetConstantValue("BUILD_ID")))};
-    }
 };

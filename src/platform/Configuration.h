@@ -1,6 +1,8 @@
 // The tuning values of all modules. They come from one JSON document with a section for each record; a newer one than
 // that of the installed game may have been downloaded. A record names its section, and its values are the defaults:
 //
+//   #include "platform/ConfigProvider.h"
+//
 //   struct LivesConfig {
 //       int maximum = 5;
 //       static void Describe(auto& type) {
@@ -10,19 +12,11 @@
 #pragma once
 
 #include <memory>
-#include <string>
 #include <string_view>
 #include <unordered_map>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
 #include "runtime/JsonSerializer.h"
-
-class ISystemInfo;
-
-struct ConfigProvider {
-    std::string_view name;
-};
 
 // Tells which document is in use, and when another one is.
 class IConfigurationRepository {
@@ -93,16 +87,4 @@ private:
     Json document;
     std::unordered_map<const TypeInfo*, std::shared_ptr<const void>> records;
     std::unordered_map<std::string_view, const TypeInfo*> owners;  // by the name of their section
-};
-
-struct ConfigurationSystem {
-    std::shared_ptr<IConfigurationGetterFactory> configurationGetterFactory;
-    std::shared_ptr<IConfigurationManager> configurationManager;
-    std::shared_ptr<IConfigurationRepository> configurationRepository;
-    std::shared_ptr<IConfigurationUpdateController> configurationUpdateController;
-};
-class ConfigurationSystemBuilder final : public SystemBuilder<ConfigurationSystem, ISystemInfo> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ConfigurationSystem Build() override;
 };

@@ -4,8 +4,7 @@
 #include <set>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 #include "runtime/DateHelper.h"
 
 struct GameSessionConfig {
@@ -54,13 +53,4 @@ private:
     std::shared_ptr<IVantrelDateTime> clock;
     std::set<const void*> consumed;
     bool hasGottenNewSessionAfterBoot = false;
-};
-
-struct GameSessionSystem {
-    std::shared_ptr<IGameSessionManager> gameSessionManager;
-};
-class GameSessionSystemBuilder final : public SystemBuilder<GameSessionSystem, IGameSessionManagerProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GameSessionSystem Build() override;
 };

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "boot/ConstantsProvider.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 #include "runtime/UrlHelper.h"
 

@@ -8,10 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
-#include "platform/GameSessions.h"
-#include "platform/MapNews.h"
+#include "platform/ConfigProvider.h"
 #include "runtime/Routine.h"
 
 // What one module wants to show this time.
@@ -95,14 +92,4 @@ public:
     virtual Routine Run(std::function<Routine()> animateProgress, bool willShowLevelStartView, int levelUnlockedIndex,
                         EnumeratorResult<PopupResult> result) = 0;
     virtual bool IsPopupFlowRunning() const = 0;
-};
-
-struct MapPopupsSystem {
-    std::shared_ptr<IMapPopupManager> mapPopupManager;
-    std::shared_ptr<MapNews> mapNews;
-};
-class MapPopupsSystemBuilder final : public SystemBuilder<MapPopupsSystem, IGameSessionManager, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MapPopupsSystem Build() override;
 };

@@ -4,8 +4,6 @@
 #include <string>
 #include <string_view>
 
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
 #include "runtime/UrlHelper.h"
 
 // The store from which the game was installed.
@@ -39,17 +37,4 @@ public:
 
 private:
     std::string address, otherGames;
-};
-
-struct AppStoreLauncherSystem {
-    std::shared_ptr<IStoreLauncher> storeLauncher;
-};
-class AppStoreLauncherSystemBuilder final : public SystemBuilder<AppStoreLauncherSystem, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppStoreLauncherSystem Build() override {
-        const auto& [constants] = needed;
-        return {std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE"),
-                                            constants->GetConstantValue("STORE_GAMES"))};
-    }
 };

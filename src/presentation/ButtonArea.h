@@ -7,16 +7,15 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "base/Name.h"
-#include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
+#include "runtime/Routine.h"
 #include "ui/Instantiator.h"
-#include "ui/UIController.h"
-#include "ui/ViewAnimations.h"
+#include "ui/UIView.h"
+#include "ui/ViewStackAnimation.h"
 
 struct UIEvent;
 
@@ -153,14 +152,4 @@ private:
     const Places& GetPlaces();  // as they were at first
 
     std::optional<Places> places;
-};
-
-struct ButtonAreaSystem {
-    std::shared_ptr<IButtonAreaModel> model;
-    std::shared_ptr<IButtonAreaController> controller;
-};
-class ButtonAreaSystemBuilder final : public SystemBuilder<ButtonAreaSystem, IUIController, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ButtonAreaSystem Build() override;
 };

@@ -9,12 +9,9 @@
 #include <string_view>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "base/Errors.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/assets/Asset.h"
-#include "ui/UIViewManager.h"
+#include "ui/UIView.h"
 
 // ---- What authors write
 
@@ -194,17 +191,4 @@ class ITutorialViewReady {
 public:
     virtual ~ITutorialViewReady() = default;
     Event<> OnViewReady;
-};
-
-struct ViewTutorialsSystem {
-    std::shared_ptr<ITutorialConditionRegistry> tutorialConditionRegistry;
-    std::shared_ptr<ITutorialModelRegistry> tutorialModelRegistry;
-    std::shared_ptr<ITutorials> tutorials;
-    std::shared_ptr<ITutorialPersistence> tutorialPersistence;
-};
-class ViewTutorialsSystemBuilder final
-    : public SystemBuilder<ViewTutorialsSystem, UIViewManager, IUserSettings, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ViewTutorialsSystem Build() override;
 };

@@ -4,6 +4,8 @@
 #include "platform/PretendDevice.h"
 #include "presentation/ViewsFixture.h"
 #include "privacy/AgeInfoManager.h"
+#include "privacy/AgeInfoManagerSystemBuilder.h"
+#include "privacy/PlayerConsentSystemBuilder.h"
 #include "privacy/PrivacyTypes.h"
 #include "runtime/Fiber.h"
 #include "runtime/UrlHelper.h"

@@ -4,6 +4,7 @@
 
 #include "accounts/PretendFriends.h"
 #include "platform/PretendDevice.h"
+#include "privacy/PersonalDataSystemBuilder.h"
 #include "privacy/tracking/AppTracking.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

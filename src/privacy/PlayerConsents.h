@@ -5,7 +5,6 @@
 
 #include <memory>
 
-#include "boot/SystemBuilder.h"
 #include "platform/MapPopups.h"
 #include "runtime/Routine.h"
 
@@ -44,14 +43,4 @@ public:
 
 private:
     std::shared_ptr<IPlayerConsentsPresenter> presenter;
-};
-
-struct PlayerConsentSystem {
-    std::shared_ptr<IPlayerConsentRegistry> playerConsentRegistry;
-    std::shared_ptr<IPlayerConsentsPresenter> playerConsentsPresenter;
-};
-class PlayerConsentSystemBuilder final : public SystemBuilder<PlayerConsentSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PlayerConsentSystem Build() override;
 };

@@ -8,14 +8,10 @@
 #include <string>
 #include <vector>
 
-#include "cloud/sync/PresentPlayer.h"
 #include "engine/scene/Handle.h"
 #include "engine/scene/SceneObject.h"
 #include "inventory/GameItems.h"
 #include "runtime/Routine.h"
-#include "shop/DeferredPurchases.h"
-#include "shop/IPurchaseFlow.h"
-#include "shop/IShopManager.h"
 
 namespace ShopItemPurchasing {
 
@@ -64,21 +60,6 @@ class ICompletedPurchases {
 public:
     virtual ~ICompletedPurchases() = default;
     virtual const std::vector<CompletedPurchase>& GetAll() const = 0;
-};
-
-struct ShopItemPurchasingSystem {
-    std::shared_ptr<IShop> shop;
-    std::shared_ptr<ICompletedPurchases> completedPurchases;
-};
-// It also registers who gives the catalogue's products when they are paid late, and who gives game items of the types
-// "Inventory" and "ShopItem".
-class ShopItemPurchasingSystemBuilder final
-    : public SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
-                           IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier,
-                           IAnalytics, PresentPlayer, InAppPurchase::IUser, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ShopItemPurchasingSystem Build() override;
 };
 
 }  // namespace ShopItemPurchasing

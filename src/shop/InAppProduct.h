@@ -8,8 +8,9 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Description.h"
 #include "base/Event.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 namespace InAppPurchase {
 

@@ -7,6 +7,7 @@
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
+#include "platform/Configuration.h"
 #include "platform/SystemInfo.h"
 #include "shop/DeferredPurchases.h"
 #include "shop/IGoogleIABWrapper.h"

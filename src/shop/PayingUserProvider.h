@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ads/AdsSystemBuilder.h"
+#include "ads/IPayingUserProvider.h"
 #include "shop/IPurchaseFlow.h"
 
 class AdsPayingUserProvider final : public IPayingUserProvider {
@@ -10,13 +10,4 @@ public:
 
 private:
     std::shared_ptr<InAppPurchase::IUser> user;
-};
-
-struct PayingUserProviderSystem {
-    std::shared_ptr<IPayingUserProvider> payingUserProvider;
-};
-class PayingUserProviderSystemBuilder final : public SystemBuilder<PayingUserProviderSystem, InAppPurchase::IUser> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PayingUserProviderSystem Build() override { return {std::make_shared<AdsPayingUserProvider>(std::get<0>(needed))}; }
 };

@@ -4,7 +4,6 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/Configuration.h"
 #include "shop/ShopItem.h"
 
 struct ShopConfig {

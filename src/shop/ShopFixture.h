@@ -11,6 +11,7 @@
 #include "shop/DeferredPurchases.h"
 #include "shop/IShop.h"
 #include "shop/PretendPurchases.h"
+#include "shop/ShopItemPurchasingSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopTypes.h"
 #include "shop/purchase/User.h"

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "ads/IRewardedVideoPresenter.h"
+#include "analytics/Analytics.h"
 #include "inventory/IInventoryManager.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
@@ -54,17 +55,4 @@ private:
     static Routine TellWhereCoinsAre(int missing);
 
     std::shared_ptr<const ShopSystem> shop;
-};
-
-struct ShopViewsSystem {
-    std::shared_ptr<ShopSystem> shop;
-    std::shared_ptr<IShopViewHelper> viewHelper;
-};
-class ShopViewsSystemBuilder final
-    : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
-                           InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
-                           IRewardedVideoPresenter, IAbTestModel, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ShopViewsSystem Build() override;
 };

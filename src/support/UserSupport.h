@@ -3,26 +3,7 @@
 
 #include <memory>
 
-#include "analytics/Analytics.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestFactory.h"
-#include "cloud/sync/CloudSynchronizable.h"
-#include "cloud/sync/IAccount.h"
-#include "cloud/sync/PresentPlayer.h"
-#include "cloud/sync/UserSettings.h"
-#include "content/UrlCaching.h"
-#include "inventory/IInventoryManager.h"
-#include "levels/IMainProgression.h"
-#include "platform/ApplicationExit.h"
-#include "platform/MapPopups.h"
-#include "platform/PushNotification.h"
 #include "runtime/FiberCtrl.h"
-#include "shop/IPurchaseFlow.h"
-#include "support/Attachments.h"
-#include "support/Conversations.h"
-#include "support/SupportUser.h"
-#include "support/core/SupportServices.h"
 
 namespace UserSupport {
 
@@ -43,21 +24,3 @@ public:
 };
 
 }  // namespace UserSupport
-
-struct UserSupportSystem {
-    std::shared_ptr<UserSupport::IUserSupportViewControllerFactory> controllerFactory;
-    std::shared_ptr<UserSupport::IConversations> conversations;
-    std::shared_ptr<UserSupport::IUnreadMessages> unreadMessages;
-    std::shared_ptr<UserSupport::IUser> user;
-    std::shared_ptr<UserSupport::IAttachmentClaimerRegistry> claimerRegistry;
-    std::shared_ptr<UserSupport::SupportServices> screenServices;  // for the screens of this room, and for tests
-};
-class UserSupportSystemBuilder final
-    : public SystemBuilder<UserSupportSystem, RequestFactory, IAccount, IUserSettings, ICloudSynchronizer,
-                           IInventoryManager, IMainProgression, InAppPurchase::IUser, PresentPlayer, IPushNotification,
-                           IMapPopupManager, IUrlCacherFactory, IAnalytics, IApplicationLifeCycleEvents,
-                           ApplicationExit, IGameSessionManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSupportSystem Build() override;
-};

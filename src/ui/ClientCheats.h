@@ -2,7 +2,6 @@
 #pragma once
 
 #include "boot/LifecycleBroadcasting.h"
-#include "boot/SystemBuilder.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
@@ -54,18 +53,4 @@ public:
 
 protected:
     void Created() override { Owner().SetActive(false); }
-};
-
-struct ClientCheatsSystem {
-    std::shared_ptr<ICheatsEnabled> cheatsEnabled;
-    std::shared_ptr<ShowViewCheatButtonController> buttons;  // null for players
-};
-class ClientCheatsSystemBuilder final : public SystemBuilder<ClientCheatsSystem, IViewPresenter> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ClientCheatsSystem Build() override {
-        const auto& [views] = needed;
-        const auto cheats = std::make_shared<CheatsEnabled>();
-        return {cheats, cheats->AreCheatsEnabled() ? std::make_shared<ShowViewCheatButtonController>(views) : nullptr};
-    }
 };

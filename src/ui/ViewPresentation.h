@@ -1,10 +1,9 @@
 // Screens for modules that know nothing of the view manager: what they need to show a view of theirs, and no more.
 #pragma once
 
-#include <memory>
-
-#include "boot/SystemBuilder.h"
-#include "ui/UIViewManager.h"
+#include "base/Event.h"
+#include "runtime/Routine.h"
+#include "ui/UIView.h"
 
 class IViewPresentation {
 public:
@@ -29,15 +28,4 @@ public:
     virtual Event<UIView&>& ViewDidShow() = 0;
     virtual Event<UIView&>& ViewWillHide() = 0;
     virtual Event<UIView&>& ViewDidHide() = 0;
-};
-
-struct ViewFrameworkForZarfUISystem {
-    std::shared_ptr<IViewPresentation> viewPresentation;
-    std::shared_ptr<IViewLayerQuery> viewLayerQuery;
-    std::shared_ptr<IViewPresentationEvents> viewPresentationEvents;
-};
-class ViewFrameworkForZarfUISystemBuilder final : public SystemBuilder<ViewFrameworkForZarfUISystem, UIViewManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ViewFrameworkForZarfUISystem Build() override;
 };

@@ -1,5 +1,7 @@
 #include "accounts/apple/AppleSignin.h"
 
+#include "accounts/AppleSigninSystemBuilder.h"
+#include "accounts/AppleSynchronizationSystemBuilder.h"
 #include "base/Log.h"
 
 namespace {

@@ -1,7 +1,10 @@
 #pragma once
 
 #include "accounts/AppleSignin.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "cloud/sync/ExternalAccounts.h"
 #include "runtime/Fiber.h"
+#include "runtime/LocalStorage.h"
 
 // Keeps who is signed in, and asks on each return to the game whether he still may.
 class AppleSignin final : public IAppleSignin, public IAppleEvents {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/SocialAccount.h"
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"

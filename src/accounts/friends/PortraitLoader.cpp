@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "accounts/FacebookPortraitsSystemBuilder.h"
 #include "base/Log.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"

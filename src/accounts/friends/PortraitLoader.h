@@ -4,6 +4,10 @@
 #include <map>
 
 #include "accounts/Portraits.h"
+#include "accounts/SocialGraph.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "cloud/client/VantrelRequest.h"
+#include "cloud/sync/IAccount.h"
 #include "runtime/DateHelper.h"
 
 // The pictures that were fetched: in memory until the game ends, on disk until the week does.

@@ -5,6 +5,8 @@
 
 #include "base/StableHash.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/sync/CloudUser.h"
+#include "cloud/sync/IAccount.h"
 #include "platform/L.h"
 #include "runtime/Random.h"
 

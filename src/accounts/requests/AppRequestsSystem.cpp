@@ -1,3 +1,4 @@
+#include "accounts/FacebookAppRequestsSystemBuilder.h"
 #include "accounts/requests/ReceivedRequests.h"
 #include "accounts/requests/SentRequests.h"
 

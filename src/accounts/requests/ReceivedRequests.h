@@ -4,6 +4,9 @@
 #include <vector>
 
 #include "accounts/AppRequests.h"
+#include "accounts/SocialAccount.h"
+#include "analytics/Analytics.h"
+#include "boot/ApplicationLifeCycleEvents.h"
 #include "runtime/Fiber.h"
 #include "runtime/LocalStorage.h"
 

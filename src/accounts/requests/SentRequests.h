@@ -3,6 +3,8 @@
 #include <vector>
 
 #include "accounts/AppRequests.h"
+#include "accounts/SocialAccount.h"
+#include "analytics/Analytics.h"
 #include "runtime/DateHelper.h"
 #include "runtime/LocalStorage.h"
 

@@ -1,10 +1,16 @@
 #include <gtest/gtest.h>
 
 #include "accounts/AccountSystemBuilder.h"
+#include "accounts/FacebookSynchronizationSystemBuilder.h"
+#include "accounts/FacebookSystemBuilder.h"
 #include "accounts/SocialAccount.h"
 #include "accounts/social/ScriptedNetwork.h"
 #include "base/Log.h"
+#include "cloud/sync/ExternalAccountsSynchronizationSystemBuilder.h"
+#include "cloud/sync/FriendsSynchronizationSystemBuilder.h"
 #include "cloud/sync/PretendSynchronizer.h"
+#include "cloud/sync/ProfileSynchronizationSystemBuilder.h"
+#include "cloud/sync/UserSynchronizationSystemBuilder.h"
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
 #include "runtime/Fiber.h"

@@ -1,5 +1,6 @@
 #include "accounts/SocialAccount.h"
 
+#include "accounts/FacebookSynchronizationSystemBuilder.h"
 #include "accounts/social/SocialProfile.h"
 #include "base/Log.h"
 #include "base/Text.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "accounts/FacebookSystemBuilder.h"
 #include "base/Text.h"
 #include "platform/ActivityManager.h"
 #include "runtime/UrlHelper.h"

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "accounts/FacebookSystemBuilder.h"
 #include "accounts/social/ScriptedNetwork.h"
 #include "base/Log.h"
 #include "engine/scene/Scene.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "accounts/PlatformAuthenticationSystemBuilder.h"
 #include "accounts/SocialNetwork.h"
 #include "accounts/views/AuthenticationViews.h"
 #include "boot/ManagerRepository.h"

@@ -1,5 +1,7 @@
 #include "ads/InterstitialAdUnits.h"
 
+#include "ads/InterstitialsAbTestSystemBuilder.h"
+
 namespace {
 
 class InterstitialsAbTestListener final : public AbTestListener, public IAdUnitIDsProvider {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "ads/PlacementSystemBuilder.h"
 #include "analytics/ClientErrorEvent.h"
 #include "base/Errors.h"
 

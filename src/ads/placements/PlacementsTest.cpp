@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "ads/PlacementSystemBuilder.h"
 #include "base/Errors.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"

@@ -1,3 +1,5 @@
+#include "ads/CrossPromotionSystemBuilder.h"
+
 #include "ads/CrossPromotion.h"
 #include "ads/promotion/Interstitials.h"
 #include "ads/promotion/RewardedVideos.h"

@@ -8,6 +8,7 @@
 #include "ads/CrossPromotion.h"
 #include "ads/promotion/AdServer.h"
 #include "ads/promotion/PromotedGameLauncher.h"
+#include "content/UrlCaching.h"
 #include "runtime/Fiber.h"
 #include "runtime/Stored.h"
 

@@ -4,6 +4,7 @@
 #include "ads/promotion/CrossPromotionAd.h"
 #include "ads/promotion/GeneralData.h"
 #include "ads/promotion/LimitedUrlCacher.h"
+#include "platform/GameSessions.h"
 
 // What all promotions share.
 struct PromotionServices {

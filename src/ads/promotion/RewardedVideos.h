@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ads/CrossPromotion.h"
+#include "ads/IRewardedVideoProvider.h"
 #include "ads/promotion/PromotionChannel.h"
 #include "ui/UILabel.h"
 #include "ui/UIQuads.h"

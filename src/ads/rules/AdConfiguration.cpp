@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Lists.h"
+#include "platform/Configuration.h"
 
 bool AcquisitionChannel::Fits(const PersistableAttribution& origin) const {
     const auto fits = [](const std::string& wanted, const std::optional<std::string>& actual) {

@@ -4,6 +4,7 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include "analytics/AppCenterCrashesSystemBuilder.h"
 #include "analytics/crashes/CrashReportUploader.h"
 #include "base/Errors.h"
 #include "base/Log.h"

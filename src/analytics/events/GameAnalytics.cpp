@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analytics/PuzzleCoreCommonAnalyticsSystemBuilder.h"
 #include "base/TypeName.h"
 
 namespace {

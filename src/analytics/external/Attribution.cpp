@@ -1,5 +1,6 @@
 #include "analytics/Attribution.h"
 
+#include "analytics/AttributionSystemBuilder.h"
 #include "base/Log.h"
 #include "base/Text.h"
 

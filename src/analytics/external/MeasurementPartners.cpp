@@ -1,5 +1,8 @@
 #include "analytics/MeasurementPartners.h"
 
+#include "analytics/MobileMeasurementPartnerSystemBuilder.h"
+#include "runtime/LocalStorage.h"
+
 #include <algorithm>
 
 namespace {

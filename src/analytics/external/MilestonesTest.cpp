@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "analytics/Attribution.h"
+#include "analytics/AttributionSystemBuilder.h"
+#include "analytics/ExternalAnalyticsProgressionEventsClientSystemBuilder.h"
+#include "analytics/ExternalAnalyticsProgressionEventsSystemBuilder.h"
+#include "analytics/ExternalAnalyticsSystemBuilder.h"
+#include "analytics/MobileMeasurementPartnerSystemBuilder.h"
 #include "analytics/ProgressionEvents.h"
 #include "platform/PretendDevice.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -1,5 +1,7 @@
 #include "analytics/ProgressionEvents.h"
 
+#include "analytics/ExternalAnalyticsProgressionEventsSystemBuilder.h"
+
 #include <algorithm>
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "analytics/VantrelAnalyticsSystemBuilder.h"
 #include "analytics/events/ClientDeviceEvent.h"
 #include "analytics/events/SessionEvents.h"
 #include "analytics/pipeline/EventCountLogger.h"

@@ -1,5 +1,8 @@
 #include "boot/BootGenerator.h"
 
+#include "boot/BuilderOf.h"
+#include "boot/SystemBuilder.h"
+
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,5 +1,8 @@
 #include "boot/DIContainer.h"
 
+#include "boot/BuilderOf.h"
+#include "boot/SystemBuilder.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 

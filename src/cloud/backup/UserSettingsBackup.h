@@ -1,17 +1,7 @@
 // A second service keeps a copy of the player's settings, from which the support can bring back a lost game.
 #pragma once
 
-#include <memory>
-
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/TimeTracking.h"
-#include "cloud/client/WebClient.h"
-#include "cloud/sync/UserSettings.h"
-#include "levels/IMainProgression.h"
-#include "platform/Configuration.h"
-#include "platform/SystemInfo.h"
+#include "platform/ConfigProvider.h"
 
 struct BackupConfiguration {
     bool enabled = false;
@@ -26,16 +16,4 @@ struct BackupConfiguration {
         type.Json("RetryInterval", &BackupConfiguration::retryInterval)
             .Json("LevelRequired", &BackupConfiguration::levelRequired);
     }
-};
-
-struct UserSettingsBackupSystem {};
-class UserSettingsBackupSystemBuilder final
-    : public SystemBuilder<UserSettingsBackupSystem, IConstantsProvider, ISystemInfo, IUserSettings,
-                           IConfigurationGetterFactory, IMainLevels, ITimeTracker, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSettingsBackupSystem Build() override {
-        return Build(std::make_shared<WebClient>(), std::make_shared<VantrelDateTime>());
-    }
-    UserSettingsBackupSystem Build(std::shared_ptr<IWebClient> webClient, std::shared_ptr<IVantrelDateTime> clock);
 };

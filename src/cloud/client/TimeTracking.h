@@ -4,12 +4,8 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "base/GuardedEvent.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "runtime/DateHelper.h"
 
 struct TimerData {
     std::string identifier;
@@ -46,14 +42,4 @@ public:
     virtual std::shared_ptr<ITimer> GetTimer(std::string_view identifier) const = 0;  // null when there is none
     virtual void AddTimer(std::string identifier, int durationInSeconds) = 0;         // restarts one that is there
     virtual void RemoveTimer(const std::shared_ptr<ITimer>& timer) = 0;
-};
-
-struct TimeTrackingSystem {
-    std::shared_ptr<ITimeTracker> timeTracker;
-};
-class TimeTrackingSystemBuilder final : public SystemBuilder<TimeTrackingSystem, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TimeTrackingSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
-    TimeTrackingSystem Build(std::shared_ptr<IVantrelDateTime> clock);
 };

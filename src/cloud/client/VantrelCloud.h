@@ -6,15 +6,10 @@
 #include <string>
 #include <vector>
 
-#include "analytics/InstallFacts.h"
 #include "base/Event.h"
-#include "boot/ConstantsProvider.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestAuthentication.h"
-#include "cloud/client/RequestFactory.h"
-#include "cloud/client/VantrelRequest.h"
-#include "platform/BuildProperties.h"
-#include "platform/SystemInfo.h"
+#include "runtime/Json.h"
+#include "runtime/LocalStorage.h"
+#include "runtime/Routine.h"
 
 // Who asks: a part of each request.
 class ContextDecorator {
@@ -94,23 +89,4 @@ struct PersistableCloudUrl {
     std::string cloudUrl;
     static void Describe(auto& type) { type.Json("cloudUrl", &PersistableCloudUrl::cloudUrl); }
     static LocalStorageJSONObject<PersistableCloudUrl> Storage() { return {"GameWebService", "ChangedCloudUrl"}; }
-};
-
-struct VantrelCloudSystem {
-    std::shared_ptr<RequestFactory> requestFactory;
-    std::shared_ptr<ContextDecorator> contextDecorator;
-    std::shared_ptr<CloudResponseEvents> cloudResponseEvents;
-    std::shared_ptr<IAuthenticationProviderRepository> authenticationProviderRepository;
-    std::shared_ptr<TargetingParametersHandler> targetingParametersHandler;
-    std::shared_ptr<IServerInformation> serverInformation;
-    std::shared_ptr<RequestMetaDataDecoratorRegistry> requestMetaDataDecoratorRegistry;
-    std::shared_ptr<IDeviceRegistratorPropertyInjector> deviceRegistratorPropertyInjector;
-};
-class VantrelCloudSystemBuilder final
-    : public SystemBuilder<VantrelCloudSystem, IVantrelRequest, IInstallTime, ISystemInfo, IConstantsProvider,
-                           IBuildProperties, IInstallId> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelCloudSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
-    VantrelCloudSystem Build(std::shared_ptr<IVantrelDateTime> clock);
 };

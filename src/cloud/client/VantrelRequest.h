@@ -8,7 +8,6 @@
 #include <string>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/client/CloudRequest.h"
 #include "engine/net/HttpClient.h"
 #include "runtime/DateHelper.h"
@@ -81,14 +80,4 @@ private:
     VantrelRequestConfiguration configuration;
     std::shared_ptr<IVantrelDateTime> clock;
     int requestsRunning = 0, lastId = 0;
-};
-
-struct VantrelRequestSystem {
-    std::shared_ptr<IVantrelRequest> vantrelRequest;
-    std::shared_ptr<IRequestEvents> requestEvents;
-};
-class VantrelRequestSystemBuilder final : public SystemBuilder<VantrelRequestSystem, VantrelRequestConfiguration> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelRequestSystem Build() override;
 };

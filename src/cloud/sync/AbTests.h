@@ -19,11 +19,12 @@
 #include <optional>
 #include <string>
 
-#include "analytics/Analytics.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/VantrelCloud.h"
-#include "cloud/sync/CloudSynchronizable.h"
-#include "cloud/sync/UserSettings.h"
+#include "base/Description.h"
+#include "base/TypeInfo.h"
+#include "base/ValueTypes.h"
+#include "runtime/Json.h"
+#include "runtime/JsonSerializer.h"
+#include "runtime/Routine.h"
 
 struct AbTest {
     struct GroupData {
@@ -112,15 +113,4 @@ protected:
 private:
     std::shared_ptr<IAbTestModel> model;
     AbTestDefinition definition;
-};
-
-struct AbTestSystem {
-    std::shared_ptr<IAbTestModel> abTestModel;
-};
-class AbTestSystemBuilder final : public SystemBuilder<AbTestSystem, IAnalytics, TargetingParametersHandler,
-                                                       CloudResponseEvents, RequestMetaDataDecoratorRegistry,
-                                                       IUserSettingsGetterFactory, RequestFactory, ICloudSynchronizer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AbTestSystem Build() override;
 };

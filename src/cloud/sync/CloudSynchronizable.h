@@ -11,11 +11,9 @@
 #include <any>
 #include <memory>
 #include <optional>
-#include <vector>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestAuthentication.h"
+#include "cloud/client/CloudRequest.h"
 #include "runtime/Routine.h"
 
 enum class SynchronizationFrequency : int { NewSession, Resume };  // Resume: in every run
@@ -80,16 +78,4 @@ public:
     virtual ~ICloudSynchronizableDataDistributor() = default;
     // Hands over what has come since the last time: whenever the main map or a level loads.
     virtual void Deliver() = 0;
-};
-
-struct CloudSynchronizableSystem {
-    std::shared_ptr<ICloudSynchronizer> cloudSynchronizer;
-    std::shared_ptr<ICloudSynchronizableDataDistributor> cloudSynchronizableDataDistributor;
-    std::shared_ptr<ISynchronizationEvents> synchronizationEvents;
-};
-class CloudSynchronizableSystemBuilder final
-    : public SystemBuilder<CloudSynchronizableSystem, IAuthenticationProviderRepository> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CloudSynchronizableSystem Build() override;
 };

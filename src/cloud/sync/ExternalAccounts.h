@@ -6,13 +6,9 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "analytics/ExternalAnalytics.h"
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
 #include "runtime/Routine.h"
 
 struct LogoutOptions {
@@ -69,15 +65,4 @@ public:
     virtual Routine PerformLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) = 0;
 
     Event<const std::string&> accountLoggedOut;  // outside of the game: of this type
-};
-
-struct ExternalAccountsSynchronizationSystem {
-    std::shared_ptr<IExternalAccountRegistry> externalAccountRegistry;
-    std::shared_ptr<IExternalAccountRepository> externalAccountRepository;
-};
-class ExternalAccountsSynchronizationSystemBuilder final
-    : public SystemBuilder<ExternalAccountsSynchronizationSystem, IAnalytics, IExternalAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAccountsSynchronizationSystem Build() override;
 };

@@ -1,12 +1,7 @@
 #pragma once
 
-#include <memory>
-
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestFactory.h"
-#include "cloud/sync/CloudSynchronizable.h"
-#include "cloud/sync/FriendsCache.h"
+#include "runtime/Routine.h"
 
 class IFriendsEvents {
 public:
@@ -20,16 +15,4 @@ public:
     virtual ~IFriendsDataDownloader() = default;
     virtual Routine UpdateFriendDataNow() = 0;
     virtual void ResetData() = 0;  // his friends are nobody else's
-};
-
-struct FriendsSynchronizationSystem {
-    std::shared_ptr<IFriendsCache> friendsCache;
-    std::shared_ptr<IFriendsEvents> friendsEvents;
-    std::shared_ptr<IFriendsDataDownloader> friendsDataDownloader;
-};
-class FriendsSynchronizationSystemBuilder final
-    : public SystemBuilder<FriendsSynchronizationSystem, RequestFactory, ICloudSynchronizer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FriendsSynchronizationSystem Build() override;
 };

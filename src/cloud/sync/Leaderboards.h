@@ -1,15 +1,12 @@
 // Who has how many points in which level of the main map. A leaderboard is named by the index of its level.
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/Event.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestFactory.h"
-#include "cloud/sync/IAccount.h"
+#include "runtime/Routine.h"
 
 struct CloudScore {
     int leaderboard = 0, score = 0;
@@ -56,13 +53,4 @@ public:
     virtual int GetPlacement(int leaderboard) const = 0;  // from 1 on; -1 when the player isn't in the list
     virtual int GetNumberOfScores(int leaderboard) const = 0;
     virtual std::optional<CloudScore> GetFirstFriendScoreBetterThan(int score, int leaderboard) const = 0;
-};
-
-struct PuzzleCloudSystem {
-    std::shared_ptr<ILeaderboards> leaderboards;
-};
-class PuzzleCloudSystemBuilder final : public SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PuzzleCloudSystem Build() override;
 };

@@ -3,7 +3,6 @@
 #include <memory>
 #include <string>
 
-#include "boot/SystemBuilder.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
@@ -36,14 +35,4 @@ private:
     bool hasSynchronized = false;
     std::shared_ptr<Fiber> hearing = std::make_shared<Fiber>();
     Subscription synchronized, userChanged, signedIn, joined;
-};
-
-struct PresentPlayerSystem {
-    std::shared_ptr<PresentPlayer> player;
-};
-class PresentPlayerSystemBuilder final
-    : public SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings, ISynchronizationEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PresentPlayerSystem Build() override;
 };

@@ -10,11 +10,9 @@
 #include <optional>
 #include <string>
 
-#include "analytics/Analytics.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestFactory.h"
-#include "cloud/sync/CloudSynchronizable.h"
+#include "base/Event.h"
 #include "runtime/Json.h"
+#include "runtime/Routine.h"
 
 struct Avatar {
     std::string id;
@@ -67,15 +65,4 @@ public:
                                           EnumeratorResult<bool> isSuccessful) = 0;
 
     Event<> profileSynchronized;
-};
-
-struct ProfileSynchronizationSystem {
-    std::shared_ptr<PublicDataProvider> publicDataProvider;
-    std::shared_ptr<IProfileAccess> profileAccess;
-};
-class ProfileSynchronizationSystemBuilder final
-    : public SystemBuilder<ProfileSynchronizationSystem, ICloudSynchronizer, RequestFactory, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ProfileSynchronizationSystem Build() override;
 };

@@ -10,23 +10,11 @@
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/IUserSettingsStatus.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "cloud/sync/UserSettingsProvider.h"
 #include "cloud/sync/UserSynchronization.h"
 #include "platform/SystemInfo.h"
-
-struct CompatibilityStatus {
-    bool isSynchronizationEnabled = true;
-    std::string requiredApplicationVersion;  // at least; empty while all is well
-};
-
-// Whether this version of the game is new enough for the player's settings.
-class IUserSettingsStatus {
-public:
-    virtual ~IUserSettingsStatus() = default;
-    virtual CompatibilityStatus GetCompatibilityStatus() const = 0;
-    Event<CompatibilityStatus> compatibilityStatusUpdated;
-};
 
 struct UserSettingsSystem {
     std::shared_ptr<IUserSettings> userSettings;

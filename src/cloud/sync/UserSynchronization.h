@@ -2,15 +2,11 @@
 // can be signed in his name.
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 
 #include "base/GuardedEvent.h"
 #include "boot/HookList.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/VantrelCloud.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudUser.h"
 #include "cloud/sync/ExternalAccounts.h"
 
@@ -61,19 +57,4 @@ public:
     // For ever, with all that the backend keeps of him.
     virtual Routine DeleteUser(EnumeratorResult<DeleteUserResult> result) = 0;
     GuardedEvent<const std::string&> userDeleted;  // his id
-};
-
-struct UserSynchronizationSystem {
-    std::shared_ptr<IUserEvents> userEvents;
-    std::shared_ptr<IUserCache> userCache;
-    std::shared_ptr<IUserState> userState;
-    std::shared_ptr<IUserRegistrator> userRegistrator;
-    std::shared_ptr<IUserDeletion> userDeletion;
-};
-class UserSynchronizationSystemBuilder final
-    : public SystemBuilder<UserSynchronizationSystem, RequestFactory, ICloudSynchronizer,
-                           IAuthenticationProviderRepository, ContextDecorator, IExternalAccountRepository> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSynchronizationSystem Build() override;
 };

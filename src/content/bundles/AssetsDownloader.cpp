@@ -1,4 +1,5 @@
 #include "content/ViewAssetBundles.h"
+#include "content/ViewAssetBundlesSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelLogger.h"
 

@@ -5,6 +5,7 @@
 
 #include "base/Errors.h"
 #include "base/Text.h"
+#include "content/AutomaticAssetBundlesSystemBuilder.h"
 #include "content/bundles/AssetBundleUrlDatabase.h"
 
 namespace {

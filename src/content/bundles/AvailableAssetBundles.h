@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cloud/client/ContentRecords.h"
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "content/AssetBundles.h"

@@ -1,6 +1,7 @@
 #include "content/DeviceTier.h"
 
 #include "base/Text.h"
+#include "content/TieredPerformanceSystemBuilder.h"
 #include "engine/assets/Resources.h"
 #include "runtime/LocalStorage.h"
 

@@ -3,6 +3,7 @@
 #include "analytics/Attribution.h"
 #include "analytics/CrashReporting.h"
 #include "analytics/GameAnalytics.h"
+#include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/AutomaticBootstrapper.h"
 #include "boot/Constants.h"
 #include "boot/FullScreenManager.h"

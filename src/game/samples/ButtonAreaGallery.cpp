@@ -1,6 +1,7 @@
 #include "game/samples/ButtonAreaGallery.h"
 
 #include "boot/ManagerRepository.h"
+#include "presentation/ButtonAreaSystemBuilder.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 

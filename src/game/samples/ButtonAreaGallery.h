@@ -1,6 +1,7 @@
 #pragma once
 
 #include "presentation/ButtonArea.h"
+#include "presentation/ButtonAreaSystemBuilder.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 

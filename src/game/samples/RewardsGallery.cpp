@@ -4,6 +4,7 @@
 #include "inventory/BoosterUnlocked.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
+#include "inventory/VisualInventorySystemBuilder.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 

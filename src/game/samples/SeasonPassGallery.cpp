@@ -3,6 +3,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
+#include "inventory/GameItemsSystemBuilder.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "runtime/FiberCtrl.h"

@@ -1,6 +1,7 @@
 #include "game/samples/TourGallery.h"
 
 #include "boot/ManagerRepository.h"
+#include "presentation/ViewTutorialsSystemBuilder.h"
 
 void TourGallery::Describe(Description<TourGallery>& type) {
     type.Extends<UIView>()

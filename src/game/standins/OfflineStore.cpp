@@ -7,6 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/device/NativeAlert.h"
 #include "platform/ActivityManager.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Codecs.h"

@@ -6,10 +6,12 @@
 #include <string>
 #include <vector>
 
+#include "base/Description.h"
 #include "boot/SystemBuilder.h"
-#include "platform/Configuration.h"
 #include "runtime/Routine.h"
 #include "shop/IGoogleIABWrapper.h"
+
+class IConfigurationManager;
 
 // In place of the device's store, which can't be reached from here. It sells the products of the configuration, asks
 // the player like a real one, and charges nothing. What was bought lies in a file of its own, as if it were the

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "inventory/BoostersForSagaSystemBuilder.h"
 #include "runtime/Random.h"
 
 int BoosterConfig::GetUnlockAmount(InventoryItem booster) const {

@@ -2,7 +2,12 @@
 
 #include <map>
 
+#include "base/Event.h"
+#include "cloud/sync/SettingsProvider.h"
+#include "cloud/sync/UserSettings.h"
 #include "inventory/BoostersForSaga.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
 
 class BoostersForSaga final : public IBoostersForSaga {
 public:

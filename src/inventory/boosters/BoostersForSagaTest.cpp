@@ -4,6 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/BoosterUnlocked.h"
+#include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "levels/LevelDatabaseCollection.h"

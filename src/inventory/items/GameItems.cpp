@@ -6,6 +6,7 @@
 
 #include "analytics/ClientErrorEvent.h"
 #include "base/Log.h"
+#include "inventory/GameItemsSystemBuilder.h"
 
 namespace {
 

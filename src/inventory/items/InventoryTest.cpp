@@ -2,9 +2,11 @@
 
 #include "analytics/GameAnalytics.h"
 #include "base/Log.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "inventory/GameItems.h"
+#include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventorySystemBuilder.h"
 #include "inventory/InventoryTypes.h"

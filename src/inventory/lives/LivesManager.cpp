@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "inventory/LivesSystemBuilder.h"
 #include "inventory/items/Amounts.h"
 #include "runtime/LocalStorage.h"
 

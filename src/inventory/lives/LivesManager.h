@@ -1,8 +1,10 @@
 #pragma once
 
+#include "boot/ApplicationLifeCycleEvents.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
 #include "inventory/RegeneratingItemService.h"
+#include "platform/Configuration.h"
 
 class LivesManager final : public ILivesManager {
 public:

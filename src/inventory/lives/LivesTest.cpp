@@ -4,6 +4,7 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
+#include "inventory/LivesSystemBuilder.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

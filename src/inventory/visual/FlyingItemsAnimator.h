@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/scene/SceneObject.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/VisualInventory.h"
 
 // Up to five pictures of an item that leave one after the other.

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "inventory/InventoryManager.h"
+#include "inventory/VisualInventorySystemBuilder.h"
 #include "inventory/items/Amounts.h"
 #include "inventory/visual/FlyingItemsAnimator.h"
 #include "platform/L.h"
 #include "ui/UICamera.h"
+#include "ui/UILabel.h"
 
 namespace {
 

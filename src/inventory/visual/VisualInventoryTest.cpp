@@ -4,9 +4,12 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
+#include "inventory/VisualInventorySystemBuilder.h"
 #include "inventory/VisualTransactions.h"
 #include "platform/PlatformSystemBuilders.h"
+#include "ui/UILabel.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "analytics/Analytics.h"
 #include "analytics/ExternalAnalytics.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "levelplay/session/LevelEvents.h"

@@ -1,5 +1,8 @@
 #include "levelplay/flow/PreGameBoosters.h"
 
+#include "inventory/BoostersForSaga.h"
+#include "levelplay/flow/QXDBoostersSystemBuilder.h"
+
 namespace {
 
 class PreGameBoosters final : public IPreGameBoosters {

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <vector>
 
-#include "inventory/BoostersForSaga.h"
+#include "inventory/InventoryItem.h"
 #include "levelplay/session/BoosterInfo.h"
 
 // What the player chose before a level, on its way from the view that asks to the level that begins.
@@ -15,13 +14,4 @@ public:
     virtual const std::vector<BoosterInfo>& GetPreGameSelectedBoosters() const = 0;
     virtual void SetPreGameBoosters(std::vector<BoosterInfo> boosters) = 0;
     virtual bool ShouldUseSuperAimMonocular() const = 0;
-};
-
-struct QXDBoostersSystem {
-    std::shared_ptr<IPreGameBoosters> preGameBoosters;
-};
-class QXDBoostersSystemBuilder final : public SystemBuilder<QXDBoostersSystem, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    QXDBoostersSystem Build() override;
 };

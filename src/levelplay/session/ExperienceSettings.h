@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 #include "runtime/SingletonAsset.h"
 
 // From which main level on the game goes faster, and what new players get.

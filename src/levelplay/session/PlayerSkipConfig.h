@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 // Which waits of a level the player may cut short.
 struct PlayerSkipConfig {

@@ -4,6 +4,7 @@
 
 #include "inventory/InventoryItem.h"
 #include "levelplay/effects/SeagullEffect.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 
 struct SeagullConfig {

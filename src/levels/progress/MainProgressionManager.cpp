@@ -2,6 +2,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "levels/MainLevelsSystemBuilder.h"
 #include "levels/progress/PersistedLevelKeys.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

@@ -7,18 +7,14 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/client/RequestFactory.h"
-#include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/session/LevelSession.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
-#include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
 #include "ui/Dialogs.h"
 
 struct EndlessChallengeConfig {
@@ -159,16 +155,3 @@ private:
 };
 
 void RegisterEndlessChallengeTypes();
-
-struct EndlessChallengeSystem {
-    std::shared_ptr<EndlessChallengeHandler> endlessChallengeHandler;
-};
-class EndlessChallengeSystemBuilder final
-    : public SystemBuilder<EndlessChallengeSystem, IFeatureManager, IMainProgression, IConfigurationManager,
-                           IInventoryManager, RequestFactory, IAccount, IAnalytics, MapFacade, IMapPopupManager,
-                           ISideMapButtonControllerProviderRegistry, ISpinnerViewController,
-                           TargetingParametersHandler> {
-public:
-    using SystemBuilder::SystemBuilder;
-    EndlessChallengeSystem Build() override;
-};

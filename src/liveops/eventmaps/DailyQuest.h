@@ -13,11 +13,8 @@
 #include "inventory/RewardRecords.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/IFeatureManager.h"
-#include "map/EventEntrance.h"
 #include "map/IDailyQuest.h"
-#include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 #include "runtime/Stored.h"
 #include "shop/IShopManager.h"
@@ -187,18 +184,4 @@ private:
     ConfigGetter<DailyQuestConfig> config;
     Stored<FriendsProgression> lastKnownFriends{"", "PersistedFriendsCompletedQuest"};  // on this device
     Subscription bought;
-};
-
-// The model, its popup on the map, and its row behind the events button.
-struct DailyQuestSystem {
-    std::shared_ptr<DailyQuest> dailyQuest;
-    std::shared_ptr<IDailyQuest> forOthers;  // the same
-};
-class DailyQuestSystemBuilder final
-    : public SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
-                           IShopManager, IAccount, IFeatureManager, PresentPlayer, MapFacade, IMapPopupManager,
-                           EventEntrances> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DailyQuestSystem Build() override;
 };

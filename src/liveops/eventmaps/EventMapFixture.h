@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/Analytics.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
@@ -15,6 +16,7 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "map/MapTypes.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"

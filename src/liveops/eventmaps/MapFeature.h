@@ -12,8 +12,9 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/EventMaps.h"
 #include "map/SideMapButtons.h"
-#include "platform/Configuration.h"
 #include "platform/MapPopups.h"
+
+class IConfigurationManager;
 
 struct MapFeatureServices {
     std::weak_ptr<IFeatureManager> features;

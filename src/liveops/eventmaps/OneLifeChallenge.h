@@ -1,6 +1,7 @@
 #pragma once
 
 #include "liveops/eventmaps/LevelRow.h"
+#include "platform/Configuration.h"
 
 struct OneLifeChallengeConfig final : LevelRowConfig {
     static void Describe(auto& type) {
@@ -48,15 +49,4 @@ private:
     void SetProgress(int level);
     void MergeProgress(OneLifeChallengeInstanceCustomData& merged, const OneLifeChallengeInstanceCustomData& current,
                        const OneLifeChallengeInstanceCustomData& cloud) override;
-};
-
-struct OneLifeChallengeSystem {
-    std::shared_ptr<OneLifeChallengeManager> Manager;
-};
-class OneLifeChallengeSystemBuilder final
-    : public SystemBuilder<OneLifeChallengeSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OneLifeChallengeSystem Build() override;
 };

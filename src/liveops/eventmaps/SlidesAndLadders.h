@@ -5,9 +5,8 @@
 #include "inventory/InventoryItem.h"
 #include "levels/LevelCollection.h"
 #include "liveops/eventmaps/MapFeature.h"
+#include "platform/Configuration.h"
 #include "runtime/SingletonAsset.h"
-
-class ITutorialConditionRegistry;
 
 // ---- What authors write
 
@@ -182,15 +181,4 @@ private:
 
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IAnalytics> analytics;
-};
-
-struct SlidesAndLaddersSystem {
-    std::shared_ptr<SlidesAndLaddersHandler> Handler;
-};
-class SlidesAndLaddersSystemBuilder final
-    : public SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade, IUserSettings, IAnalytics, ITutorialConditionRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SlidesAndLaddersSystem Build() override;
 };

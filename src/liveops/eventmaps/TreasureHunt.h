@@ -1,6 +1,7 @@
 #pragma once
 
 #include "liveops/eventmaps/LevelRow.h"
+#include "platform/Configuration.h"
 
 struct TreasureHuntConfig final : LevelRowConfig {
     static void Describe(auto& type) {
@@ -55,14 +56,4 @@ private:
                        const TreasureHuntInstanceCustomData& cloud) override {
         merged.farthestCompletedLevel = std::max(current.farthestCompletedLevel, cloud.farthestCompletedLevel);
     }
-};
-
-struct TreasureHuntSystem {
-    std::shared_ptr<TreasureHuntManager> Manager;
-};
-class TreasureHuntSystemBuilder final : public SystemBuilder<TreasureHuntSystem, IFeatureManager, IConfigurationManager,
-                                                             IInventoryManager, IMapPopupManager, MapFacade> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TreasureHuntSystem Build() override;
 };

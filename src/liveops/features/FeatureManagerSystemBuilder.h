@@ -3,6 +3,7 @@
 #include "analytics/Analytics.h"
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/TimeTracking.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"

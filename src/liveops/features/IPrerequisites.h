@@ -9,12 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "analytics/Analytics.h"
 #include "base/DateTime.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/sync/CloudSynchronizable.h"
-#include "content/UrlCaching.h"
 #include "runtime/Routine.h"
 
 // Derive a class for each kind. The identifier tells its members apart.
@@ -87,23 +82,4 @@ protected:
 // How long what was fetched stays although nobody uses it.
 struct ExpirationConfiguration {
     TimeSpan AssetExpirationTime;
-};
-struct PrerequisitesSystem {
-    std::shared_ptr<IPrerequisites> prerequisites;
-};
-class PrerequisitesSystemBuilder final
-    : public SystemBuilder<PrerequisitesSystem, IAnalytics, ExpirationConfiguration> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PrerequisitesSystem Build() override;
-};
-
-// Fetches what is missing after boot, on each return to the game and whenever it speaks with the backend.
-struct PrerequisiteClientSystem {};
-class PrerequisiteClientSystemBuilder final
-    : public SystemBuilder<PrerequisiteClientSystem, IPrerequisites, IApplicationLifeCycleEvents, ICloudSynchronizer,
-                           IUrlCacherFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PrerequisiteClientSystem Build() override;
 };

@@ -2,13 +2,7 @@
 #pragma once
 
 #include "base/DateTime.h"
-#include "boot/ApplicationLifeCycleEvents.h"
-#include "boot/SystemBuilder.h"
-#include "levels/IMainProgression.h"
-#include "platform/Configuration.h"
-#include "platform/MapPopups.h"
-#include "platform/StoreLauncher.h"
-#include "platform/SystemInfo.h"
+#include "platform/ConfigProvider.h"
 
 struct LiveVersionConfig {
     int VersionNumber = 0;  // of the newest game that is out
@@ -34,15 +28,4 @@ public:
     virtual std::optional<DateTime> GetExpectedUtcUpdateDate() const = 0;
     virtual bool HasStorePage() const = 0;  // where the newer one can be had
     virtual void OpenStorePage() = 0;
-};
-
-struct LiveVersionSystem {
-    std::shared_ptr<ILiveVersionManager> liveVersionManager;
-};
-class LiveVersionSystemBuilder final
-    : public SystemBuilder<LiveVersionSystem, IConfigurationManager, IMainLevels, ISystemInfo, IStoreLauncher,
-                           IApplicationLifeCycleEvents, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LiveVersionSystem Build() override;
 };

@@ -8,22 +8,18 @@
 
 #include "analytics/Analytics.h"
 #include "boot/GameEventManager.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/client/LevelDashRecords.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/PresentClaims.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "map/MapFlow.h"
-#include "map/SideMapButtons.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
 #include "runtime/Fiber.h"
 #include "runtime/Stored.h"
 
 struct ConsoleCommand;
-class IDialogViewProvider;
 
 struct LevelDashConfig {
     struct Reward {
@@ -202,16 +198,3 @@ private:
 
 void RegisterLevelDashTypes();
 std::vector<ConsoleCommand> LevelDashCommands();
-
-struct LevelDashSystem {
-    std::shared_ptr<LevelDashManager> levelDashManager;
-};
-class LevelDashSystemBuilder final
-    : public SystemBuilder<LevelDashSystem, IFeatureManager, IMainProgression, IInventoryManager, IConfigurationManager,
-                           RequestFactory, IAccount, PresentPlayer, IGameEventManager, IAnalytics, MapFacade,
-                           IMapPopupManager, IGameSessionManager, ISideMapButtonControllerProviderRegistry,
-                           IDialogViewProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LevelDashSystem Build() override;
-};

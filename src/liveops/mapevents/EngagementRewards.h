@@ -9,13 +9,11 @@
 #include <vector>
 
 #include "boot/RuntimeConsole.h"
-#include "boot/SystemBuilder.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/GameItems.h"
 #include "inventory/PresentClaims.h"
 #include "notifications/DeepLinks.h"
-#include "platform/MapPopups.h"
 #include "runtime/Stored.h"
 
 // What the backend says of one.
@@ -74,14 +72,3 @@ private:
 
 // Lists, asks for and takes what waits.
 std::vector<ConsoleCommand> EngagementRewardsCommands();
-
-struct EngagementRewardsSystem {
-    std::shared_ptr<EngagementRewards> engagementRewards;
-};
-class EngagementRewardsSystemBuilder final
-    : public SystemBuilder<EngagementRewardsSystem, RequestFactory, IAccount, IInventoryManager, PresentPlayer,
-                           IDeepLinkHandlersRegistry, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    EngagementRewardsSystem Build() override;
-};

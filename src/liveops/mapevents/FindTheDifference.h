@@ -7,12 +7,10 @@
 #include <string>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
-#include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 
@@ -123,15 +121,3 @@ private:
 // "FindTheDifferenceStartPopup", "…RewardPopup" and "…EndPopup".
 std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
     const std::shared_ptr<FindTheDifferenceManager>& manager);
-
-struct FindTheDifferenceSystem {
-    std::shared_ptr<FindTheDifferenceManager> manager;
-};
-class FindTheDifferenceSystemBuilder final
-    : public SystemBuilder<FindTheDifferenceSystem, IFeatureManager, IMainProgression, IInventoryManager,
-                           IConfigurationManager, MapFacade, IMapPopupManager,
-                           ISideMapButtonControllerProviderRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FindTheDifferenceSystem Build() override;
-};

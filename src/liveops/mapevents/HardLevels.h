@@ -7,13 +7,11 @@
 #include <string>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelDatabase.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "map/MapFlow.h"
-#include "platform/Configuration.h"
 #include "platform/MapPopups.h"
+
+class IConfigurationManager;
 
 struct HardLevelsMetaData final : FeatureMetaData {
     struct HardLevelRange {  // both ends belong to it
@@ -89,14 +87,3 @@ private:
 std::vector<std::shared_ptr<IMapPopup>> MakeHardLevelsPopups(const std::shared_ptr<HardLevels>& hardLevels,
                                                              std::shared_ptr<IMainProgression> progression,
                                                              std::shared_ptr<IConfigurationManager> configuration);
-
-struct HardLevelsSystem {
-    std::shared_ptr<HardLevels> hardLevels;
-};
-class HardLevelsSystemBuilder final
-    : public SystemBuilder<HardLevelsSystem, IMainProgression, IFeatureManager, IMapPopupManager, IConfigurationManager,
-                           LevelDifficultyModifiersRegistry, MapFacade> {
-public:
-    using SystemBuilder::SystemBuilder;
-    HardLevelsSystem Build() override;
-};

@@ -7,14 +7,12 @@
 #include <string>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "map/MapFlow.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
 
 struct LevelRushConfig {
     struct Reward {
@@ -109,15 +107,4 @@ private:
 
     Services services;
     ConfigGetter<LevelRushConfig> config;
-};
-
-struct LevelRushSystem {
-    std::shared_ptr<LevelRush> levelRush;
-};
-class LevelRushSystemBuilder final
-    : public SystemBuilder<LevelRushSystem, IFeatureManager, MapFacade, IMainProgression, IMapPopupManager,
-                           IConfigurationManager, IInventoryManager, IAccount, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LevelRushSystem Build() override;
 };

@@ -4,16 +4,14 @@
 #include <memory>
 #include <vector>
 
-#include "boot/SystemBuilder.h"
+#include "boot/FlowStack.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IComebackReward.h"
 #include "levels/IMainProgression.h"
 #include "map/GateManager.h"
-#include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 
 struct ReengagementRewardsConfig {
@@ -74,16 +72,4 @@ private:
 
     Services services;
     ConfigGetter<ReengagementRewardsConfig> config;
-};
-
-struct ReengagementRewardSystem {
-    std::shared_ptr<ReengagementRewardManager> reengagementRewardManager;
-    std::shared_ptr<IComebackReward> comebackReward;  // the same
-};
-class ReengagementRewardSystemBuilder final
-    : public SystemBuilder<ReengagementRewardSystem, IMainProgression, IInventoryManager, GateManager, IUserSettings,
-                           IConfigurationManager, IFlowStack, PresentPlayer, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ReengagementRewardSystem Build() override;
 };

@@ -86,14 +86,3 @@ private:
     std::shared_ptr<IUserSettings> settings;
     ConfigGetter<BonusDropConfig> config;
 };
-
-struct BonusDropSystem {
-    std::shared_ptr<BonusDropManager> bonusDrops;
-};
-class BonusDropSystemBuilder final
-    : public SystemBuilder<BonusDropSystem, IInventoryManager, IBoostersForSaga, IMainProgression, IUserSettings,
-                           IConfigurationManager, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    BonusDropSystem Build() override;
-};

@@ -128,13 +128,3 @@ private:
 
 // What the map shows of it by itself: HotStreakStartPopup, HotStreakProgressPopup and HotStreakSessionPopup.
 std::vector<std::shared_ptr<IMapPopup>> MakeHotStreakPopups(const std::shared_ptr<HotStreakManager>& manager);
-
-struct HotStreakSystem {
-    std::shared_ptr<HotStreakManager> hotStreak;
-};
-class HotStreakSystemBuilder final : public SystemBuilder<HotStreakSystem, IFeatureManager, IPlayFlowEvents,
-                                                          IConfigurationManager, IAnalytics, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    HotStreakSystem Build() override;
-};

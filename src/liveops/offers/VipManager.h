@@ -120,13 +120,3 @@ private:
 // What would offer the program on the map: VipUnlockedPopup and VipReminderPopup. As long as nobody registers them,
 // nobody can become a VIP.
 std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager);
-
-struct VipSystem {
-    std::shared_ptr<VipManager> vip;
-};
-class VipSystemBuilder final
-    : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression, IShopManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VipSystem Build() override;
-};

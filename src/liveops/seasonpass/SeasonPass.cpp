@@ -1,5 +1,6 @@
 #include "liveops/seasonpass/SeasonPass.h"
 
+#include "liveops/seasonpass/SeasonPassSystemBuilder.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"

@@ -4,6 +4,7 @@
 #include "liveops/features/FeatureActivation.h"
 #include "liveops/seasonpass/SeasonPassData.h"
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
+#include "platform/Configuration.h"
 
 // The season pass as a live event. Its records:
 //

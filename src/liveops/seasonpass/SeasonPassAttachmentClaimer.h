@@ -2,6 +2,8 @@
 
 #include "inventory/GameItems.h"
 #include "liveops/seasonpass/SeasonPass.h"
+#include "liveops/seasonpass/SeasonPassActivation.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
 #include "support/Attachments.h"
 
 // Gives points and passes that come with letters of the help desk. Both wait for a season.

@@ -10,7 +10,7 @@
 
 #include "base/DateTime.h"
 #include "liveops/features/FeatureData.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 enum class SeasonPassRewardsCategoryEnum : int { Free = 0, Premium = 1 };
 enum class SeasonPassStageBadge : int { BRONZE = 0, SILVER = 1, GOLD = 2, PLATINUM = 3 };

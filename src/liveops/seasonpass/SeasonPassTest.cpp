@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "ads/PlacementSystemBuilder.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
+#include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/ILivesManager.h"
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -15,6 +18,7 @@
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "map/MapTypes.h"
+#include "map/SideMapButtonsSystemBuilder.h"
 #include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
 #include "ui/UIButton.h"

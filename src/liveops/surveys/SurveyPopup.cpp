@@ -1,5 +1,7 @@
 #include "liveops/surveys/SurveyPopup.h"
 
+#include "liveops/surveys/SurveySystemBuilder.h"
+
 // What was written for versions before the third can't be shown any more.
 std::optional<Json> SurveyNormalFeatureTypeHandler::UpgradeMetaData(const Json& metaData, int fromVersion,
                                                                     int toVersion) {

@@ -35,13 +35,3 @@ private:
     std::shared_ptr<IFeatureManager> featureManager;
     std::shared_ptr<SurveyNormalFeatureTypeHandler> handler;
 };
-
-struct SurveySystem {
-    std::shared_ptr<SurveyNormalFeatureTypeHandler> surveys;
-};
-class SurveySystemBuilder final
-    : public SystemBuilder<SurveySystem, IFeatureManager, IAnalytics, IInventoryManager, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SurveySystem Build() override;
-};

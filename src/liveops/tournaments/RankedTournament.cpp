@@ -1,4 +1,4 @@
-#include "liveops/tournaments/RankedTournament.h"
+#include "liveops/tournaments/TournamentSystemBuilder.h"
 
 #include "boot/ManagerRepository.h"
 #include "levels/LevelDatabaseCollection.h"

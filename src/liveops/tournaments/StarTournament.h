@@ -6,21 +6,11 @@
 #include <string>
 #include <vector>
 
-#include "analytics/Analytics.h"
-#include "boot/FullScreenManager.h"
-#include "boot/SystemBuilder.h"
-#include "cloud/client/RequestFactory.h"
-#include "cloud/sync/IAccount.h"
-#include "cloud/sync/PresentPlayer.h"
-#include "inventory/IInventoryManager.h"
-#include "levelplay/flow/ICorePlayFlow.h"
+#include "inventory/InventoryItem.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "map/SideMapButtons.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
-
-class IPlacementRunnableRegistry;
-class IDialogViewProvider;
 
 struct StarTournamentConfig {
     struct Reward {
@@ -95,16 +85,3 @@ private:
 };
 
 void RegisterStarTournamentTypes();
-
-struct StarTournamentSystem {
-    std::shared_ptr<StarTournamentFeatureHandler> FeatureHandler;
-};
-class StarTournamentSystemBuilder final
-    : public SystemBuilder<StarTournamentSystem, IInventoryManager, IFeatureManager, IMainProgression,
-                           IConfigurationManager, IAccount, RequestFactory, IPlayFlowEvents, IFullScreenManager,
-                           IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry,
-                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    StarTournamentSystem Build() override;
-};

@@ -5,6 +5,7 @@
 #include "engine/app/Time.h"
 #include "levelplay/board/TWPiece.h"
 #include "lobby/Achievements.h"
+#include "lobby/AchievementsSystemBuilder.h"
 #include "lobby/AchievementsViews.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"

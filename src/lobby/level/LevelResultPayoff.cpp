@@ -6,6 +6,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/SceneObject.h"
+#include "platform/Configuration.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/Random.h"
 

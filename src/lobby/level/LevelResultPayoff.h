@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/skeleton/SkeletalAnimation.h"
-#include "platform/Configuration.h"
+#include "platform/ConfigProvider.h"
 
 // Which celebrations there are for each number of stars: templates in Resources/LevelResultPayoffs.
 struct LevelResultPayoffConfig {

@@ -6,6 +6,7 @@
 #include "analytics/GameAnalytics.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/IUnlimitedItems.h"
 #include "levelplay/boosters/BoosterBar.h"

@@ -3,6 +3,7 @@
 
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
+#include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 #include "runtime/LocalStorage.h"

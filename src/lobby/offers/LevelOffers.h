@@ -11,10 +11,9 @@
 #include "inventory/UserCareManager.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "levelplay/screen/GameView.h"
-#include "platform/Configuration.h"
 #include "shop/IShopManager.h"
 
-class IFlow;
+class IConfigurationManager;
 
 struct LevelOfferServices {
     std::shared_ptr<IShopManager> shop;

@@ -1,4 +1,4 @@
-#include "map/AdsForSagaGame.h"
+#include "map/AdsForSagaGameSystemBuilder.h"
 
 #include "map/MainMapFlow.h"
 

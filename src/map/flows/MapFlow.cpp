@@ -1,6 +1,7 @@
 #include "map/MapFlow.h"
 
 #include "base/Log.h"
+#include "map/MapSystemBuilder.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
 

@@ -9,6 +9,7 @@
 #include "base/Lists.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabase.h"
+#include "map/GateSystemBuilder.h"
 
 std::vector<ItemAmount> GateConfig::RewardsOf(int gateIndex) const {
     const std::size_t gate = static_cast<std::size_t>(std::max(gateIndex, 0)), first = GateRewards.size();

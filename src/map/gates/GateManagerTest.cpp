@@ -9,6 +9,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
+#include "map/GateSystemBuilder.h"
 #include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -1,4 +1,4 @@
-#include "notifications/AskForNotifications.h"
+#include "notifications/AskForNotificationSystemBuilder.h"
 
 #include "engine/assets/Resources.h"
 #include "notifications/asking/AskForNotificationView.h"

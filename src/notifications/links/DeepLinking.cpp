@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
+#include "notifications/DeepLinkingSystemBuilder.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Files.h"
 

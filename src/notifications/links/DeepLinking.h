@@ -1,5 +1,6 @@
 #pragma once
 
+#include "analytics/Analytics.h"
 #include "base/DateTime.h"
 #include "notifications/DeepLinks.h"
 

@@ -3,6 +3,8 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
+#include "platform/ConfigProvider.h"
+#include "platform/ConfigurationSystemBuilder.h"
 #include "platform/SystemInfo.h"
 #include "runtime/LocalStorage.h"
 #include "runtime/UnknownKeys.h"

@@ -4,6 +4,8 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "platform/ConfigProvider.h"
+#include "platform/ConfigurationSystemBuilder.h"
 #include "platform/PretendDevice.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -8,6 +8,7 @@
 #include "base/SystemClock.h"
 #include "engine/app/Time.h"
 #include "platform/MapPopups.h"
+#include "platform/MapPopupsSystemBuilder.h"
 #include "runtime/Stored.h"
 
 namespace {

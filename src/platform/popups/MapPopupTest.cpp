@@ -5,6 +5,7 @@
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
 #include "platform/MapPopups.h"
+#include "platform/MapPopupsSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
 

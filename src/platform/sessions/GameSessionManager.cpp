@@ -1,5 +1,6 @@
 #include "base/Errors.h"
 #include "engine/scene/SceneObject.h"
+#include "platform/GameSessionSystemBuilder.h"
 #include "platform/GameSessions.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"

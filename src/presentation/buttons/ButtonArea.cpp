@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "presentation/ButtonAreaSystemBuilder.h"
 #include "runtime/FiberAnimation.h"
 #include "ui/UIButton.h"
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/Scene.h"
+#include "presentation/ButtonAreaSystemBuilder.h"
 #include "ui/UIButton.h"
 
 namespace {

@@ -1,3 +1,4 @@
+#include "presentation/IMapMusicOwner.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/SoundDatabase.h"
 

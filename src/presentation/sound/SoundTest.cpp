@@ -10,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "presentation/AudioButton.h"
 #include "presentation/AudioClientSystemBuilder.h"
+#include "presentation/IMapMusicOwner.h"
 #include "presentation/MultiTrack.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/PresentationTypes.h"

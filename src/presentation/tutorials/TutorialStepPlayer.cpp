@@ -4,6 +4,9 @@
 #include "engine/assets/Resources.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UICamera.h"
+#include "ui/UIViewLayer.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 

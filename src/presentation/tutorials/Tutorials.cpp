@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
+#include "presentation/ViewTutorialsSystemBuilder.h"
 
 namespace {
 

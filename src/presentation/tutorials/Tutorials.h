@@ -2,8 +2,10 @@
 
 #include <map>
 
+#include "analytics/Analytics.h"
 #include "presentation/tutorials/TutorialPersistence.h"
 #include "presentation/tutorials/TutorialStepPlayer.h"
+#include "ui/UIViewManager.h"
 
 class TutorialConditionRegistry final : public ITutorialConditionRegistry {
 public:

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analytics/BasicEvent.h"
+#include "privacy/AgeInfoManagerSystemBuilder.h"
 #include "privacy/age/ConsentViews.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"

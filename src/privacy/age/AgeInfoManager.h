@@ -2,7 +2,14 @@
 
 #include <optional>
 
+#include "analytics/Analytics.h"
+#include "platform/ApplicationExit.h"
+#include "platform/Configuration.h"
+#include "platform/LegalPages.h"
+#include "platform/SystemInfo.h"
 #include "privacy/AgeInfoManager.h"
+#include "privacy/PlayerConsents.h"
+#include "runtime/Routine.h"
 
 class AgeInfoManager final : public IAgeInfoManager,
                              public IPlayerConsent,

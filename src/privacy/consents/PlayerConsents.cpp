@@ -1,5 +1,7 @@
 #include "privacy/PlayerConsents.h"
 
+#include "privacy/PlayerConsentSystemBuilder.h"
+
 #include <algorithm>
 #include <vector>
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "privacy/PersonalDataSystemBuilder.h"
 #include "runtime/Codecs.h"
 #include "runtime/LocalStorage.h"
 

@@ -2,6 +2,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Enumeration.h"
+#include "privacy/AppTrackingSystemBuilder.h"
 #include "runtime/VantrelLogger.h"
 
 namespace {

@@ -3,7 +3,11 @@
 #include <functional>
 #include <string>
 
-#include "privacy/AppTracking.h"
+#include "analytics/Analytics.h"
+#include "platform/Configuration.h"
+#include "platform/TrackingStatus.h"
+#include "platform/VersionName.h"
+#include "privacy/PlayerConsents.h"
 #include "runtime/Stored.h"
 
 // The system's own question.

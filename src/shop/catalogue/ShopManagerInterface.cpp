@@ -1,5 +1,8 @@
+#include "shop/ShopManagerInterface.h"
+
 #include "boot/ManagerRepository.h"
-#include "shop/ShopManagerSystemBuilder.h"
+#include "shop/IShopManager.h"
+#include "shop/ShopItem.h"
 #include "shop/views/CoinFlight.h"
 #include "ui/UICamera.h"
 #include "ui/UISetup.h"

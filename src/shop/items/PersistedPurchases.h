@@ -1,6 +1,8 @@
 #pragma once
 
+#include "cloud/sync/PresentPlayer.h"
 #include "runtime/LocalStorage.h"
+#include "shop/DeferredPurchases.h"
 #include "shop/IShop.h"
 
 namespace ShopItemPurchasing {

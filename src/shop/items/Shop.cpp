@@ -1,6 +1,7 @@
 #include "runtime/Fiber.h"
 #include "runtime/Random.h"
 #include "shop/IShop.h"
+#include "shop/ShopItemPurchasingSystemBuilder.h"
 #include "shop/items/BundleReports.h"
 #include "shop/items/DeferredPurchaseObservers.h"
 #include "shop/items/InventorySupportedGameItems.h"

@@ -1,5 +1,7 @@
+#include "inventory/GameItemsSystemBuilder.h"
 #include "shop/IShop.h"
 #include "shop/ShopFixture.h"
+#include "shop/ShopItemPurchasingSystemBuilder.h"
 #include "shop/items/BundleReports.h"
 
 using namespace InAppPurchase;

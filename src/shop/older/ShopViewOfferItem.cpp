@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "inventory/LivesConfig.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "shop/ShopViewHelper.h"
 

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
+#include "shop/ShopViewsSystemBuilder.h"
 #include "shop/views/BuyShopItemView.h"
 #include "shop/views/ShopViewController.h"
 #include "ui/Dialogs.h"

@@ -4,6 +4,7 @@
 #include "platform/GameSessions.h"
 #include "runtime/FiberCtrl.h"
 #include "support/UserSupport.h"
+#include "support/UserSupportSystemBuilder.h"
 #include "support/core/MessageMetaData.h"
 #include "support/core/Requests.h"
 #include "support/core/SupportUser.h"

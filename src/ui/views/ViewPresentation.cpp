@@ -1,5 +1,7 @@
 #include "ui/ViewPresentation.h"
 
+#include "ui/ViewFrameworkForZarfUISystemBuilder.h"
+
 namespace {
 
 class ViewPresentation final : public IViewPresentation, public IViewLayerQuery, public IViewPresentationEvents {

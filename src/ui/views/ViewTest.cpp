@@ -14,6 +14,7 @@
 #include "ui/SafeArea.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
+#include "ui/ViewFrameworkForZarfUISystemBuilder.h"
 #include "ui/ViewPresentation.h"
 
 namespace {

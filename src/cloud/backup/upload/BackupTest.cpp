@@ -2,7 +2,9 @@
 
 #include "base/Log.h"
 #include "cloud/backup/UserSettingsBackup.h"
+#include "cloud/backup/UserSettingsBackupSystemBuilder.h"
 #include "cloud/backup/upload/BackupService.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "platform/PretendDevice.h"

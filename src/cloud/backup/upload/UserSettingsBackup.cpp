@@ -1,6 +1,7 @@
 #include "cloud/backup/UserSettingsBackup.h"
 
 #include "base/Log.h"
+#include "cloud/backup/UserSettingsBackupSystemBuilder.h"
 #include "cloud/backup/upload/BackupService.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"

@@ -1,9 +1,10 @@
-#include "cloud/client/RequestDiagnostics.h"
+#include "cloud/client/VantrelRequestDiagnosticsSystemBuilder.h"
 
 #include <charconv>
 #include <map>
 
 #include "analytics/BasicEvent.h"
+#include "platform/ConfigProvider.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Codecs.h"
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/Errors.h"
+#include "cloud/client/VantrelRequestSystemBuilder.h"
 #include "engine/app/Time.h"
 #include "runtime/VantrelLogger.h"
 

@@ -4,8 +4,8 @@
 
 #include "analytics/Analytics.h"
 #include "base/Errors.h"
-#include "cloud/client/RequestDiagnostics.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/client/VantrelRequestDiagnosticsSystemBuilder.h"
 #include "cloud/client/WebClient.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "cloud/client/VantrelCloud.h"
+#include "cloud/client/VantrelRequest.h"
 #include "cloud/client/pipeline/PersistedState.h"
 #include "cloud/client/pipeline/RequestBuilder.h"
 #include "cloud/client/pipeline/RequestQueue.h"

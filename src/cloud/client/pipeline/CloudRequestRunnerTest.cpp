@@ -10,6 +10,7 @@
 #include "cloud/client/LeaderboardRecords.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/UserRecords.h"
+#include "cloud/client/VantrelCloudSystemBuilder.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
 #include "runtime/SettableClock.h"

@@ -3,8 +3,14 @@
 #include <memory>
 #include <string>
 
+#include "analytics/InstallFacts.h"
+#include "cloud/client/CloudRequest.h"
+#include "cloud/client/RequestAuthentication.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/client/pipeline/PersistedState.h"
+#include "engine/net/HttpClient.h"
+#include "platform/BuildProperties.h"
+#include "platform/SystemInfo.h"
 
 struct CloudRequestConfiguration {
     std::string host;  // the endpoint's path follows

@@ -1,3 +1,5 @@
+#include "cloud/client/VantrelCloudSystemBuilder.h"
+
 #include "base/Errors.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/client/pipeline/CloudRequestRunner.h"

@@ -2,6 +2,7 @@
 
 #include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/LocalStorage.h"
 

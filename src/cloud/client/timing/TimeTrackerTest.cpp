@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "engine/scene/Scene.h"
 #include "runtime/LocalStorage.h"
 #include "runtime/SettableClock.h"

@@ -4,6 +4,9 @@
 #include <source_location>
 #include <vector>
 
+#include "analytics/Analytics.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/AbTests.h"
 #include "cloud/sync/abtests/AbTestStore.h"
 

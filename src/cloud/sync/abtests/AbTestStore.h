@@ -6,6 +6,7 @@
 
 #include "cloud/sync/AbTests.h"
 #include "cloud/sync/SettingsProvider.h"
+#include "cloud/sync/UserSettings.h"
 #include "runtime/LocalStorage.h"
 
 // A test of what the backend serves: the game only tells which one it is in.

@@ -1,3 +1,4 @@
+#include "cloud/sync/AbTestSystemBuilder.h"
 #include "cloud/sync/abtests/AbTestModel.h"
 #include "cloud/sync/abtests/ServerAbTests.h"
 

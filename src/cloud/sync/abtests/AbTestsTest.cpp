@@ -4,6 +4,8 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "cloud/sync/AbTestSystemBuilder.h"
+#include "cloud/sync/CloudSynchronizableSystemBuilder.h"
 #include "cloud/sync/abtests/AbTestStore.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberCtrl.h"

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "analytics/Analytics.h"
 #include "cloud/sync/abtests/AbTestStore.h"
 
 // The tests of what the backend serves. It tells of them beside its answers, and hears of them with the next requests

@@ -1,4 +1,4 @@
-#include "cloud/sync/CloudConfiguration.h"
+#include "cloud/sync/CloudConfigurationSystemBuilder.h"
 
 #include "cloud/client/ContentRecords.h"
 #include "runtime/VantrelLogger.h"

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "cloud/sync/DeviceSynchronizationSystemBuilder.h"
 #include "runtime/Codecs.h"
 
 namespace {

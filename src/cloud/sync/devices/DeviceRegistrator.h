@@ -4,8 +4,14 @@
 #include <optional>
 #include <string>
 
+#include "cloud/client/CloudRequest.h"
 #include "cloud/client/DeviceRecords.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/DeviceSynchronization.h"
+#include "platform/PushNotification.h"
+#include "platform/SystemInfo.h"
 #include "runtime/Stored.h"
 
 // Remembers what was registered.

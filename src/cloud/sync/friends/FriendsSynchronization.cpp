@@ -1,6 +1,7 @@
 #include "cloud/sync/FriendsSynchronization.h"
 
 #include "cloud/client/UserSettingsRecords.h"
+#include "cloud/sync/FriendsSynchronizationSystemBuilder.h"
 #include "runtime/Stored.h"
 
 namespace {

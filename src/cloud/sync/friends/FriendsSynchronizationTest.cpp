@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/FriendsSynchronizationSystemBuilder.h"
 #include "cloud/sync/PretendSynchronizer.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"

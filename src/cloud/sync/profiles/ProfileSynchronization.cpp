@@ -1,6 +1,7 @@
 #include "cloud/sync/ProfileSynchronization.h"
 
 #include "cloud/client/UserRecords.h"
+#include "cloud/sync/ProfileSynchronizationSystemBuilder.h"
 #include "cloud/sync/profiles/DefaultProfileData.h"
 #include "runtime/HashtableDifference.h"
 #include "runtime/LocalStorage.h"

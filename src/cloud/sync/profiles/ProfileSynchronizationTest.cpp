@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "cloud/sync/PretendSynchronizer.h"
+#include "cloud/sync/ProfileSynchronizationSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "cloud/client/LeaderboardRecords.h"
+#include "cloud/sync/PuzzleCloudSystemBuilder.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/LocalStorage.h"
 

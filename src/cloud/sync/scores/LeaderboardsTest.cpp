@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "cloud/sync/PretendAccount.h"
+#include "cloud/sync/PuzzleCloudSystemBuilder.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -6,7 +6,9 @@
 
 #include "cloud/client/CloudRequest.h"
 #include "cloud/client/UserSettingsRecords.h"
-#include "cloud/sync/UserSettingsSystemBuilder.h"
+#include "cloud/sync/IUserSettingsStatus.h"
+#include "cloud/sync/UserSettingsProvider.h"
+#include "platform/SystemInfo.h"
 #include "runtime/Stored.h"
 
 // Remembers that the backend has refused this version of the game. Then nothing is synchronized until the game was

@@ -5,8 +5,11 @@
 #include <optional>
 #include <string>
 
+#include "analytics/Analytics.h"
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/UserSettingsRecords.h"
-#include "cloud/sync/UserSettingsSystemBuilder.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "cloud/sync/settings/SettingsCompatibility.h"
 
 // Does one thing at a time: tell the backend what has changed here, get its document for the first time, or join it

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "cloud/sync/CloudSynchronizationHandlerSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelLogger.h"
 

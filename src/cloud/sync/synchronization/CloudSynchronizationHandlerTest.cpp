@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "cloud/sync/CloudConfiguration.h"
+#include "cloud/sync/CloudConfigurationSystemBuilder.h"
+#include "cloud/sync/CloudSynchronizableSystemBuilder.h"
+#include "cloud/sync/CloudSynchronizationHandlerSystemBuilder.h"
+#include "cloud/sync/DeviceSynchronizationSystemBuilder.h"
 #include "cloud/sync/devices/DeviceRegistrator.h"
 #include "engine/scene/Scene.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/TypeName.h"
 #include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/CloudSynchronizableSystemBuilder.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/VantrelLogger.h"
 

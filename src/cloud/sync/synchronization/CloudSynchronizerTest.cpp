@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/CloudSynchronizableSystemBuilder.h"
 #include "runtime/Fiber.h"
 
 namespace {

@@ -1,5 +1,7 @@
 #include "cloud/sync/PresentPlayer.h"
 
+#include "cloud/sync/PresentPlayerSystemBuilder.h"
+
 PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared_ptr<IUserSettings> settings,
                              ISynchronizationEvents& synchronization)
     : account(std::move(givenAccount)), settings(std::move(settings)) {

@@ -4,6 +4,7 @@
 
 #include "analytics/ClientErrorEvent.h"
 #include "base/Log.h"
+#include "cloud/sync/ExternalAccountsSynchronizationSystemBuilder.h"
 #include "runtime/Fiber.h"
 
 namespace {

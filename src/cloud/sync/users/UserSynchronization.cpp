@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "cloud/client/UserRecords.h"
+#include "cloud/sync/UserSynchronizationSystemBuilder.h"
 #include "runtime/Codecs.h"
 #include "runtime/Stored.h"
 

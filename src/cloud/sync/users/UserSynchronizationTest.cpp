@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "cloud/sync/ExternalAccountsSynchronizationSystemBuilder.h"
 #include "cloud/sync/PretendSynchronizer.h"
+#include "cloud/sync/UserSynchronizationSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

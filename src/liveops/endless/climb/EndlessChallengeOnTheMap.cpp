@@ -1,5 +1,6 @@
 #include "base/TypeRegistry.h"
 #include "liveops/endless/EndlessChallenge.h"
+#include "liveops/endless/EndlessChallengeSystemBuilder.h"
 #include "liveops/endless/climb/Checkpoints.h"
 #include "liveops/endless/climb/Views.h"
 #include "map/EventMapButton.h"

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "levels/LevelDatabase.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/eventmaps/DailyQuestSystemBuilder.h"
 #include "liveops/eventmaps/quest/DailyQuestDialog.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"

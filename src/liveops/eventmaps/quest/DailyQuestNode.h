@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "base/Curve.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "inventory/SagaRewardGrid.h"
 #include "liveops/eventmaps/DailyQuest.h"

@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/OneLifeChallenge.h"
 
 #include "base/Text.h"
+#include "liveops/eventmaps/OneLifeChallengeSystemBuilder.h"
 #include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"

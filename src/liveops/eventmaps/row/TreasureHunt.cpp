@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/TreasureHunt.h"
 
 #include "base/Text.h"
+#include "liveops/eventmaps/TreasureHuntSystemBuilder.h"
 #include "platform/L.h"
 
 // ---- Levels and map

@@ -5,6 +5,7 @@
 #include "base/Lists.h"
 #include "base/Text.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/eventmaps/SlidesAndLaddersSystemBuilder.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
 #include "map/EventRewardView.h"

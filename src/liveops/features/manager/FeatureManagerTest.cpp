@@ -5,6 +5,7 @@
 #include "analytics/BasicEvent.h"
 #include "base/Log.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "liveops/features/BoatRace.h"

@@ -1,5 +1,8 @@
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
 
+#include "liveops/features/PrerequisiteClientSystemBuilder.h"
+#include "liveops/features/PrerequisitesSystemBuilder.h"
+
 PrerequisitesSystem PrerequisitesSystemBuilder::Build() {
     const auto& [analytics, expiration] = needed;
     return {std::make_shared<PrerequisitesFacade>(analytics, std::make_shared<VantrelDateTime>(),

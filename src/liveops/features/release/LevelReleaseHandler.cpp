@@ -1,7 +1,7 @@
 #include "liveops/features/release/LevelReleaseHandler.h"
 
 #include "base/Errors.h"
-#include "liveops/features/LevelRelease.h"
+#include "liveops/features/LevelReleaseSystemBuilder.h"
 
 std::optional<Json> LevelReleaseFeatureHandler::UpgradeMetaData(const Json& metaData, int fromVersion, int) {
     constexpr std::string_view now = "maxAvailableHumanNumber", before = "maxAvailableLevel";  // a place on the map

@@ -1,5 +1,7 @@
 #include "liveops/features/IFeatureSyncPoints.h"
 
+#include "liveops/features/FeatureManagerProviderSystemBuilder.h"
+
 namespace {
 
 class FeatureSyncPoints final : public IFeatureSyncPoints {

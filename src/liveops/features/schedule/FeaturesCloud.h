@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "liveops/features/IFeatureManager.h"

@@ -1,5 +1,6 @@
 #include "liveops/features/LiveVersion.h"
 
+#include "liveops/features/LiveVersionSystemBuilder.h"
 #include "liveops/features/version/LiveVersionUpdateView.h"
 #include "ui/UIViewManager.h"
 

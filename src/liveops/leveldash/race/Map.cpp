@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabase.h"
+#include "liveops/leveldash/LevelDashSystemBuilder.h"
 #include "liveops/leveldash/race/Views.h"
 #include "map/EventMapButton.h"
 

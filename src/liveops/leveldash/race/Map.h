@@ -5,6 +5,10 @@
 #include <vector>
 
 #include "liveops/leveldash/race/Flows.h"
+#include "map/MapContentController.h"
+#include "map/MapFlow.h"
+#include "platform/GameSessions.h"
+#include "platform/MapPopups.h"
 
 namespace LevelDash {
 

@@ -4,6 +4,7 @@
 
 #include "inventory/RewardView.h"
 #include "levels/LevelDatabase.h"
+#include "liveops/mapevents/ReengagementRewardSystemBuilder.h"
 #include "liveops/mapevents/comeback/ReengagementViews.h"
 #include "map/MainMapFlow.h"
 #include "platform/L.h"

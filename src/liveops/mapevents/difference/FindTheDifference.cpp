@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
+#include "liveops/mapevents/FindTheDifferenceSystemBuilder.h"
 #include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"

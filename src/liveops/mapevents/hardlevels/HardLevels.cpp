@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/mapevents/HardLevelsSystemBuilder.h"
 
 namespace {
 

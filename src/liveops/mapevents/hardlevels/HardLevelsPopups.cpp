@@ -1,8 +1,10 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "levels/LevelDatabase.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/hardlevels/HardLevelsView.h"
 #include "map/EventDialog.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 

@@ -5,6 +5,7 @@
 #include "base/Lists.h"
 #include "base/Text.h"
 #include "levels/LevelDatabase.h"
+#include "liveops/mapevents/LevelRushSystemBuilder.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 #include "platform/L.h"
 

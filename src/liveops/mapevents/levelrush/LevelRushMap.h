@@ -4,10 +4,15 @@
 #include <memory>
 #include <vector>
 
+#include "base/Curve.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "inventory/SagaRewardGrid.h"
 #include "liveops/mapevents/LevelRush.h"
+#include "map/MapContentController.h"
+#include "map/MapFlow.h"
+#include "platform/MapPopups.h"
+#include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/client/ContentRecords.h"
+#include "liveops/mapevents/EngagementRewardsSystemBuilder.h"
 #include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
 #include "map/EventRewardView.h"
 #include "platform/L.h"

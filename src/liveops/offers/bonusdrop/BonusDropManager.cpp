@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "levelplay/session/FortuneCatSettings.h"
+#include "liveops/offers/BonusDropSystemBuilder.h"
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
 #include "runtime/Random.h"
 #include "ui/UIViewManager.h"

@@ -2,6 +2,7 @@
 
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
+#include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/BonusDropManager.h"

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/features/PuzzleGame.h"
+#include "liveops/offers/HotStreakSystemBuilder.h"
 #include "liveops/offers/hotstreak/HotStreakEvents.h"
 #include "liveops/offers/hotstreak/HotStreakViews.h"
 #include "platform/L.h"

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"

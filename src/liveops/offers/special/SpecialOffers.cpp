@@ -2,6 +2,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "liveops/offers/SpecialOffersSystemBuilder.h"
 #include "liveops/offers/special/SpecialOfferFlow.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
 #include "runtime/VantrelLogger.h"

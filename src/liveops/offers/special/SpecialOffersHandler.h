@@ -5,6 +5,7 @@
 
 #include "liveops/features/FeatureTypeHandler.h"
 #include "liveops/offers/special/SpecialOfferMetaData.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 
 struct SpecialOffersConfig {

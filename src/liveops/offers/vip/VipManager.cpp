@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "liveops/offers/VipSystemBuilder.h"
 #include "liveops/offers/vip/VipViews.h"
 #include "ui/UIViewManager.h"
 

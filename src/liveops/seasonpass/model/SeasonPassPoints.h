@@ -3,6 +3,8 @@
 
 #include <functional>
 
+#include "cloud/sync/SettingsProvider.h"
+#include "cloud/sync/UserSettings.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 

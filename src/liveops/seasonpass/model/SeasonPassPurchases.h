@@ -5,6 +5,7 @@
 
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "shop/IShop.h"
+#include "shop/InAppProduct.h"
 
 class SeasonPassGameItemsHandler final : public std::enable_shared_from_this<SeasonPassGameItemsHandler> {
 public:

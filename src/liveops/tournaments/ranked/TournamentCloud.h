@@ -6,12 +6,14 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/TournamentRecords.h"
 #include "cloud/sync/CloudIdentity.h"
 #include "cloud/sync/Leaderboards.h"
 #include "inventory/PresentClaims.h"
 #include "inventory/TournamentConfig.h"
 #include "lobby/Tournament.h"
+#include "platform/Configuration.h"
 #include "runtime/DateHelper.h"
 
 // The backend's last answer.

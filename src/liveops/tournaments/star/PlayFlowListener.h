@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/tournaments/star/Flows.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"

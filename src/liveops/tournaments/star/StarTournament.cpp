@@ -5,6 +5,7 @@
 #include "ads/Placements.h"
 #include "base/Text.h"
 #include "base/TypeRegistry.h"
+#include "liveops/tournaments/StarTournamentSystemBuilder.h"
 #include "liveops/tournaments/star/Flows.h"
 #include "liveops/tournaments/star/PlayFlowListener.h"
 #include "liveops/tournaments/star/Views.h"

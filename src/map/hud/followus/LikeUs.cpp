@@ -3,6 +3,7 @@
 #include "boot/ManagerRepository.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/followus/LikeUsView.h"
+#include "platform/ConfigProvider.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"

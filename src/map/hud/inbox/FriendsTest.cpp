@@ -16,6 +16,7 @@
 #include "map/MapTypes.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/inbox/InboxView.h"
+#include "platform/Configuration.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 

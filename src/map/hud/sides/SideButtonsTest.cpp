@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
 #include "map/SideButtonsArea.h"
+#include "map/SideMapButtonsSystemBuilder.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIButton.h"
 

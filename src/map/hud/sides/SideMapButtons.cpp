@@ -7,6 +7,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "map/SideButtonsArea.h"
+#include "map/SideMapButtonsSystemBuilder.h"
 #include "platform/MapNews.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "platform/Configuration.h"

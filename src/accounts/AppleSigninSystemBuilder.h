@@ -1,0 +1,17 @@
+#pragma once
+
+#include <memory>
+
+#include "accounts/AppleSignin.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+
+struct AppleSigninSystem {
+    std::shared_ptr<IAppleSignin> appleSignin;
+    std::shared_ptr<IAppleEvents> appleEvents;
+};
+class AppleSigninSystemBuilder final : public SystemBuilder<AppleSigninSystem, IApplicationLifeCycleEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppleSigninSystem Build() override;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "accounts/AppleSignin.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/ExternalAccounts.h"
+
+// Offers it to the player as an account of type "apple", where there is such a thing.
+struct AppleSynchronizationSystem {};
+class AppleSynchronizationSystemBuilder final
+    : public SystemBuilder<AppleSynchronizationSystem, IExternalAccountRegistry, IAppleSignin, IAppleEvents> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppleSynchronizationSystem Build() override;
+};

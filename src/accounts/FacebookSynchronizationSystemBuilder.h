@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "accounts/SocialAccount.h"
+#include "accounts/SocialGraph.h"
+#include "accounts/SocialNetwork.h"
+#include "analytics/ExternalAnalytics.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/ExternalAccounts.h"
+#include "platform/TrackingStatus.h"
+#include "ui/Dialogs.h"
+
+struct FacebookSynchronizationSystem {
+    std::shared_ptr<IFacebookCache> cache;
+    std::shared_ptr<IFacebookSynchronizerEvents> events;
+    std::shared_ptr<IFriendsUpdater> friendsUpdater;
+};
+class FacebookSynchronizationSystemBuilder final
+    : public SystemBuilder<FacebookSynchronizationSystem, ISocialGraph, ISocialNetwork, ISpinnerViewController,
+                           IBasicDialogViewController, IExternalAccountRegistry, ICloudSynchronizer, IConstantsProvider,
+                           IExternalAnalytics, ITrackingStatus> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FacebookSynchronizationSystem Build() override;
+};

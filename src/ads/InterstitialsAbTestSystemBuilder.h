@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "ads/InterstitialAdUnits.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/AbTests.h"
+
+struct InterstitialsAbTestSystem {
+    std::shared_ptr<IAdUnitIDsProvider> adUnits;
+};
+class InterstitialsAbTestSystemBuilder final
+    : public SystemBuilder<InterstitialsAbTestSystem, IAbTestModel, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    InterstitialsAbTestSystem Build() override;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "ads/Placements.h"
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+
+struct PlacementSystem {
+    std::shared_ptr<IPlacementRunner> placementRunner;
+    std::shared_ptr<IPlacementRunnableRegistry> placementRunnableRegistry;
+};
+class PlacementSystemBuilder final : public SystemBuilder<PlacementSystem, IConfigurationManager, IAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PlacementSystem Build() override;
+};

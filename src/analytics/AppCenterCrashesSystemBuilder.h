@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/CrashReporter.h"
+#include "analytics/CrashReporting.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "engine/app/Application.h"
+#include "platform/SystemInfo.h"
+
+struct AppCenterCrashesSystem {
+    std::shared_ptr<ICrashReporter> crashReporter;
+    std::shared_ptr<ICrashReporterPlugin> nativePlugin;
+};
+class AppCenterCrashesSystemBuilder final
+    : public SystemBuilder<AppCenterCrashesSystem, IConstantsProvider, ICrashLogDecorator, ISystemInfo> {
+public:
+    using SystemBuilder::SystemBuilder;
+    // Before anything else of the game is made. False when another copy of it runs with the same data.
+    static bool ConstructCrashReporter(Application& application);
+    AppCenterCrashesSystem Build() override;
+};

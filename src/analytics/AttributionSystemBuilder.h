@@ -1,0 +1,20 @@
+#pragma once
+
+#include "analytics/Analytics.h"
+#include "analytics/Attribution.h"
+#include "analytics/ExternalAnalytics.h"
+#include "analytics/MeasurementPartners.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "platform/SystemInfo.h"
+
+struct AttributionSystem {};
+class AttributionSystemBuilder final
+    : public SystemBuilder<AttributionSystem, IExternalAnalytics, IAnalytics, ISystemInfo, IConfigurationManager,
+                           IMobileMeasurementPartnerRegistry, IForceSKAdNetworkHandling, IConstantsProvider,
+                           IAttributionSdk> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AttributionSystem Build() override;
+};

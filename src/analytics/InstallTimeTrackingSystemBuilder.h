@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/InstallFacts.h"
+#include "boot/SystemBuilder.h"
+#include "runtime/DateHelper.h"
+
+struct InstallTimeTrackingSystem {
+    std::shared_ptr<IInstallTime> installTime;
+};
+class InstallTimeTrackingSystemBuilder final : public SystemBuilder<InstallTimeTrackingSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    InstallTimeTrackingSystem Build() override {
+        return {std::make_shared<InstallTime>(std::make_shared<VantrelDateTime>())};
+    }
+};

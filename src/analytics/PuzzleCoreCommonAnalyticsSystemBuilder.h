@@ -1,0 +1,17 @@
+#pragma once
+
+#include "analytics/Analytics.h"
+#include "analytics/BasicEvent.h"
+#include "boot/FlowStack.h"
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+
+// Tells in every BasicEvent where the player is, and which configuration is in use.
+struct PuzzleCoreCommonAnalyticsSystem {};
+class PuzzleCoreCommonAnalyticsSystemBuilder final
+    : public SystemBuilder<PuzzleCoreCommonAnalyticsSystem, IFlowStack, IConfigurationManager, IAnalytics,
+                           IAnalyticsContextProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PuzzleCoreCommonAnalyticsSystem Build() override;
+};

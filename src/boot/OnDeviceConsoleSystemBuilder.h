@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/RuntimeConsole.h"
+#include "boot/SystemBuilder.h"
+
+struct OnDeviceConsoleSystem {
+    std::shared_ptr<IRuntimeConsole> runtimeConsole;
+};
+class OnDeviceConsoleSystemBuilder final : public SystemBuilder<OnDeviceConsoleSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    OnDeviceConsoleSystem Build() override { return {std::make_shared<NullRuntimeConsole>()}; }
+};

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/AbTests.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/UserSettings.h"
+
+struct AbTestSystem {
+    std::shared_ptr<IAbTestModel> abTestModel;
+};
+class AbTestSystemBuilder final : public SystemBuilder<AbTestSystem, IAnalytics, TargetingParametersHandler,
+                                                       CloudResponseEvents, RequestMetaDataDecoratorRegistry,
+                                                       IUserSettingsGetterFactory, RequestFactory, ICloudSynchronizer> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AbTestSystem Build() override;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/CloudSynchronizationHandler.h"
+
+struct CloudSynchronizationHandlerSystem {
+    std::shared_ptr<ICloudSynchronizationHandler> cloudSynchronizationHandler;
+};
+class CloudSynchronizationHandlerSystemBuilder final
+    : public SystemBuilder<CloudSynchronizationHandlerSystem, ICloudSynchronizer, IApplicationLifeCycleEvents,
+                           IDeviceRegistrator> {
+public:
+    using SystemBuilder::SystemBuilder;
+    CloudSynchronizationHandlerSystem Build() override;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/FriendsCache.h"
+#include "cloud/sync/FriendsSynchronization.h"
+
+struct FriendsSynchronizationSystem {
+    std::shared_ptr<IFriendsCache> friendsCache;
+    std::shared_ptr<IFriendsEvents> friendsEvents;
+    std::shared_ptr<IFriendsDataDownloader> friendsDataDownloader;
+};
+class FriendsSynchronizationSystemBuilder final
+    : public SystemBuilder<FriendsSynchronizationSystem, RequestFactory, ICloudSynchronizer> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FriendsSynchronizationSystem Build() override;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/Leaderboards.h"
+
+struct PuzzleCloudSystem {
+    std::shared_ptr<ILeaderboards> leaderboards;
+};
+class PuzzleCloudSystemBuilder final : public SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PuzzleCloudSystem Build() override;
+};

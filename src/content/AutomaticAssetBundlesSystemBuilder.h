@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "content/AssetBundles.h"
+#include "content/AutomaticAssetBundles.h"
+
+struct AutomaticAssetBundlesSystem {
+    std::shared_ptr<IDownloadRequestFactory> requestFactory;
+    std::shared_ptr<IExistenceQuerier> existenceQuerier;
+};
+class AutomaticAssetBundlesSystemBuilder final
+    : public SystemBuilder<AutomaticAssetBundlesSystem, IAssetBundleDownloader, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AutomaticAssetBundlesSystem Build() override;
+};

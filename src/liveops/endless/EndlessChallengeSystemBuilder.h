@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/client/VantrelCloud.h"
+#include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/endless/EndlessChallenge.h"
+#include "liveops/features/IFeatureManager.h"
+#include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "ui/Dialogs.h"
+
+struct EndlessChallengeSystem {
+    std::shared_ptr<EndlessChallengeHandler> endlessChallengeHandler;
+};
+class EndlessChallengeSystemBuilder final
+    : public SystemBuilder<EndlessChallengeSystem, IFeatureManager, IMainProgression, IConfigurationManager,
+                           IInventoryManager, RequestFactory, IAccount, IAnalytics, MapFacade, IMapPopupManager,
+                           ISideMapButtonControllerProviderRegistry, ISpinnerViewController,
+                           TargetingParametersHandler> {
+public:
+    using SystemBuilder::SystemBuilder;
+    EndlessChallengeSystem Build() override;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "liveops/eventmaps/SlidesAndLadders.h"
+#include "liveops/features/IFeatureManager.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "presentation/ViewTutorials.h"
+
+struct SlidesAndLaddersSystem {
+    std::shared_ptr<SlidesAndLaddersHandler> Handler;
+};
+class SlidesAndLaddersSystemBuilder final
+    : public SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
+                           IMapPopupManager, MapFacade, IUserSettings, IAnalytics, ITutorialConditionRegistry> {
+public:
+    using SystemBuilder::SystemBuilder;
+    SlidesAndLaddersSystem Build() override;
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/FullScreenManager.h"
+#include "boot/SystemBuilder.h"
+#include "liveops/features/IFeatureSyncPoints.h"
+#include "ui/UIViewManager.h"
+
+struct FeatureManagerProviderSystem {
+    std::shared_ptr<IFeatureSyncPoints> featureSyncPoints;
+};
+class FeatureManagerProviderSystemBuilder final
+    : public SystemBuilder<FeatureManagerProviderSystem, IFullScreenManager, UIViewManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    FeatureManagerProviderSystem Build() override;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/SystemBuilder.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/LiveVersion.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "platform/StoreLauncher.h"
+#include "platform/SystemInfo.h"
+
+struct LiveVersionSystem {
+    std::shared_ptr<ILiveVersionManager> liveVersionManager;
+};
+class LiveVersionSystemBuilder final
+    : public SystemBuilder<LiveVersionSystem, IConfigurationManager, IMainLevels, ISystemInfo, IStoreLauncher,
+                           IApplicationLifeCycleEvents, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LiveVersionSystem Build() override;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/GameEventManager.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/IFeatureManager.h"
+#include "liveops/leveldash/LevelDash.h"
+#include "map/MapFlow.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "platform/GameSessions.h"
+#include "platform/MapPopups.h"
+#include "ui/Dialogs.h"
+
+struct LevelDashSystem {
+    std::shared_ptr<LevelDashManager> levelDashManager;
+};
+class LevelDashSystemBuilder final
+    : public SystemBuilder<LevelDashSystem, IFeatureManager, IMainProgression, IInventoryManager, IConfigurationManager,
+                           RequestFactory, IAccount, PresentPlayer, IGameEventManager, IAnalytics, MapFacade,
+                           IMapPopupManager, IGameSessionManager, ISideMapButtonControllerProviderRegistry,
+                           IDialogViewProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LevelDashSystem Build() override;
+};

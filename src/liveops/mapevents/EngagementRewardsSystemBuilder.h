@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
+#include "inventory/IInventoryManager.h"
+#include "liveops/mapevents/EngagementRewards.h"
+#include "notifications/DeepLinks.h"
+#include "platform/MapPopups.h"
+
+struct EngagementRewardsSystem {
+    std::shared_ptr<EngagementRewards> engagementRewards;
+};
+class EngagementRewardsSystemBuilder final
+    : public SystemBuilder<EngagementRewardsSystem, RequestFactory, IAccount, IInventoryManager, PresentPlayer,
+                           IDeepLinkHandlersRegistry, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    EngagementRewardsSystem Build() override;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "levels/IMainProgression.h"
+#include "levels/LevelDatabase.h"
+#include "liveops/features/IFeatureManager.h"
+#include "liveops/mapevents/HardLevels.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct HardLevelsSystem {
+    std::shared_ptr<HardLevels> hardLevels;
+};
+class HardLevelsSystemBuilder final
+    : public SystemBuilder<HardLevelsSystem, IMainProgression, IFeatureManager, IMapPopupManager, IConfigurationManager,
+                           LevelDifficultyModifiersRegistry, MapFacade> {
+public:
+    using SystemBuilder::SystemBuilder;
+    HardLevelsSystem Build() override;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/IFeatureManager.h"
+#include "liveops/mapevents/LevelRush.h"
+#include "map/MapFlow.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct LevelRushSystem {
+    std::shared_ptr<LevelRush> levelRush;
+};
+class LevelRushSystemBuilder final
+    : public SystemBuilder<LevelRushSystem, IFeatureManager, MapFacade, IMainProgression, IMapPopupManager,
+                           IConfigurationManager, IInventoryManager, IAccount, IUserSettings> {
+public:
+    using SystemBuilder::SystemBuilder;
+    LevelRushSystem Build() override;
+};

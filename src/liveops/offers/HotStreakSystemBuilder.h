@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "levelplay/flow/ICorePlayFlow.h"
+#include "liveops/features/IFeatureManager.h"
+#include "liveops/offers/HotStreakManager.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+
+struct HotStreakSystem {
+    std::shared_ptr<HotStreakManager> hotStreak;
+};
+class HotStreakSystemBuilder final : public SystemBuilder<HotStreakSystem, IFeatureManager, IPlayFlowEvents,
+                                                          IConfigurationManager, IAnalytics, IMapPopupManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    HotStreakSystem Build() override;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+
+#include "ads/Placements.h"
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "inventory/GameItems.h"
+#include "levels/IMainProgression.h"
+#include "liveops/features/IFeatureManager.h"
+#include "liveops/offers/SpecialOffers.h"
+#include "map/SideMapButtons.h"
+#include "platform/Configuration.h"
+#include "platform/MapPopups.h"
+#include "shop/IShop.h"
+#include "shop/InAppProduct.h"
+
+struct SpecialOffersSystem {
+    std::shared_ptr<SpecialOffers> specialOffers;
+};
+// Registers all of it: with the feature manager, the shop, the map and the placements.
+class SpecialOffersSystemBuilder final
+    : public SystemBuilder<SpecialOffersSystem, IFeatureManager, InAppPurchase::IProducts, ShopItemPurchasing::IShop,
+                           ISupportedGameItemsRegistry, IConfigurationManager, IAnalytics, IMainLevels,
+                           IMapPopupManager, ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry> {
+public:
+    using SystemBuilder::SystemBuilder;
+    SpecialOffersSystem Build() override;
+};

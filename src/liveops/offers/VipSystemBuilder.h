@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettings.h"
+#include "levels/IMainProgression.h"
+#include "liveops/offers/VipManager.h"
+#include "platform/Configuration.h"
+#include "shop/IShopManager.h"
+
+struct VipSystem {
+    std::shared_ptr<VipManager> vip;
+};
+class VipSystemBuilder final
+    : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression, IShopManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    VipSystem Build() override;
+};

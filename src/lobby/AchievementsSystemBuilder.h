@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/GameEventManager.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/UserSettings.h"
+#include "lobby/Achievements.h"
+#include "platform/Configuration.h"
+
+struct AchievementsSystem {
+    std::shared_ptr<IAchievementsManager> achievementsManager;
+};
+class AchievementsSystemBuilder final
+    : public SystemBuilder<AchievementsSystem, IGameEventManager, AchievementsManager::IAchievementsHelper,
+                           IConfigurationGetterFactory, IUserSettings> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AchievementsSystem Build() override;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "map/SideMapButtons.h"
+
+struct SideMapButtonSystem {
+    std::shared_ptr<ISideMapButtonControllerProviderRegistry> Registry;
+    std::shared_ptr<ISideButtonsAreaLifecycleHandler> LifecycleHandler;
+};
+class SideMapButtonsSystemBuilder final : public SystemBuilder<SideMapButtonSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    SideMapButtonSystem Build() override;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "notifications/DeepLinks.h"
+
+struct DeepLinkSystem {
+    std::shared_ptr<IDeepLinkHandlersRegistry> deepLinkHandlersRegistry;
+};
+class DeepLinkingSystemBuilder final
+    : public SystemBuilder<DeepLinkSystem, IApplicationLifeCycleEvents, IAnalytics, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    DeepLinkSystem Build() override;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "platform/StoreLauncher.h"
+
+struct AppStoreLauncherSystem {
+    std::shared_ptr<IStoreLauncher> storeLauncher;
+};
+class AppStoreLauncherSystemBuilder final : public SystemBuilder<AppStoreLauncherSystem, IConstantsProvider> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AppStoreLauncherSystem Build() override {
+        const auto& [constants] = needed;
+        return {std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE"),
+                                            constants->GetConstantValue("STORE_GAMES"))};
+    }
+};

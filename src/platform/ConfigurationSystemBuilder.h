@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "platform/SystemInfo.h"
+
+struct ConfigurationSystem {
+    std::shared_ptr<IConfigurationGetterFactory> configurationGetterFactory;
+    std::shared_ptr<IConfigurationManager> configurationManager;
+    std::shared_ptr<IConfigurationRepository> configurationRepository;
+    std::shared_ptr<IConfigurationUpdateController> configurationUpdateController;
+};
+class ConfigurationSystemBuilder final : public SystemBuilder<ConfigurationSystem, ISystemInfo> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ConfigurationSystem Build() override;
+};

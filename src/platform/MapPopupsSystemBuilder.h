@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "platform/Configuration.h"
+#include "platform/GameSessions.h"
+#include "platform/MapNews.h"
+#include "platform/MapPopups.h"
+
+struct MapPopupsSystem {
+    std::shared_ptr<IMapPopupManager> mapPopupManager;
+    std::shared_ptr<MapNews> mapNews;
+};
+class MapPopupsSystemBuilder final : public SystemBuilder<MapPopupsSystem, IGameSessionManager, IConfigurationManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    MapPopupsSystem Build() override;
+};

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+
+#include "analytics/Analytics.h"
+#include "boot/ConstantsProvider.h"
+#include "boot/SystemBuilder.h"
+#include "platform/ApplicationExit.h"
+#include "platform/Configuration.h"
+#include "platform/LegalPages.h"
+#include "platform/SystemInfo.h"
+#include "privacy/AgeInfoManager.h"
+#include "privacy/PlayerConsents.h"
+
+struct AgeInfoManagerSystem {
+    std::shared_ptr<IAgeInfoManager> ageInfoManager;
+    std::shared_ptr<LegalPages> legalPages;
+};
+class AgeInfoManagerSystemBuilder final
+    : public SystemBuilder<AgeInfoManagerSystem, IAnalytics, IConfigurationManager, IConstantsProvider, ISystemInfo,
+                           ApplicationExit, IPlayerConsentRegistry> {
+public:
+    using SystemBuilder::SystemBuilder;
+    AgeInfoManagerSystem Build() override;
+};

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "privacy/PlayerConsents.h"
+
+struct PlayerConsentSystem {
+    std::shared_ptr<IPlayerConsentRegistry> playerConsentRegistry;
+    std::shared_ptr<IPlayerConsentsPresenter> playerConsentsPresenter;
+};
+class PlayerConsentSystemBuilder final : public SystemBuilder<PlayerConsentSystem> {
+public:
+    using SystemBuilder::SystemBuilder;
+    PlayerConsentSystem Build() override;
+};

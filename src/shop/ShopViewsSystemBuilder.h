@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+
+#include "ads/IRewardedVideoPresenter.h"
+#include "analytics/Analytics.h"
+#include "boot/SystemBuilder.h"
+#include "cloud/sync/AbTests.h"
+#include "inventory/IInventoryManager.h"
+#include "platform/Configuration.h"
+#include "shop/IPurchaseFlow.h"
+#include "shop/IShopManager.h"
+#include "shop/InAppProduct.h"
+#include "shop/ShopViewHelper.h"
+
+struct ShopViewsSystem {
+    std::shared_ptr<ShopSystem> shop;
+    std::shared_ptr<IShopViewHelper> viewHelper;
+};
+class ShopViewsSystemBuilder final
+    : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
+                           InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
+                           IRewardedVideoPresenter, IAbTestModel, IAnalytics> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ShopViewsSystem Build() override;
+};

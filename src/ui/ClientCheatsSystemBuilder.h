@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "ui/ClientCheats.h"
+#include "ui/UIViewManager.h"
+
+struct ClientCheatsSystem {
+    std::shared_ptr<ICheatsEnabled> cheatsEnabled;
+    std::shared_ptr<ShowViewCheatButtonController> buttons;  // null for players
+};
+class ClientCheatsSystemBuilder final : public SystemBuilder<ClientCheatsSystem, IViewPresenter> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ClientCheatsSystem Build() override {
+        const auto& [views] = needed;
+        const auto cheats = std::make_shared<CheatsEnabled>();
+        return {cheats, cheats->AreCheatsEnabled() ? std::make_shared<ShowViewCheatButtonController>(views) : nullptr};
+    }
+};

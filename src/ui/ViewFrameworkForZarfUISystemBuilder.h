@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "boot/SystemBuilder.h"
+#include "ui/UIViewManager.h"
+#include "ui/ViewPresentation.h"
+
+struct ViewFrameworkForZarfUISystem {
+    std::shared_ptr<IViewPresentation> viewPresentation;
+    std::shared_ptr<IViewLayerQuery> viewLayerQuery;
+    std::shared_ptr<IViewPresentationEvents> viewPresentationEvents;
+};
+class ViewFrameworkForZarfUISystemBuilder final : public SystemBuilder<ViewFrameworkForZarfUISystem, UIViewManager> {
+public:
+    using SystemBuilder::SystemBuilder;
+    ViewFrameworkForZarfUISystem Build() override;
+};
