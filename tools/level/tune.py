@@ -3,7 +3,8 @@
 
     tools/level/tune.py normal assets/Resources/Levels/Teapot.xml ...
 
-In place of normal: rest, after a hard level; peak, before a gate; or a number of moves, and one for the hard level: 9,7
+In place of normal: rest, after a hard level; hard, for one that is announced as hard; or a number of moves, and one for
+the hard level: 9,7
 """
 import functools
 import os
@@ -15,8 +16,8 @@ from concurrent.futures import ThreadPoolExecutor
 BOTS = [os.path.join(os.path.dirname(__file__), f"../../build/{preset}/bin/level-bot") for preset in ("play", "test")]
 BOT = next(filter(os.path.exists, BOTS), None)
 # Won in percent, by a hand that misses a little after a bounce; and where the level is a hard one.
-OFTEN = {"rest": (92, 77), "normal": (83, 67), "peak": (79, 60)}
-NEVER_BELOW = 55
+OFTEN = {"rest": (92, 77), "normal": (83, 67), "hard": (79, 53)}
+NEVER_BELOW = 47
 
 
 def play(level, *options):
