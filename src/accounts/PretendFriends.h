@@ -11,6 +11,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/Leaderboards.h"
 #include "cloud/sync/PretendAccount.h"
+#include "inventory/IInventoryManager.h"
 
 // The same scores in every level.
 class PretendScores final : public ILeaderboards {

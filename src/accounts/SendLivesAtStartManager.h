@@ -3,8 +3,9 @@
 #include <memory>
 
 #include "inventory/LivesConfig.h"
-#include "platform/Configuration.h"
 #include "runtime/DateHelper.h"
+
+class IConfigurationManager;
 
 // When the player may send lives to his friends again. Without an interval in the configuration he never may.
 class SendLivesAtStartManager {

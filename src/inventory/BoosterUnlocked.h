@@ -1,13 +1,13 @@
 #pragma once
 
 #include "inventory/BoostersForSaga.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/SagaRewardGrid.h"
-#include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
+class IConfigurationManager;
+class IInventoryManager;
 struct UIEvent;
 
 // Presents each booster whose level the player has reached, once, and gives him the first of them.

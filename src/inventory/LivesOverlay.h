@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "inventory/BarOverlay.h"
-#include "inventory/IInventoryManager.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 #include "ui/UIViewManager.h"

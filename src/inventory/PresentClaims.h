@@ -13,8 +13,10 @@
 
 #include "cloud/client/CloudRequest.h"
 #include "cloud/sync/PresentPlayer.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "runtime/Stored.h"
+
+class IInventoryManager;
 
 // What the server says, and what it is that the player gets if it is his.
 struct ClaimAnswer {

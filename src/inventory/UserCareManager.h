@@ -5,7 +5,10 @@
 
 #include "analytics/CrashReporter.h"
 #include "base/Event.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
+
+class IInventoryManager;
+struct ItemChangeInfo;
 
 // Gives back what a crash took. While somebody cares for an item, all that is spent of it is written down; who ends in
 // good order clears that, and the next start after a crash returns it.

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "inventory/IInventoryManager.h"
 #include "inventory/VisualInventory.h"
+
+class IInventoryManager;
 
 // A reward that is going to be shown. As long as the transaction lives, the counters stay as they were before it; they
 // count up when it is animated, once.

@@ -7,13 +7,14 @@
 
 #include "base/Event.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/ConfigProvider.h"
 #include "runtime/DateHelper.h"
 
 class IConfigurationManager;
+class IInventoryManager;
 
 // What waits behind each gate.
 struct GateConfig {

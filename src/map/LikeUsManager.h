@@ -7,9 +7,10 @@
 #include <vector>
 
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/RewardRecords.h"
 #include "platform/Configuration.h"
+
+class IInventoryManager;
 
 struct SocialConfig {
     std::string FacebookNormalUrl, FacebookSecondaryNormalUrl, InstagramNormalUrl, YouTubeNormalUrl, TwitterNormalUrl;

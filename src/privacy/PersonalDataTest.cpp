@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "accounts/PretendFriends.h"
+#include "platform/Configuration.h"
 #include "platform/PretendDevice.h"
 #include "privacy/PersonalDataSystemBuilder.h"
 #include "privacy/tracking/AppTracking.h"

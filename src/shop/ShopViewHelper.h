@@ -4,11 +4,12 @@
 
 #include "ads/IRewardedVideoPresenter.h"
 #include "analytics/Analytics.h"
-#include "inventory/IInventoryManager.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
 #include "shop/ShopBundlesABTest.h"
 #include "shop/ShopConfig.h"
+
+class IInventoryManager;
 
 // What shops work with: the game's own, and those of other modules.
 struct ShopSystem {

@@ -3,6 +3,7 @@
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/SettableClock.h"
 #include "ui/Dialogs.h"

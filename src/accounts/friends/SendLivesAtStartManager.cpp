@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/Configuration.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

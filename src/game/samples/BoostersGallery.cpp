@@ -2,7 +2,9 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterLogic.h"
+#include "platform/Configuration.h"
 #include "runtime/FiberHelper.h"
 #include "shop/IShopManager.h"
 #include "ui/UIViewManager.h"

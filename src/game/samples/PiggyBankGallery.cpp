@@ -1,6 +1,7 @@
 #include "game/samples/PiggyBankGallery.h"
 
 #include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
 
 void PiggyBankGallery::Describe(Description<PiggyBankGallery>& type) {

@@ -2,6 +2,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/surveys/SurveyManager.h"
 #include "runtime/JsonSerializer.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/Lists.h"
 #include "inventory/InventoryManager.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIButton.h"

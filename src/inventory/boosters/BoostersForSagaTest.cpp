@@ -10,6 +10,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "inventory/IInventoryManager.h"
 #include "inventory/items/Amounts.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

@@ -1,6 +1,7 @@
 #include "inventory/PresentClaims.h"
 
 #include "base/Lists.h"
+#include "inventory/IInventoryManager.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 ClaimAnswer::Kind ClaimAnswer::OfFailure(const ICloudResponse& response) {

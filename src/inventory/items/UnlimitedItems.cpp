@@ -1,5 +1,6 @@
 #include "inventory/items/UnlimitedItems.h"
 
+#include "inventory/IInventoryManager.h"
 #include "inventory/items/Amounts.h"
 #include "inventory/items/InventoryEvents.h"
 

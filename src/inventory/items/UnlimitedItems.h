@@ -2,8 +2,10 @@
 
 #include "analytics/Analytics.h"
 #include "cloud/client/TimeTracking.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/IUnlimitedItems.h"
+
+class IInventoryManager;
+struct ItemChangeInfo;
 
 class UnlimitedItems final : public IUnlimitedItems {
 public:

@@ -1,5 +1,7 @@
 #include "inventory/visual/FlyingItemsAnimator.h"
 
+#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItemMetaData.h"
 #include "inventory/bars/Arc.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UISprite.h"

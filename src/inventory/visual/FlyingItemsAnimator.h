@@ -1,8 +1,9 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/VisualInventory.h"
+
+class IInventoryManager;
 
 // Up to five pictures of an item that leave one after the other.
 class FlyingItemsAnimator final : public IFlyingItemsAnimator,

@@ -1,5 +1,6 @@
 #include "inventory/VisualTransactions.h"
 
+#include "inventory/IInventoryManager.h"
 #include "inventory/items/Amounts.h"
 
 // The counters are live again however it ends.

@@ -4,6 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
 #include "inventory/InventoryManager.h"
+#include "levelplay/session/LevelConfig.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
@@ -50,7 +51,7 @@ void BoosterLogic::PlayActivateSound() { SoundDatabase::Instance().boosterActiva
 
 Routine BoosterLogic::Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::* maySkip,
                               Callback effect) {
-    const bool isSkippable = session->Services().Config<PlayerSkipConfig>().*maySkip;
+    const bool isSkippable = LevelConfig<PlayerSkipConfig>(session->Services()).*maySkip;
     const auto flags = isSkippable ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None;
     if (!isSkippable || !Input::IsHeld(0)) co_yield FiberHelper::Wait(presentationTime, flags);
     effect();
@@ -89,7 +90,7 @@ void TripleQueueBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().sw
 
 // The goggles are put on, and the player gets a moment to see it.
 Routine SuperAimBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
-    const bool isSkippable = session->Services().Config<PlayerSkipConfig>().SkipSuperAimBooster;
+    const bool isSkippable = LevelConfig<PlayerSkipConfig>(session->Services()).SkipSuperAimBooster;
     const auto flags = isSkippable ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None;
     if (!isSkippable || !Input::IsHeld(0)) co_yield FiberHelper::Wait(presentationTime, flags);
     SoundDatabase::Instance().boosterEffectVision.Play();

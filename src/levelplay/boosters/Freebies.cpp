@@ -6,6 +6,7 @@
 #include "cloud/sync/GameStats.h"
 #include "engine/assets/Resources.h"
 #include "levelplay/boosters/CookieJar.h"
+#include "levelplay/session/LevelConfig.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
@@ -41,7 +42,7 @@ std::string FreebieLogic::Choose(const LevelSession& session, int used) {
                                                       : session.IsHard()       ? visuals.hardModeFreebeeBoosters
                                                                                : visuals.freebeeBoosters;
     const auto next = static_cast<std::size_t>(std::max(used, 0));
-    if (session.Services().Config<ExperienceConfig>().FixedFirstFreebies && next < entries.size() &&
+    if (LevelConfig<ExperienceConfig>(session.Services()).FixedFirstFreebies && next < entries.size() &&
         IsUseful(entries[next], session))
         return entries[next].logicTemplate;
 

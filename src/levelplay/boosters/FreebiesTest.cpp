@@ -5,6 +5,7 @@
 #include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelTest.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "platform/Configuration.h"
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "engine/app/Time.h"
 #include "engine/render/Camera.h"
 #include "inventory/BoostersForSaga.h"
+#include "levelplay/session/LevelConfig.h"
 
 void LensPicture::OnFill(MeshData& data) {
     constexpr int quads = 20;
@@ -33,7 +34,7 @@ void SuperAimAids::Describe(Description<SuperAimAids>& type) {
 }
 
 void SuperAimAids::LevelBegins() {
-    usesMonocular = session->Services().Config<BoosterConfig>().UseSuperAimMonocular;
+    usesMonocular = LevelConfig<BoosterConfig>(session->Services()).UseSuperAimMonocular;
     camera->cullingMask = std::uint64_t{1} << Owner().Layer();
     if (!camera->target) camera->target = std::make_shared<Texture>(256, 256);
     for (const auto& quad : quads) {

@@ -2,6 +2,8 @@
 
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItemMetaData.h"
 #include "presentation/SoundDatabase.h"
 
 void LoseLifeConsequenceDisplay::Describe(Description<LoseLifeConsequenceDisplay>& type) {

@@ -1,11 +1,13 @@
 #pragma once
 
-#include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
+
+class IInventoryManager;
+class InventoryItemMetaData;
 
 class LoseLifeConsequenceDisplay final : public QuitConsequencesDisplay {
 public:

@@ -3,6 +3,7 @@
 #include "boot/FlowStack.h"
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"

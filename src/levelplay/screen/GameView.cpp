@@ -7,11 +7,13 @@
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/UserCareManager.h"
 #include "levelplay/board/Floaters.h"
 #include "levelplay/boosters/LevelBoosters.h"
 #include "levelplay/screen/PointOutCats.h"
 #include "levelplay/screen/RowsDropIn.h"
+#include "levelplay/session/LevelConfig.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levelplay/session/PlayerSkipConfig.h"
@@ -302,7 +304,7 @@ Routine GameView::LevelCompletedSequence() {
 
 // One tap makes the rest quick.
 Routine GameView::TapToSkip() {
-    const bool isAllowed = session->Services().Config<PlayerSkipConfig>().SkipAftermath;
+    const bool isAllowed = LevelConfig<PlayerSkipConfig>(session->Services()).SkipAftermath;
     exitCheckForPlayerSkip = false;
     while (!exitCheckForPlayerSkip) {
         if (Input::WentDown(0)) {

@@ -7,15 +7,16 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "levelplay/session/LevelSteps.h"
 #include "levels/LevelProxy.h"
-#include "platform/Configuration.h"
 #include "runtime/Routine.h"
 
 class GameBoard;
 class IBoostersForSaga;
+class IConfigurationManager;
 class IGameEventManager;
+class IInventoryManager;
 class LevelSession;
 class SeagullManager;
 class UserCareManager;
@@ -72,9 +73,5 @@ struct LevelServices {
     template <Described E>
     void LogEvent(E event) const {
         if (analytics) analytics->LogEvent(std::move(event));
-    }
-    template <class T>
-    T Config() const {
-        return configuration ? *configuration->GetConfig<T>() : T();
     }
 };

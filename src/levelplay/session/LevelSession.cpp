@@ -5,6 +5,7 @@
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "inventory/BoosterMetaData.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/board/EndlessBoard.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/AfterMath.h"

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "inventory/InventoryItem.h"
 #include "levelplay/board/TurnLogic.h"
 #include "levelplay/cannon/GameBallQueue.h"
 #include "levelplay/cannon/GameCannon.h"
@@ -16,6 +17,8 @@
 #include "levelplay/session/ILevelSession.h"
 #include "levelplay/session/LevelServices.h"
 #include "levelplay/session/LevelSessionStats.h"
+
+struct ItemChangeInfo;
 
 // A level that is being played: its points, balls and goals, and after every turn the decision how it goes on. It owns
 // the logic of board and cannon and joins them; it draws nothing, and runs without a screen too.

@@ -9,13 +9,14 @@
 #include "analytics/Analytics.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
-#include "inventory/IInventoryManager.h"
 #include "levelplay/session/LevelSession.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
 #include "ui/Dialogs.h"
+
+class IInventoryManager;
 
 struct EndlessChallengeConfig {
     bool IsActive = false;

@@ -9,7 +9,6 @@
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/RewardRecords.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/IFeatureManager.h"
@@ -18,6 +17,8 @@
 #include "runtime/DateHelper.h"
 #include "runtime/Stored.h"
 #include "shop/IShopManager.h"
+
+class IInventoryManager;
 
 struct DailyQuestInfo {
     std::string Title;  // below its present on the map, and in reports of what it gave

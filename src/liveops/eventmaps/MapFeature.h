@@ -6,7 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "inventory/IInventoryManager.h"
 #include "levels/EventLevelDatabase.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/FeatureTypeHandler.h"
@@ -15,6 +14,7 @@
 #include "platform/MapPopups.h"
 
 class IConfigurationManager;
+class IInventoryManager;
 
 struct MapFeatureServices {
     std::weak_ptr<IFeatureManager> features;

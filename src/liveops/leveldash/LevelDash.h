@@ -11,6 +11,7 @@
 #include "cloud/client/LevelDashRecords.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/PresentClaims.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"

@@ -12,6 +12,7 @@
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/GameItems.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/PresentClaims.h"
 #include "notifications/DeepLinks.h"
 #include "runtime/Stored.h"

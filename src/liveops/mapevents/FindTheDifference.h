@@ -7,12 +7,14 @@
 #include <string>
 #include <vector>
 
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
+
+class IInventoryManager;
 
 struct FindTheDifferenceMetaData final : FeatureMetaData {
     struct FindTheDifferencePuzzleData {

@@ -8,11 +8,13 @@
 #include <vector>
 
 #include "cloud/sync/IAccount.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
+
+class IInventoryManager;
 
 struct LevelRushConfig {
     struct Reward {

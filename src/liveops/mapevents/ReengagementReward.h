@@ -7,12 +7,13 @@
 #include "boot/FlowStack.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "levels/IComebackReward.h"
 #include "levels/IMainProgression.h"
 #include "map/GateManager.h"
 #include "platform/Configuration.h"
 #include "runtime/DateHelper.h"
+
+class IInventoryManager;
 
 struct ReengagementRewardsConfig {
     int DaysAwayRequired = 0;  // below 1 nobody is welcomed

@@ -8,12 +8,13 @@
 #include "analytics/Analytics.h"
 #include "base/Event.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
 #include "runtime/Routine.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/ShopItem.h"
+
+class IInventoryManager;
 
 struct PiggyBankConfig {
     bool Enabled = false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boot/SystemBuilder.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "map/MapFlow.h"

@@ -1,5 +1,6 @@
 #include "liveops/surveys/SurveyManager.h"
 
+#include "inventory/IInventoryManager.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "ui/UIViewManager.h"
 

@@ -6,9 +6,10 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
-#include "inventory/IInventoryManager.h"
 #include "liveops/surveys/SurveyData.h"
 #include "runtime/Routine.h"
+
+class IInventoryManager;
 
 // Leads a player through a survey: whether he wants to take part, page after page, and what he gets for it. Each page
 // is reported at once. The reward is given as soon as the last one is answered, and shown afterwards.

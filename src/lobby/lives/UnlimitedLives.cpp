@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "inventory/LivesConfig.h"
+#include "platform/Configuration.h"
 #include "platform/L.h"
 #include "shop/IShopManager.h"
 #include "shop/ShopConfig.h"

@@ -3,7 +3,6 @@
 
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
-#include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 #include "runtime/LocalStorage.h"
@@ -11,6 +10,7 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
+class IConfigurationManager;
 struct UIEvent;
 
 class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {

@@ -3,6 +3,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "levels/MainProgressionManager.h"
 #include "lobby/LobbyTypes.h"
+#include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
 #include "runtime/SettableClock.h"

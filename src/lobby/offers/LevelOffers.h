@@ -7,13 +7,13 @@
 
 #include "ads/IRewardedVideoPresenter.h"
 #include "cloud/sync/PresentPlayer.h"
-#include "inventory/IInventoryManager.h"
 #include "inventory/UserCareManager.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "levelplay/screen/GameView.h"
 #include "shop/IShopManager.h"
 
 class IConfigurationManager;
+class IInventoryManager;
 
 struct LevelOfferServices {
     std::shared_ptr<IShopManager> shop;

@@ -1,5 +1,6 @@
 #include "map/AdsForSagaGameSystemBuilder.h"
 
+#include "inventory/IInventoryManager.h"
 #include "map/MainMapFlow.h"
 
 namespace {

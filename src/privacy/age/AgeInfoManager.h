@@ -4,12 +4,13 @@
 
 #include "analytics/Analytics.h"
 #include "platform/ApplicationExit.h"
-#include "platform/Configuration.h"
 #include "platform/LegalPages.h"
 #include "platform/SystemInfo.h"
 #include "privacy/AgeInfoManager.h"
 #include "privacy/PlayerConsents.h"
 #include "runtime/Routine.h"
+
+class IConfigurationManager;
 
 class AgeInfoManager final : public IAgeInfoManager,
                              public IPlayerConsent,

@@ -4,11 +4,12 @@
 #include <string>
 
 #include "analytics/Analytics.h"
-#include "platform/Configuration.h"
 #include "platform/TrackingStatus.h"
 #include "platform/VersionName.h"
 #include "privacy/PlayerConsents.h"
 #include "runtime/Stored.h"
+
+class IConfigurationManager;
 
 // The system's own question.
 class ITrackingAuthorization {

@@ -1,5 +1,6 @@
 #include "shop/purchase/ProductUpdater.h"
 
+#include "platform/Configuration.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "shop/purchase/IAPLogger.h"

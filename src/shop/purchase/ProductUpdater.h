@@ -1,7 +1,8 @@
 #pragma once
 
-#include "platform/Configuration.h"
 #include "shop/purchase/StoreAdapter.h"
+
+class IConfigurationManager;
 
 namespace InAppPurchase {
 

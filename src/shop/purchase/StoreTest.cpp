@@ -6,6 +6,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "platform/ActivityManager.h"
+#include "platform/Configuration.h"
 #include "runtime/Fiber.h"
 #include "shop/ShopTypes.h"
 #include "shop/purchase/DevelopmentStore.h"

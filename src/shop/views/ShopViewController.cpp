@@ -3,6 +3,7 @@
 #include "analytics/BasicEvent.h"
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
 #include "ui/Dialogs.h"

@@ -4,11 +4,12 @@
 #include "analytics/BasicEvent.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/ApplicationExit.h"
 #include "runtime/Stored.h"
 #include "support/game/Backups.h"
+
+class IInventoryManager;
 
 namespace UserSupport {
 

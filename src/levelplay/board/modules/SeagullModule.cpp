@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "inventory/IInventoryManager.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelSession.h"

@@ -4,6 +4,7 @@
 
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/ExperienceSettings.h"
+#include "levelplay/session/LevelConfig.h"
 #include "levels/MainProgressionManager.h"
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
@@ -78,7 +79,7 @@ void SavedKittens::Free(const Piece& goal) {
     Begin(kitten);
     const auto* progression = MainProgressionManager::Instance();
     kitten.fallingDuration = ExperienceSettings::Instance()
-                                 .GetActive(session->Services().Config<ExperienceConfig>(),
+                                 .GetActive(LevelConfig<ExperienceConfig>(session->Services()),
                                             progression ? progression->GetFarthestUnlockedLevelIndex() : 0)
                                  .kittenFlyToHudDuration;
     kitten.ComeDown(goal, GetNextLandingPosition());

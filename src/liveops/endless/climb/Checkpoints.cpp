@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterLogic.h"
 
 const EndlessChallengeSetup::EndlessChallengeBonusInfo* EndlessChallengeSetup::InfoOf(

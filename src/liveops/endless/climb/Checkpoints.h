@@ -9,6 +9,8 @@
 #include "liveops/endless/EndlessChallenge.h"
 #include "runtime/SingletonAsset.h"
 
+class IInventoryManager;
+
 // What each bonus looks like, and does: Resources/EndlessChallengeSetup.xml.
 class EndlessChallengeSetup final : public SingletonAsset<EndlessChallengeSetup> {
 public:

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/StableHash.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/EventRewardView.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "inventory/IInventoryManager.h"
 #include "liveops/offers/piggybank/PiggyBankEvents.h"
 #include "liveops/offers/piggybank/PiggyBankViewControllers.h"
 #include "runtime/FiberCtrl.h"

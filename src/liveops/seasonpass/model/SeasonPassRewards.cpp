@@ -5,6 +5,7 @@
 
 #include "base/Enumeration.h"
 #include "base/Lists.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"

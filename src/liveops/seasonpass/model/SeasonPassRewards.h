@@ -1,8 +1,9 @@
 // Which rewards the player can have, and how he gets them.
 #pragma once
 
-#include "inventory/IInventoryManager.h"
 #include "liveops/seasonpass/model/SeasonPassPurchases.h"
+
+class IInventoryManager;
 
 class SeasonPassRewardsController final {
 public:

@@ -3,6 +3,7 @@
 #include "analytics/Tooltips.h"
 #include "cloud/sync/IAccount.h"
 #include "content/DeviceTier.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "liveops/features/LiveVersion.h"
 #include "liveops/seasonpass/model/SeasonPassAssets.h"

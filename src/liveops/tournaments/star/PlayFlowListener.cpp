@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/render/Camera.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/tournaments/star/Views.h"
 #include "map/MainLevelFlow.h"
 #include "map/MainMapFlow.h"

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/assets/Resources.h"
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/star/Results.h"
 #include "map/RankingList.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/hud/followus/LikeUsView.h"
 #include "platform/ConfigProvider.h"
