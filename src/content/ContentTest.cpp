@@ -19,7 +19,7 @@
 #include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {

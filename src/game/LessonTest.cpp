@@ -4,7 +4,6 @@
 #include "levelplay/boosters/CookieJar.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "ui/MaskOverlay.h"
-#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include "liveops/features/IFeatureSyncPoints.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "liveops/surveys/SurveyViews.h"
+#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

@@ -5,11 +5,11 @@
 #include "inventory/GimmeView.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesOverlay.h"
-#include "inventory/RewardIndicator.h"
 #include "inventory/XperiaGift.h"
 #include "inventory/boosters/BoostersForSaga.h"
 #include "inventory/rewards/AddToInventoryView.h"
 #include "inventory/rewards/RewardFlowViews.h"
+#include "inventory/rewards/RewardIndicator.h"
 #include "presentation/PresentationTypes.h"
 
 void RegisterInventoryTypes() {

@@ -7,7 +7,6 @@
 #include "base/Curve.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "runtime/Fiber.h"
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 #include "ui/UIWidget.h"
 

@@ -2,7 +2,6 @@
 
 #include "runtime/Fiber.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // Thanks for a purchase, and goes by itself. Closed by the player it closes with 0.

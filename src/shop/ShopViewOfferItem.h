@@ -5,7 +5,6 @@
 #include "inventory/SagaRewardGrid.h"
 #include "shop/ShopItem.h"
 #include "ui/Instantiator.h"
-#include "ui/UIButton.h"
 
 // A special offer as a row: what is in it, and what it costs. Who knows how long it lasts fills the label for that.
 class ShopViewOfferItem final : public Component {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "boot/LifecycleBroadcasting.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 class ICheatsEnabled {

@@ -9,7 +9,6 @@
 
 #include "base/Event.h"
 #include "engine/input/ScreenKeyboard.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 
 // One use of the device's keyboard after another. A tap anywhere closes it.

@@ -6,14 +6,9 @@
 #include "base/Curve.h"
 #include "base/Event.h"
 #include "engine/scene/MethodReference.h"
+#include "ui/UIEvent.h"
 
 class UIButton;
-
-// What a button tells its receiver.
-struct UIEvent {
-    SceneObject* sender = nullptr;
-    std::any payload;
-};
 
 // Turns what a finger does on its collider into one message to its receiver.
 class UIButton : public Component {

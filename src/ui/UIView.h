@@ -10,10 +10,10 @@
 #include "engine/assets/Asset.h"
 #include "runtime/Routine.h"
 #include "ui/UIElement.h"
+#include "ui/UIEvent.h"
 
 class UIView;
 class UIViewLayer;
-struct UIEvent;
 
 using ViewParameters = std::vector<std::any>;
 

@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "boot/ConstantsProvider.h"
-#include "engine/net/LocalServer.h"
 #include "peer/Services.h"
+#include "server/LocalServer.h"
 
 // What becomes of the next requests to a path, in place of what should. `trouble.json` in the peer's folder may hold a
 // list of these too; the peer takes it when the next request arrives.

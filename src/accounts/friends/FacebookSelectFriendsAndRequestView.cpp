@@ -7,7 +7,6 @@
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/Dialogs.h"
-#include "ui/UIButton.h"
 
 using View = FacebookSelectFriendsAndRequestView;
 using AskFriends::Purpose;

@@ -5,7 +5,6 @@
 #include "accounts/AskFriends.h"
 #include "accounts/friends/FriendList.h"
 #include "runtime/Fiber.h"
-#include "ui/UIButton.h"
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
 

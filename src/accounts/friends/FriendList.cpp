@@ -6,7 +6,6 @@
 #include "base/Text.h"
 #include "cloud/sync/CloudUser.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 #include "ui/UIListPanels.h"
 
 namespace {

@@ -5,7 +5,6 @@
 
 #include "accounts/settings/SettingsState.h"
 #include "ui/Instantiator.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 #include "ui/UIViewManager.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // Lies behind an advertisement of the network, which covers it. Who sees it taps, and can go back to the game.

@@ -1,7 +1,6 @@
 #include "ads/promotion/Interstitials.h"
 
 #include "ui/SafeArea.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 using Advertisement = std::shared_ptr<ICrossPromotionAd>;

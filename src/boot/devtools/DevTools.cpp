@@ -6,7 +6,7 @@
 #include "base/TypeRegistry.h"
 #include "boot/RuntimeConsole.h"
 #include "boot/TimeChecking.h"
-#include "boot/VantrelProfiler.h"
+#include "boot/devtools/VantrelProfiler.h"
 #include "engine/app/Screen.h"
 #include "engine/render/Overlay.h"
 #include "runtime/VantrelLogger.h"

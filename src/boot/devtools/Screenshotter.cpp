@@ -1,4 +1,4 @@
-#include "boot/Screenshotter.h"
+#include "boot/devtools/Screenshotter.h"
 
 #include "engine/app/Screen.h"
 #include "engine/render/Camera.h"

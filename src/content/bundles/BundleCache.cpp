@@ -7,7 +7,7 @@
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
 #include "runtime/Random.h"
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 
 namespace {
 

@@ -1,8 +1,12 @@
 #include "engine/app/Inspector.h"
 
 #include <algorithm>
+#include <fstream>
+#include <map>
 #include <ranges>
+#include <set>
 
+#include "engine/assets/ProjectFolders.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/MethodReference.h"
@@ -44,6 +48,24 @@ std::string NameOf(const MethodReference& method) {
     return {};
 }
 
+// Where each class begins, "src/ui/UILabel.h:24". Nothing in an installed game, which has no sources beside it.
+std::map<std::string, std::string> FindClasses() {
+    std::map<std::string, std::string> places;
+    const auto project = FindAssetFolders().front().parent_path().parent_path();
+    if (!std::filesystem::exists(project / "src")) return places;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(project / "src")) {
+        if (entry.path().extension() != ".h") continue;
+        std::ifstream file(entry.path());
+        std::string line;
+        for (int number = 1; std::getline(file, line); ++number) {
+            if (!line.starts_with("class ") || line.ends_with(';')) continue;
+            const std::string name = line.substr(6, line.find_first_of(" :{", 6) - 6);
+            places.emplace(name, fmt::format("{}:{}", entry.path().lexically_relative(project).string(), number));
+        }
+    }
+    return places;
+}
+
 // What this object or the nearest above it calls when it is used.
 std::string Answer(const SceneObject& object) {
     std::string answer;
@@ -64,9 +86,16 @@ std::string Answer(const SceneObject& object) {
 std::string TellWhatIsAt(vec2 pixels) {
     const auto drawn = Renderer::Current()->WhatIsAt(pixels);
     std::string told = fmt::format("{} things are drawn here, the nearest first:", drawn.size()), answer;
+    std::set<std::string> classes;
     for (const SceneObject* object : drawn | std::views::reverse | std::views::take(mostLines)) {
         told += fmt::format("\n  {}:{}  {}", object->Name(), Abilities(*object), Sources(*object));
         if (answer.empty()) answer = Answer(*object);
+        for (const auto& component : object->Components()) classes.emplace(component->Type().name);
     }
-    return answer.empty() ? told : told + "\na tap calls " + answer;
+    if (!answer.empty()) told += "\na tap calls " + answer;
+    classes.insert(answer.substr(0, answer.find("::")));
+    for (const auto& [name, place] : FindClasses()) {
+        if (classes.contains(name)) told += fmt::format("\n{} stands in {}", name, place);
+    }
+    return told;
 }

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/net/LocalServer.h"
+#include "server/LocalServer.h"
 
 namespace {
 

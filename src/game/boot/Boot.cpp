@@ -84,7 +84,7 @@
 #include "privacy/AgeInfoManager.h"
 #include "privacy/PlayerConsents.h"
 #include "runtime/FiberCtrl.h"
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/DeferredPurchasesPopup.h"
 #include "shop/ShopViewHelper.h"

@@ -3,7 +3,6 @@
 #include "engine/audio/FFT.h"
 #include "presentation/SingingBand.h"
 #include "runtime/Fiber.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 

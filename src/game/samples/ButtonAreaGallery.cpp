@@ -2,7 +2,6 @@
 
 #include "boot/ManagerRepository.h"
 #include "presentation/ButtonAreaSystemBuilder.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 void ButtonAreaGallery::Describe(Description<ButtonAreaGallery>& type) {

@@ -6,7 +6,6 @@
 #include "accounts/AskFriends.h"
 #include "lobby/HighscorePanel.h"
 #include "runtime/FiberCtrl.h"
-#include "ui/UIButton.h"
 
 PretendFriends MakeSampleFriends(int count) {
     constexpr std::array names{"Mia Berg",   "Ben Castle",  "Lina Marie",

@@ -6,7 +6,6 @@
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
 #include "liveops/offers/hotstreak/HotStreakViews.h"
 #include "liveops/offers/vip/VipViews.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

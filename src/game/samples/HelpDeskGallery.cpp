@@ -1,7 +1,6 @@
 #include "game/samples/HelpDeskGallery.h"
 
 #include "engine/assets/Resources.h"
-#include "ui/UIButton.h"
 
 using namespace UserSupport;
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // The older faces of the shop, which nothing in the game opens by itself: `./play --show Gallery/OlderShop`.

@@ -5,7 +5,6 @@
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "inventory/VisualInventorySystemBuilder.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 void RewardsGallery::Describe(Description<RewardsGallery>& type) {

@@ -8,7 +8,6 @@
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopViewHelper.h"
-#include "ui/UIButton.h"
 
 namespace {
 

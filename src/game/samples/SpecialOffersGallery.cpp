@@ -10,7 +10,6 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/JsonSerializer.h"
 #include "shop/ShopViewHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 void SpecialOffersGallery::Describe(Description<SpecialOffersGallery>& type) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "runtime/Fiber.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 

@@ -3,7 +3,6 @@
 
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "runtime/Fiber.h"
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // The view after a won level: `./play --show Gallery/TestAnimatingEffect`.

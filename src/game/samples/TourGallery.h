@@ -2,7 +2,6 @@
 
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "presentation/ViewTutorials.h"
-#include "ui/UIButton.h"
 
 // A small place that the captain shows: `./play --show Gallery/Tour`. Its tour stands in Tutorials/TourSample.
 class TourGallery final : public UIView {

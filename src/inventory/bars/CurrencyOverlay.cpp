@@ -3,7 +3,6 @@
 #include "inventory/InventoryManager.h"
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
-#include "ui/UIButton.h"
 #include "ui/UISetup.h"
 
 // ---- The number

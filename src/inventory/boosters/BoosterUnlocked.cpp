@@ -5,7 +5,6 @@
 #include "platform/Configuration.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 // ---- The rule

@@ -2,7 +2,6 @@
 
 #include "inventory/InventoryManager.h"
 #include "inventory/items/Amounts.h"
-#include "ui/UIButton.h"
 
 // ---- An item
 

@@ -4,7 +4,6 @@
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "inventory/RewardFlows.h"
 #include "inventory/SagaRewardGrid.h"
-#include "ui/UIButton.h"
 
 // Shows the items of a transaction, lets them fly to their counters, and closes with 0.
 class RewardItemsView final : public UIView {

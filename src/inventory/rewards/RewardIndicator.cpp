@@ -1,8 +1,7 @@
-#include "inventory/RewardIndicator.h"
+#include "inventory/rewards/RewardIndicator.h"
 
 #include "engine/input/Input.h"
 #include "runtime/FiberAnimation.h"
-#include "ui/UIButton.h"
 
 namespace {
 

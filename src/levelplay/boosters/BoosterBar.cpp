@@ -7,7 +7,6 @@
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "levelplay/screen/GameView.h"
 #include "presentation/FreePlace.h"
 #include "ui/MaskOverlay.h"
-#include "ui/UIButton.h"
 #include "ui/UILayouts.h"
 #include "ui/UIViewManager.h"
 

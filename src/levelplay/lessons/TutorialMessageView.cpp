@@ -1,7 +1,6 @@
 #include "levelplay/lessons/TutorialMessageView.h"
 
 #include "levelplay/session/LevelSession.h"
-#include "ui/UIButton.h"
 
 void TutorialMessageView::Describe(Description<TutorialMessageView>& type) {
     type.Extends<UIView>()

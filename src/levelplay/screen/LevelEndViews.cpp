@@ -9,7 +9,6 @@
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 // A tap that comes while it slides in counts, too.

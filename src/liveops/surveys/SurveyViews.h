@@ -12,7 +12,6 @@
 #include "liveops/surveys/SurveyData.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UILayouts.h"
 #include "ui/UIView.h"

@@ -11,7 +11,6 @@
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
 namespace {

@@ -14,7 +14,6 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
-#include "ui/UIButton.h"
 
 namespace {
 

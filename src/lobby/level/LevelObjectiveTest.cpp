@@ -10,7 +10,6 @@
 #include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"
-#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 

@@ -9,7 +9,6 @@
 #include "platform/L.h"
 #include "shop/IShopManager.h"
 #include "shop/ShopConfig.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 // ---- The rule

@@ -4,7 +4,6 @@
 #include "inventory/IInventoryManager.h"
 #include "lobby/ReviewManager.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UIButton.h"
 
 void UserReviewInteractionEvent::Describe(Description<UserReviewInteractionEvent>& type) {
     type.Extends<BasicEvent>().With(AnalyticsEvent{"userReviewInteraction"});

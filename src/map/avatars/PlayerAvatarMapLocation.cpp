@@ -1,4 +1,4 @@
-#include "map/PlayerAvatarMapLocation.h"
+#include "map/avatars/PlayerAvatarMapLocation.h"
 
 #include <algorithm>
 

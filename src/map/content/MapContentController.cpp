@@ -2,7 +2,7 @@
 
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
-#include "map/PlayerAvatarMapLocation.h"
+#include "map/avatars/PlayerAvatarMapLocation.h"
 #include "ui/UIViewManager.h"
 
 void MapContentController::CreateViews(SagaAvatarController::IAvatarInfoProvider& avatarInfos,

@@ -10,10 +10,9 @@
 #include "inventory/ILivesManager.h"
 #include "map/GateManager.h"
 #include "map/MainMapFlow.h"
-#include "map/PlayerAvatarMapLocation.h"
+#include "map/avatars/PlayerAvatarMapLocation.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

@@ -6,7 +6,6 @@
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 // ---- What lies over the map

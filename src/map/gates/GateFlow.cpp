@@ -1,4 +1,4 @@
-#include "map/GateFlow.h"
+#include "map/gates/GateFlow.h"
 
 #include "map/gates/GateViews.h"
 #include "platform/L.h"

@@ -4,7 +4,6 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 // ---- A row

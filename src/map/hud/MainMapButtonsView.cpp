@@ -16,7 +16,6 @@
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "map/SideButtonsArea.h"
+#include "map/hud/sides/SideButtonsArea.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"

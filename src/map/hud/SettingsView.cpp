@@ -17,7 +17,6 @@
 #include "runtime/UrlHelper.h"
 #include "support/UserSupport.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UIButton.h"
 
 namespace {
 

@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 
 void TrophyRewardView::Describe(Description<TrophyRewardView>& type) {
     using View = TrophyRewardView;

@@ -8,7 +8,6 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/Dialogs.h"
-#include "ui/UIButton.h"
 
 void IntroView::Describe(Description<IntroView>& type) {
     type.Extends<UIView>().Field("button", &IntroView::button).Field("signInButton", &IntroView::signInButton);

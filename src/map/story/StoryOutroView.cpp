@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "map/PlayerAvatarMapLocation.h"
+#include "map/avatars/PlayerAvatarMapLocation.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // It closes with 1 for yes. Whoever else closes it hasn't answered for the player.

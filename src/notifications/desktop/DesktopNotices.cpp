@@ -17,7 +17,7 @@
 #include "notifications/desktop/SessionCommand.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "platform/EastAsianFormatters.h"
+#include "platform/localization/EastAsianFormatters.h"
 
 #include "base/Text.h"
 

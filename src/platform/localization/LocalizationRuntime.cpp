@@ -6,7 +6,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
-#include "platform/EastAsianFormatters.h"
+#include "platform/localization/EastAsianFormatters.h"
 #include "runtime/VantrelLogger.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
-#include "platform/EastAsianFormatters.h"
 #include "platform/L.h"
+#include "platform/localization/EastAsianFormatters.h"
 #include "runtime/Json.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "base/Text.h"
 #include "presentation/ButtonAreaSystemBuilder.h"
 #include "runtime/FiberAnimation.h"
-#include "ui/UIButton.h"
 
 void ButtonAreaButton::Describe(Description<ButtonAreaButton>& type) {
     type.Extends<Component>().Message("ButtonClicked", &ButtonAreaButton::ButtonClicked);

@@ -4,7 +4,6 @@
 
 #include "engine/scene/Scene.h"
 #include "presentation/ButtonAreaSystemBuilder.h"
-#include "ui/UIButton.h"
 
 namespace {
 

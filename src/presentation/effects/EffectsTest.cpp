@@ -11,9 +11,9 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "presentation/EffectPool.h"
-#include "presentation/EngineObjectPool.h"
 #include "presentation/ParticleEffects.h"
 #include "presentation/PresentationTypes.h"
+#include "presentation/effects/EngineObjectPool.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "presentation/EngineObjectPool.h"
+#include "presentation/effects/EngineObjectPool.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "presentation/NotesMesh.h"
+#include "presentation/effects/NotesMesh.h"
 
 #include <gtest/gtest.h>
 

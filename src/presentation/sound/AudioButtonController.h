@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "presentation/AudioButton.h"
 #include "presentation/IAudioManager.h"
+#include "presentation/sound/AudioButton.h"
 
 // Lets all buttons of one kind show and turn their switch.
 template <class Button>

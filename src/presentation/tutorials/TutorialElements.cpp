@@ -1,4 +1,4 @@
-#include "presentation/TutorialElements.h"
+#include "presentation/tutorials/TutorialElements.h"
 
 #include <algorithm>
 

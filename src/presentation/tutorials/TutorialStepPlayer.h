@@ -1,7 +1,7 @@
 #pragma once
 
-#include "presentation/TutorialElements.h"
 #include "presentation/ViewTutorials.h"
+#include "presentation/tutorials/TutorialElements.h"
 
 // Shows one step of a tour after another. A step waits until its view is on top and rests. When that view goes before
 // the player has done what the step asks for, the step begins anew as soon as it is back: nobody is left in the dark.

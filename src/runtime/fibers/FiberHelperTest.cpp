@@ -6,7 +6,7 @@
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberAnimation.h"
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 
 namespace {
 

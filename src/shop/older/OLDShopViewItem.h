@@ -1,7 +1,6 @@
 #pragma once
 
 #include "shop/ShopItem.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 

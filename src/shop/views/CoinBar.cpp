@@ -1,4 +1,4 @@
-#include "shop/CoinBar.h"
+#include "shop/views/CoinBar.h"
 
 #include "boot/ManagerRepository.h"
 #include "shop/IShopManager.h"

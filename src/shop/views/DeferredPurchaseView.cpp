@@ -2,7 +2,6 @@
 
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
-#include "ui/UIButton.h"
 
 void DeferredPurchaseView::Describe(Description<DeferredPurchaseView>& type) {
     type.Extends<UIView>()

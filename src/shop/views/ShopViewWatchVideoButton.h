@@ -1,7 +1,6 @@
 #pragma once
 
 #include "base/Event.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 
 // Offers coins for a video.

@@ -7,7 +7,7 @@
 #include "engine/render/PictureWriter.h"
 #include "platform/L.h"
 #include "runtime/Random.h"
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 #include "support/game/ImageUploader.h"
 
 namespace UserSupport {

@@ -9,7 +9,6 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
 #include "support/game/Pictures.h"
-#include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 
 namespace UserSupport {

@@ -9,8 +9,8 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
-#include "ui/EdgeColors.h"
 #include "ui/UISetup.h"
+#include "ui/render/EdgeColors.h"
 
 namespace {
 

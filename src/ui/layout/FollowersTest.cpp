@@ -2,8 +2,8 @@
 
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
-#include "ui/UIFollowers.h"
 #include "ui/UIProgressBar.h"
+#include "ui/layout/UIFollowers.h"
 
 namespace {
 

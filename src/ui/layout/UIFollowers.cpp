@@ -1,4 +1,4 @@
-#include "ui/UIFollowers.h"
+#include "ui/layout/UIFollowers.h"
 
 #include "ui/UIViewLayer.h"
 

@@ -1,4 +1,4 @@
-#include "ui/UIMath.h"
+#include "ui/layout/UIMath.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,8 +2,8 @@
 
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
-#include "ui/UIMath.h"
 #include "ui/UIQuads.h"
+#include "ui/layout/UIMath.h"
 
 using namespace UIMath;
 

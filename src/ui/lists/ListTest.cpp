@@ -4,11 +4,10 @@
 #include "engine/render/ClipArea.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberCtrl.h"
-#include "ui/Scrollbar.h"
-#include "ui/UIButton.h"
 #include "ui/UIPickerPanel.h"
 #include "ui/UIViewManager.h"
-#include "ui/UIVirtualListPanel.h"
+#include "ui/lists/Scrollbar.h"
+#include "ui/lists/UIVirtualListPanel.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "ui/Scrollbar.h"
+#include "ui/lists/Scrollbar.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "ui/UIVirtualListPanel.h"
+#include "ui/lists/UIVirtualListPanel.h"
 
 #include <algorithm>
 #include <cmath>

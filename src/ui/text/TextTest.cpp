@@ -6,8 +6,8 @@
 
 #include "base/Text.h"
 #include "engine/scene/Scene.h"
-#include "ui/UIMultiLabel.h"
-#include "ui/UITextEncoding.h"
+#include "ui/text/UIMultiLabel.h"
+#include "ui/text/UITextEncoding.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "ui/UIMultiLabel.h"
+#include "ui/text/UIMultiLabel.h"
 
 #include <algorithm>
 

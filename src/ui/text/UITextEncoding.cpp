@@ -1,9 +1,9 @@
-#include "ui/UITextEncoding.h"
+#include "ui/text/UITextEncoding.h"
 
 #include <fmt/format.h>
 
 #include "base/Text.h"
-#include "ui/UIMath.h"
+#include "ui/layout/UIMath.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "ui/EdgeColors.h"
+#include "ui/render/EdgeColors.h"
 
 void DialogFrame::Describe(Description<DialogFrame>& type) {
     type.Extends<Component>()

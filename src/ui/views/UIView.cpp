@@ -4,7 +4,6 @@
 
 #include "base/Errors.h"
 #include "engine/scene/SourceLine.h"
-#include "ui/UIButton.h"
 #include "ui/UIProjectSettings.h"
 #include "ui/UIViewLayer.h"
 #include "ui/views/RunAnimators.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 #include "runtime/VantrelLogger.h"
 
 namespace {

@@ -14,7 +14,6 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UIButton.h"
 #include "ui/ZSorter.h"
 
 void CannonBallQueue::Slot::Describe(Description<Slot>& type) {

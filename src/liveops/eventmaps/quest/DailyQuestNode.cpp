@@ -8,7 +8,6 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 
 using QuestState = DailyQuest::QuestState;
 

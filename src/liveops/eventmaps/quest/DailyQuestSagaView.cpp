@@ -11,7 +11,6 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
 void DailyQuestSagaView::Describe(Description<DailyQuestSagaView>& type) {

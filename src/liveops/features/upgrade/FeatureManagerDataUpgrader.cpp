@@ -1,4 +1,4 @@
-#include "liveops/features/FeatureManagerDataUpgrader.h"
+#include "liveops/features/upgrade/FeatureManagerDataUpgrader.h"
 
 #include <cmath>
 

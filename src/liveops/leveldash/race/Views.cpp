@@ -4,7 +4,6 @@
 #include "base/Text.h"
 #include "platform/L.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 using LevelDash::TimeLeft;

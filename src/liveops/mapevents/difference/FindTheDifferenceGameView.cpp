@@ -9,7 +9,6 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
 #include "ui/SafeArea.h"
-#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
 using enum FindTheDifferenceGameView::FindTheDifferenceGameResult;

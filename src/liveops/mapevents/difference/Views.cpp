@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "map/EventDialog.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 
 void FindTheDifferenceDialog::Describe(Description<FindTheDifferenceDialog>& type) {
     type.Extends<UIView>()

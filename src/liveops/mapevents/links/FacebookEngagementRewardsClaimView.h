@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // A gift waits: closes with 1 when the player wants it.

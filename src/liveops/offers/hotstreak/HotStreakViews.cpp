@@ -5,7 +5,6 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
 using State = PiggyBankManager::PiggyBankState;

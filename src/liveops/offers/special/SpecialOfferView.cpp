@@ -4,8 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "liveops/offers/special/RewardLayout.h"
 #include "platform/L.h"
-#include "runtime/UiSafeTimer.h"
-#include "ui/UIButton.h"
+#include "runtime/RunWhileAlive.h"
 
 namespace {
 

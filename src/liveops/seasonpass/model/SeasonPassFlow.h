@@ -1,7 +1,7 @@
 #pragma once
 
 #include "liveops/seasonpass/SeasonPassActivation.h"
-#include "liveops/seasonpass/SeasonPassScreens.h"
+#include "liveops/seasonpass/model/SeasonPassScreens.h"
 
 // What the player gets who asks for the season: the track, or a word that a newer game is needed for it.
 class SeasonPassFlow final {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ads/Placements.h"
-#include "liveops/seasonpass/SeasonPassScreens.h"
+#include "liveops/seasonpass/model/SeasonPassScreens.h"
 #include "liveops/seasonpass/model/SeasonPassServices.h"
 
 // Begins and ends seasons where the configuration's placements have "SeasonPassActivation": on the map, where screens

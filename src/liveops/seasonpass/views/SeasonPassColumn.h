@@ -3,7 +3,6 @@
 #include "liveops/seasonpass/views/SeasonPassProgressionBar.h"
 #include "liveops/seasonpass/views/SeasonPassRewardElement.h"
 #include "ui/Instantiator.h"
-#include "ui/UIButton.h"
 
 // A stage of the track: its badge between its two rewards. Before the next one to be reached hangs a rope with a lock,
 // and there stands how many points are missing.

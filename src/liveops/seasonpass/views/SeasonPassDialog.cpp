@@ -7,7 +7,7 @@
 #include "inventory/LivesConfig.h"
 #include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 #include "platform/L.h"
-#include "runtime/UiSafeTimer.h"
+#include "runtime/RunWhileAlive.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 

@@ -5,7 +5,7 @@
 #include "engine/assets/Resources.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
-#include "runtime/UiSafeTimer.h"
+#include "runtime/RunWhileAlive.h"
 
 void SeasonPassMainView::Describe(Description<SeasonPassMainView>& type) {
     using View = SeasonPassMainView;

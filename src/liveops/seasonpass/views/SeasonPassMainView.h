@@ -2,7 +2,6 @@
 
 #include "liveops/seasonpass/views/SeasonPassSpotlight.h"
 #include "liveops/seasonpass/views/SeasonPassTrack.h"
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // The screen of the season: its track, how long it lasts, and the way to the pass.

@@ -6,7 +6,6 @@
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
 #include "liveops/seasonpass/views/SeasonPassTrack.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIButton.h"
 
 void SeasonPassMainViewRewardElement::Describe(Description<SeasonPassMainViewRewardElement>& type) {
     using Element = SeasonPassMainViewRewardElement;

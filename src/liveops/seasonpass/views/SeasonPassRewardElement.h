@@ -6,7 +6,6 @@
 #include "engine/animation/ClipAnimation.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "liveops/seasonpass/SeasonPassData.h"
-#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 

@@ -4,8 +4,8 @@
 #include "ads/Placements.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "liveops/seasonpass/SeasonPass.h"
-#include "liveops/seasonpass/SeasonPassScreens.h"
 #include "liveops/seasonpass/model/SeasonPassFlow.h"
+#include "liveops/seasonpass/model/SeasonPassScreens.h"
 #include "liveops/seasonpass/model/SeasonPassServices.h"
 #include "map/SideMapButtons.h"
 

@@ -1,12 +1,12 @@
 // The way into a tournament: which one, for a ticket, and what it is about.
 #pragma once
 
+#include "base/Curve.h"
 #include "inventory/SagaRewardGrid.h"
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "liveops/tournaments/ranked/TournamentSetup.h"
 #include "presentation/TutorialSpeechBubble.h"
 #include "ui/Instantiator.h"
-#include "ui/UIButton.h"
 #include "ui/UIView.h"
 
 // The first parameter of a view; shown by itself, it is about the first rank.

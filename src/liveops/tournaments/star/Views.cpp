@@ -3,7 +3,6 @@
 #include "accounts/Portraits.h"
 #include "base/Text.h"
 #include "platform/L.h"
-#include "ui/UIButton.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

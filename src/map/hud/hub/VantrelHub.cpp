@@ -5,7 +5,6 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "runtime/FiberAnimation.h"
-#include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
 
 namespace {

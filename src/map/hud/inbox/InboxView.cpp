@@ -19,7 +19,6 @@
 #include "map/gates/GateViews.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
-#include "ui/UIButton.h"
 #include "ui/UIListPanels.h"
 
 namespace {

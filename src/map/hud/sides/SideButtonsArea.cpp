@@ -1,4 +1,4 @@
-#include "map/SideButtonsArea.h"
+#include "map/hud/sides/SideButtonsArea.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,8 +2,8 @@
 
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
-#include "map/SideButtonsArea.h"
 #include "map/SideMapButtonsSystemBuilder.h"
+#include "map/hud/sides/SideButtonsArea.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIButton.h"
 

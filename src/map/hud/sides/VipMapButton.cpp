@@ -3,7 +3,6 @@
 #include "boot/ManagerRepository.h"
 #include "map/IVip.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UIButton.h"
 
 void VipMapButton::Describe(Description<VipMapButton>& type) {
     type.Extends<SideMapButton>()

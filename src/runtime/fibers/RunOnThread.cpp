@@ -1,4 +1,4 @@
-#include "runtime/ThreadEnumerator.h"
+#include "runtime/RunOnThread.h"
 
 #include <atomic>
 #include <condition_variable>

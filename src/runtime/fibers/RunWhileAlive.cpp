@@ -1,4 +1,4 @@
-#include "runtime/UiSafeTimer.h"
+#include "runtime/RunWhileAlive.h"
 
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
