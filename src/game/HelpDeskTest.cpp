@@ -201,7 +201,7 @@ TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
         EXPECT_FALSE(desk.Claim().wasSuccessful);
         // Whatever trouble is left, here and below.
         phone.Run(phone.Get<RequestFactory>()
-                      ->CreateUserSupportConversationsClaimAttachmentsRequest({}, RequestPriority::Default)
+                      ->Make(CreateUserSupportConversationsClaimAttachmentsRequest, {}, RequestPriority::Default)
                       ->Execute());
     }
     {

@@ -1,7 +1,7 @@
-// Calls of the game's backend. A module fills the parameters of an endpoint, asks the RequestFactory for its request,
-// runs that on a fiber and reads what came of it:
+// Calls of the game's backend. A module picks an endpoint from the headers of records, has the RequestFactory make its
+// request, runs that on a fiber and reads what came of it:
 //
-//   const auto request = requestFactory->CreateGetProfileRequest({}, RequestPriority::Default);
+//   const auto request = requestFactory->Make(CreateGetProfileRequest, {}, RequestPriority::Default);
 //   co_yield request->Execute();
 //   if (const auto& response = request->GetResponse(); response.WasSuccessful()) Show(response.GetResult().profile);
 #pragma once
@@ -11,11 +11,9 @@
 #include <string>
 
 #include "base/Enumeration.h"
+#include "cloud/client/Endpoint.h"
 #include "runtime/JsonSerializer.h"
 #include "runtime/Routine.h"
-
-// Whose secret signs a request.
-enum class AuthenticationMode : int { None, DeviceRegistration, Device, User };
 
 enum class RequestPriority : int { Default = 0, Interactive = 100 };  // the player waits for an interactive one
 
@@ -52,14 +50,6 @@ inline constexpr auto enumerationMembers<ReturnCode::Member> = [
 }
 (std::integer_sequence<int, 1, 0, -1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12, -13, -14, -15, -18, -20, -404,
                        -1000, -10000, -10001>());
-
-// For endpoints that want to know, or tell, nothing of their own.
-struct NullParameters {
-    static void Describe(auto&) {}
-};
-struct NullResult {
-    static void Describe(auto&) {}
-};
 
 // What every answer holds, beside the result of its endpoint.
 struct CloudResponseObject {

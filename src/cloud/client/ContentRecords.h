@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "runtime/JsonSerializer.h"
 
 struct ConfigurationGetParameters {
@@ -23,6 +24,9 @@ struct ConfigurationGetResult {
     Json configuration;  // the whole document; nothing when ours is the latest
     static void Describe(auto& type) { type.Json("configuration", &ConfigurationGetResult::configuration); }
 };
+
+inline constexpr Endpoint<ConfigurationGetParameters, ConfigurationGetResult> CreateConfigurationGetRequest{
+    .path = "/game/v3/configuration/get", .isForAnybody = true};
 
 struct AbTestsGetParameters {
     std::vector<std::string> running, supportedHashes;
@@ -68,6 +72,9 @@ struct AbTestsGetResult {
     static void Describe(auto& type) { type.Json("tests", &AbTestsGetResult::tests); }
 };
 
+inline constexpr Endpoint<AbTestsGetParameters, AbTestsGetResult> CreateAbTestsGetRequest{
+    .path = "/game/v1/ab-tests/get", .isForAnybody = true};
+
 struct FeaturesGetParameters {
     std::map<std::string, int> acceptedVersions;  // of the metadata, by the types of features that can run here
     Json targetingParameters;
@@ -110,43 +117,8 @@ struct FeaturesGetResult {
     }
 };
 
-// The newest generation of that endpoint speaks of the same.
-struct ScheduledFeaturesGetParameters : FeaturesGetParameters {
-    static void Describe(auto& type) { type.template Extends<FeaturesGetParameters>(); }
-};
-struct ScheduledFeaturesGetResult : FeaturesGetResult {
-    static void Describe(auto& type) { type.template Extends<FeaturesGetResult>(); }
-};
-
-struct AbTestsGetInfoParameters {
-    std::vector<std::string> ids, fields;
-
-    static void Describe(auto& type) {
-        type.Json("ids", &AbTestsGetInfoParameters::ids).Json("fields", &AbTestsGetInfoParameters::fields);
-    }
-};
-
-struct AbTestInfoDTO {
-    std::string id, publishId;
-    std::optional<int> definitionVersion;
-    std::string definitionHash, definitionName;
-    std::vector<AbTestGroupDTO> groups;
-
-    static void Describe(auto& type) {
-        type.Json("_id", &AbTestInfoDTO::id)
-            .Json("publishId", &AbTestInfoDTO::publishId)
-            .Json("definitionVersion", &AbTestInfoDTO::definitionVersion);
-        type.Json("definitionHash", &AbTestInfoDTO::definitionHash)
-            .Json("definitionName", &AbTestInfoDTO::definitionName)
-            .Json("groups", &AbTestInfoDTO::groups);
-    }
-};
-
-struct AbTestsInfoResult {
-    std::vector<AbTestInfoDTO> tests;
-
-    static void Describe(auto& type) { type.Json("tests", &AbTestsInfoResult::tests); }
-};
+inline constexpr Endpoint<FeaturesGetParameters, FeaturesGetResult> CreateFeaturesGetRequest{
+    .path = "/game/v1/features/get", .isForAnybody = true};
 
 struct AssetBundlesGetParameters {
     int version = 0;
@@ -179,6 +151,9 @@ struct AssetBundlesGetResult {
             .Json("assetBundles", &AssetBundlesGetResult::assetBundles);
     }
 };
+
+inline constexpr Endpoint<AssetBundlesGetParameters, AssetBundlesGetResult> CreateAssetBundlesGetRequest{
+    .path = "/game/v1/asset-bundles/get", .isForAnybody = true};
 
 struct EngagementRewardGetParameters {
     std::string rewardId;
@@ -219,6 +194,9 @@ struct EngagementRewardGetResult {
     static void Describe(auto& type) { type.Json("reward", &EngagementRewardGetResult::reward); }
 };
 
+inline constexpr Endpoint<EngagementRewardGetParameters, EngagementRewardGetResult> CreateEngagementRewardGetRequest{
+    "/game/v1/engagement-reward/get"};
+
 struct EngagementRewardClaimParameters {
     std::string rewardId;
 
@@ -231,32 +209,5 @@ struct EngagementRewardClaimResult {
     static void Describe(auto& type) { type.Json("claimed", &EngagementRewardClaimResult::claimed); }
 };
 
-struct LevelRatingGetParameters {
-    std::vector<std::string> levels;
-
-    static void Describe(auto& type) { type.Json("levels", &LevelRatingGetParameters::levels); }
-};
-
-struct LevelRatingEmotionDTO {
-    std::string emotion;
-    int count = 0;
-
-    static void Describe(auto& type) {
-        type.Json("emotion", &LevelRatingEmotionDTO::emotion).Json("count", &LevelRatingEmotionDTO::count);
-    }
-};
-
-struct LevelRatingDTO {
-    std::string levelHash;
-    std::vector<LevelRatingEmotionDTO> emotions;
-
-    static void Describe(auto& type) {
-        type.Json("levelHash", &LevelRatingDTO::levelHash).Json("emotions", &LevelRatingDTO::emotions);
-    }
-};
-
-struct LevelRatingGetResult {
-    std::vector<LevelRatingDTO> ratings;
-
-    static void Describe(auto& type) { type.Json("ratings", &LevelRatingGetResult::ratings); }
-};
+inline constexpr Endpoint<EngagementRewardClaimParameters, EngagementRewardClaimResult>
+    CreateEngagementRewardClaimRequest{"/game/v1/engagement-reward/claim"};

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "cloud/client/Endpoint.h"
 #include "runtime/JsonSerializer.h"
 
 struct LocalDeviceInfoDTO {
@@ -45,7 +46,5 @@ struct CreateOrUpdateDeviceResult {
     static void Describe(auto& type) { type.Json("device", &CreateOrUpdateDeviceResult::device); }
 };
 
-struct BackupSaveParameters {
-    std::string userSettings;
-    static void Describe(auto& type) { type.Json("userSettings", &BackupSaveParameters::userSettings); }
-};
+inline constexpr Endpoint<CreateOrUpdateDeviceParameters, CreateOrUpdateDeviceResult> CreateCreateOrUpdateDeviceRequest{
+    .path = "/devices/v1/create-or-update", .signer = AuthenticationMode::DeviceRegistration, .isForAnybody = true};

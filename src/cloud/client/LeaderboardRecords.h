@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "runtime/JsonSerializer.h"
 
 struct LeaderboardsGetParameters {
@@ -33,6 +34,9 @@ struct LeaderboardsGetResult {
     static void Describe(auto& type) { type.Json("scores", &LeaderboardsGetResult::scores); }
 };
 
+inline constexpr Endpoint<LeaderboardsGetParameters, LeaderboardsGetResult> CreateLeaderboardsGetRequest{
+    "/game/v1/leaderboards/get", AuthenticationMode::User};
+
 struct LeaderboardSubmitDTO {
     int score = 0, leaderboard = 0;
 
@@ -52,3 +56,6 @@ struct LeaderboardSubmitResult {
 
     static void Describe(auto& type) { type.Json("score", &LeaderboardSubmitResult::score); }
 };
+
+inline constexpr Endpoint<LeaderboardSubmitParameters, LeaderboardSubmitResult> CreateLeaderboardsSubmitRequest{
+    "/game/v1/leaderboards/submit", AuthenticationMode::User};

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
@@ -18,6 +19,7 @@ enum class RewardStatusEnum : int {
     Presented = 1,
     PreviouslyPresented = 2
 };
+
 template <>
 inline constexpr auto enumerationMembers<RewardStatusEnum> =
     std::array{EnumerationMember{-100, "Default"},    EnumerationMember{-2, "Unknown"},
@@ -86,3 +88,12 @@ struct LevelDashResult {
         type.Json("endAt", &LevelDashResult::endAt).Json("competitors", &LevelDashResult::competitors);
     }
 };
+
+inline constexpr Endpoint<LevelDashJoinParameters, LevelDashResult> CreateLevelDashJoinRequest{
+    "/game/v1/level-dash/join"};
+inline constexpr Endpoint<LevelDashStatusParameters, LevelDashResult> CreateLevelDashRewardStatusRequest{
+    "/game/v1/level-dash/reward-status"};
+inline constexpr Endpoint<LevelDashStatusParameters, LevelDashResult> CreateLevelDashStatusRequest{
+    "/game/v1/level-dash/status"};
+inline constexpr Endpoint<LevelDashSubmitParameters, LevelDashResult> CreateLevelDashSubmitScoreRequest{
+    "/game/v1/level-dash/submit-score"};

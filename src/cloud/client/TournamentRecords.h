@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/DateTime.h"
+#include "cloud/client/Endpoint.h"
 #include "cloud/client/LeaderboardRecords.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
@@ -20,6 +21,7 @@ enum class PresentResultEnum : int {
     Presented = 1,
     PreviouslyPresented = 2
 };
+
 template <>
 inline constexpr auto enumerationMembers<PresentResultEnum> = std::array{
     EnumerationMember{-2, "Unknown"}, EnumerationMember{-1, "NoValidEntry"}, EnumerationMember{0, "TournamentActive"},
@@ -85,6 +87,14 @@ struct TournamentResult {
     }
 };
 
+inline constexpr Endpoint<TournamentReferenceParameters, TournamentResult> CreateTournamentGetRequest{
+    "/game/v1/tournament/get"};
+inline constexpr Endpoint<TournamentJoinParameters, TournamentResult> CreateTournamentJoinRequest{
+    "/game/v1/tournament/join"};
+inline constexpr Endpoint<NullParameters, TournamentResult> CreateTournamentStatusRequest{"/game/v1/tournament/status"};
+inline constexpr Endpoint<TournamentSubmitParameters, TournamentResult> CreateTournamentSubmitRequest{
+    "/game/v1/tournament/submit"};
+
 struct TournamentPresentResult : TournamentResult {
     PresentResultEnum presentResult = PresentResultEnum::TournamentActive;
 
@@ -92,6 +102,9 @@ struct TournamentPresentResult : TournamentResult {
         type.template Extends<TournamentResult>().Json("presentResult", &TournamentPresentResult::presentResult);
     }
 };
+
+inline constexpr Endpoint<TournamentReferenceParameters, TournamentPresentResult> CreateTournamentPresentRequest{
+    "/game/v1/tournament/present"};
 
 // A tournament belongs to a scheduled feature. Its scores are tables that the players of the feature agree on.
 struct GenericTournamentIdParameters {
@@ -120,6 +133,9 @@ struct GenericTournamentSubmitParameters {
             .Json("score", &GenericTournamentSubmitParameters::score);
     }
 };
+
+inline constexpr Endpoint<GenericTournamentSubmitParameters, NullResult> CreateGenericTournamentSubmitRequest{
+    "/game/v1/generic-tournament/submit"};
 
 struct GenericTournamentGetPastUnclaimedParameters {
     std::string kind;
@@ -207,6 +223,13 @@ struct GenericTournamentStatusResult : GenericTournamentBaseResponseDTO {
     }
 };
 
+inline constexpr Endpoint<GenericTournamentGetPastUnclaimedParameters, GenericTournamentStatusResult>
+    CreateGenericTournamentGetPastUnclaimedRequest{"/game/v1/generic-tournament/get-past-unclaimed"};
+inline constexpr Endpoint<GenericTournamentJoinParameters, GenericTournamentStatusResult>
+    CreateGenericTournamentJoinRequest{"/game/v1/generic-tournament/join"};
+inline constexpr Endpoint<GenericTournamentIdParameters, GenericTournamentStatusResult>
+    CreateGenericTournamentStatusRequest{"/game/v1/generic-tournament/status"};
+
 struct GenericTournamentPresentResult : GenericTournamentBaseResponseDTO {
     PresentResultEnum presentResult = PresentResultEnum::TournamentActive;
 
@@ -216,150 +239,5 @@ struct GenericTournamentPresentResult : GenericTournamentBaseResponseDTO {
     }
 };
 
-struct GenericTournamentProfilePlayerEntryDTO : GenericTournamentBaseEntryDTO {
-    std::string id, profile;
-    Json score;
-
-    static void Describe(auto& type) {
-        type.template Extends<GenericTournamentBaseEntryDTO>()
-            .Json("_id", &GenericTournamentProfilePlayerEntryDTO::id)
-            .Json("profile", &GenericTournamentProfilePlayerEntryDTO::profile)
-            .Json("score", &GenericTournamentProfilePlayerEntryDTO::score);
-    }
-};
-
-// The newest form of the tournament names profiles in place of users and devices.
-struct GenericTournamentProfileEntryDTO {
-    std::string id, profile;
-    Json score;
-
-    static void Describe(auto& type) {
-        type.Json("_id", &GenericTournamentProfileEntryDTO::id)
-            .Json("profile", &GenericTournamentProfileEntryDTO::profile)
-            .Json("score", &GenericTournamentProfileEntryDTO::score);
-    }
-};
-
-struct GenericTournamentProfileCompetitorsDTO {
-    std::vector<GenericTournamentProfileEntryDTO> entries;
-    std::vector<ProfileDTO> profiles;
-
-    static void Describe(auto& type) {
-        type.Json("entries", &GenericTournamentProfileCompetitorsDTO::entries)
-            .Json("profiles", &GenericTournamentProfileCompetitorsDTO::profiles);
-    }
-};
-
-struct GenericTournamentProfileBaseResponseDTO {
-    std::optional<GenericTournamentProfilePlayerEntryDTO> entry;
-    std::optional<GenericTournamentProfileCompetitorsDTO> competitors;
-
-    static void Describe(auto& type) {
-        type.Json("entry", &GenericTournamentProfileBaseResponseDTO::entry)
-            .Json("competitors", &GenericTournamentProfileBaseResponseDTO::competitors);
-    }
-};
-
-struct GenericTournamentProfileStatusResult : GenericTournamentProfileBaseResponseDTO {
-    std::optional<GenericTournamentProfileCompetitorsDTO> rawCompetitors;
-    std::string featureId;
-    int endAt = 0;
-
-    static void Describe(auto& type) {
-        type.template Extends<GenericTournamentProfileBaseResponseDTO>()
-            .Json("rawCompetitors", &GenericTournamentProfileStatusResult::rawCompetitors)
-            .Json("featureId", &GenericTournamentProfileStatusResult::featureId)
-            .Json("endAt", &GenericTournamentProfileStatusResult::endAt);
-    }
-};
-
-struct GenericTournamentProfilePresentResult : GenericTournamentProfileBaseResponseDTO {
-    PresentResultEnum presentResult = PresentResultEnum::TournamentActive;
-
-    static void Describe(auto& type) {
-        type.template Extends<GenericTournamentProfileBaseResponseDTO>().Json(
-            "presentResult", &GenericTournamentProfilePresentResult::presentResult);
-    }
-};
-
-struct StarTournamentStatusParameters {
-    std::string featureId;
-
-    static void Describe(auto& type) { type.Json("featureId", &StarTournamentStatusParameters::featureId); }
-};
-
-struct StarTournamentJoinParameters {
-    std::string featureId;
-    int level = 0;
-
-    static void Describe(auto& type) {
-        type.Json("featureId", &StarTournamentJoinParameters::featureId)
-            .Json("level", &StarTournamentJoinParameters::level);
-    }
-};
-
-struct StarTournamentSubmitParameters {
-    std::string featureId;
-    int stars = 0, levelId = 0;
-
-    static void Describe(auto& type) {
-        type.Json("featureId", &StarTournamentSubmitParameters::featureId)
-            .Json("stars", &StarTournamentSubmitParameters::stars)
-            .Json("levelId", &StarTournamentSubmitParameters::levelId);
-    }
-};
-
-struct StarTournamentEntryDTO {
-    std::string userId, deviceId;
-    int stars = 0, maxLevel = 0;
-
-    static void Describe(auto& type) {
-        type.Json("userId", &StarTournamentEntryDTO::userId)
-            .Json("deviceId", &StarTournamentEntryDTO::deviceId)
-            .Json("stars", &StarTournamentEntryDTO::stars);
-        type.Json("maxLevel", &StarTournamentEntryDTO::maxLevel);
-    }
-};
-
-struct StarTournamentPlayerEntryDTO : StarTournamentEntryDTO {
-    std::int64_t tournamentId = 0;
-
-    static void Describe(auto& type) {
-        type.template Extends<StarTournamentEntryDTO>().Json("tournamentId",
-                                                             &StarTournamentPlayerEntryDTO::tournamentId);
-    }
-};
-
-struct StarTournamentCompetitorsDTO {
-    std::vector<StarTournamentEntryDTO> entries;
-    std::vector<BasicCloudUserDTO> users;
-
-    static void Describe(auto& type) {
-        type.Json("entries", &StarTournamentCompetitorsDTO::entries)
-            .Json("users", &StarTournamentCompetitorsDTO::users);
-    }
-};
-
-struct StarTournamentStatusResult {
-    std::optional<StarTournamentPlayerEntryDTO> entry;
-    std::optional<StarTournamentCompetitorsDTO> competitors;
-    std::string featureId;
-    std::int64_t endAt = 0;
-
-    static void Describe(auto& type) {
-        type.Json("entry", &StarTournamentStatusResult::entry)
-            .Json("competitors", &StarTournamentStatusResult::competitors)
-            .Json("featureId", &StarTournamentStatusResult::featureId);
-        type.Json("endAt", &StarTournamentStatusResult::endAt);
-    }
-};
-
-struct StarTournamentPresentResult {
-    PresentResultEnum presentResult = PresentResultEnum::TournamentActive;
-    std::optional<StarTournamentCompetitorsDTO> competitors;
-
-    static void Describe(auto& type) {
-        type.Json("presentResult", &StarTournamentPresentResult::presentResult)
-            .Json("competitors", &StarTournamentPresentResult::competitors);
-    }
-};
+inline constexpr Endpoint<GenericTournamentIdParameters, GenericTournamentPresentResult>
+    CreateGenericTournamentPresentRequest{"/game/v1/generic-tournament/present"};

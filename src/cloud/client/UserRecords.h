@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "runtime/JsonSerializer.h"
 
 // A user as others may know him.
@@ -61,11 +62,17 @@ struct CreateOrUpdateUserResult {
     static void Describe(auto& type) { type.Json("user", &CreateOrUpdateUserResult::user); }
 };
 
+inline constexpr Endpoint<CreateOrUpdateUserParameters, CreateOrUpdateUserResult> CreateCreateOrUpdateUserRequest{
+    .path = "/users/v4/create-or-update", .isForAnybody = true};
+
 struct UserDeleteParameters {
     std::string userId;
 
     static void Describe(auto& type) { type.Json("userId", &UserDeleteParameters::userId); }
 };
+
+inline constexpr Endpoint<UserDeleteParameters, NullResult> CreateUserDelete2Request{.path = "/users/v2/delete",
+                                                                                     .isForAnybody = true};
 
 struct AvatarDTO {
     std::string type, value;
@@ -110,34 +117,12 @@ struct ProfileResult {
     static void Describe(auto& type) { type.Json("profile", &ProfileResult::profile); }
 };
 
-struct InboxGetResultSender {
-    std::optional<AvatarDTO> avatar;
-    std::string userName;
-
-    static void Describe(auto& type) {
-        type.Json("avatar", &InboxGetResultSender::avatar).Json("userName", &InboxGetResultSender::userName);
-    }
-};
-
-struct InboxGetResultProfileInbox {
-    std::string id, type;
-    std::optional<InboxGetResultSender> sender;
-
-    static void Describe(auto& type) {
-        type.Json("_id", &InboxGetResultProfileInbox::id)
-            .Json("type", &InboxGetResultProfileInbox::type)
-            .Json("sender", &InboxGetResultProfileInbox::sender);
-    }
-};
-
-struct InboxGetResult {
-    std::vector<InboxGetResultProfileInbox> profileInbox;
-
-    static void Describe(auto& type) { type.Json("profileInbox", &InboxGetResult::profileInbox); }
-};
-
-struct InboxUseItemParameters {
-    std::string inboxItemId;
-
-    static void Describe(auto& type) { type.Json("inboxItemId", &InboxUseItemParameters::inboxItemId); }
-};
+inline constexpr Endpoint<NullParameters, NullResult> CreateUserDeleteRequest{"/users/v1/delete",
+                                                                              AuthenticationMode::User};
+inline constexpr Endpoint<NullParameters, NullResult> CreateLogoutFromDeviceUserRequest{"/users/v1/logout-from-device",
+                                                                                        AuthenticationMode::User};
+inline constexpr Endpoint<CreateOrUpdateProfileParameters, ProfileResult> CreateCreateProfileRequest{
+    "/profile/v1/create"};
+inline constexpr Endpoint<NullParameters, ProfileResult> CreateGetProfileRequest{"/profile/v1/get"};
+inline constexpr Endpoint<CreateOrUpdateProfileParameters, ProfileResult> CreateUpdateProfileRequest{
+    "/profile/v1/update"};

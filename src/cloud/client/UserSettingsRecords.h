@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
@@ -48,11 +49,12 @@ struct UserSettingsResult {
     }
 };
 
-struct UserSettingsGetOtherParameters {
-    std::string userId;
-
-    static void Describe(auto& type) { type.Json("userId", &UserSettingsGetOtherParameters::userId); }
-};
+inline constexpr Endpoint<UserSettingsParameters, UserSettingsResult> CreateUserSettingsCreateRequest{
+    "/game/v1/user-settings/create", AuthenticationMode::User};
+inline constexpr Endpoint<NullParameters, UserSettingsResult> CreateUserSettingsGetRequest{"/game/v1/user-settings/get",
+                                                                                           AuthenticationMode::User};
+inline constexpr Endpoint<UserSettingsPatchParameters, UserSettingsResult> CreateUserSettingsPathRequest{
+    "/game/v2/user-settings/patch", AuthenticationMode::User};
 
 // What everybody may read of a friend's settings.
 struct FriendUserSettingsDTO {
@@ -76,3 +78,6 @@ struct GetFriendsDataResult {
         type.Json("friends", &GetFriendsDataResult::friends).Json("settings", &GetFriendsDataResult::settings);
     }
 };
+
+inline constexpr Endpoint<NullParameters, GetFriendsDataResult> CreateGetFriendsDataRequest{
+    "/game/v1/user-settings/get-friends", AuthenticationMode::User};

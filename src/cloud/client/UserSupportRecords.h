@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "runtime/JsonSerializer.h"
 
 struct UserSupportAttachmentDTO {
@@ -78,6 +79,9 @@ struct UserSupportMessagesResult {
     static void Describe(auto& type) { type.Json("messages", &UserSupportMessagesResult::messages); }
 };
 
+inline constexpr Endpoint<NullParameters, UserSupportMessagesResult> CreateUserSupportConversationsGetAllRequest{
+    "/game/v1/user-support-conversations/get-all"};
+
 struct UserSupportConversationCheckUnreadResult : UserSupportMessagesResult {
     int unread = 0;
 
@@ -87,6 +91,9 @@ struct UserSupportConversationCheckUnreadResult : UserSupportMessagesResult {
     }
 };
 
+inline constexpr Endpoint<NullParameters, UserSupportConversationCheckUnreadResult>
+    CreateUserSupportConversationCheckUnreadRequest{"/game/v1/user-support-conversations/check-unread"};
+
 struct UserSupportConversationsSetConversationsReadParameters {
     bool read = false;
 
@@ -94,6 +101,10 @@ struct UserSupportConversationsSetConversationsReadParameters {
         type.Json("read", &UserSupportConversationsSetConversationsReadParameters::read);
     }
 };
+
+inline constexpr Endpoint<UserSupportConversationsSetConversationsReadParameters, NullResult>
+    CreateUserSupportConversationsSetConversationsReadRequest{
+        "/game/v1/user-support-conversations/set-conversation-read"};
 
 struct UserSupportMessageCreateDTO {
     std::string body;
@@ -126,6 +137,9 @@ struct UserSupportConversationsSubmitResult {
     }
 };
 
+inline constexpr Endpoint<UserSupportConversationsSubmitParameters, UserSupportConversationsSubmitResult>
+    CreateUserSupportConversationsSubmitRequest{"/game/v1/user-support-conversations/submit"};
+
 struct UserSupportConversationsClaimAttachmentsParameters {
     std::string messageId;
     std::vector<std::string> attachmentNames;
@@ -144,19 +158,20 @@ struct UserSupportConversationsClaimAttachmentsResult {
     }
 };
 
-struct UserSupportConversationsClaimAllAttachmentsResult {
-    std::vector<UserSupportAttachmentDTO> claimedAttachments;
-
-    static void Describe(auto& type) {
-        type.Json("claimedAttachments", &UserSupportConversationsClaimAllAttachmentsResult::claimedAttachments);
-    }
-};
+inline constexpr Endpoint<UserSupportConversationsClaimAttachmentsParameters,
+                          UserSupportConversationsClaimAttachmentsResult>
+    CreateUserSupportConversationsClaimAttachmentsRequest{"/game/v1/user-support-conversations/claim-attachments"};
 
 struct UserSupportBackupParameters {
     std::string messageId;
 
     static void Describe(auto& type) { type.Json("messageId", &UserSupportBackupParameters::messageId); }
 };
+
+inline constexpr Endpoint<UserSupportBackupParameters, NullResult> CreateUserSupportConversationsApplyBackupRequest{
+    "/game/v1/user-support-conversations/apply-backup"};
+inline constexpr Endpoint<UserSupportBackupParameters, NullResult> CreateUserSupportConversationsDismissBackupRequest{
+    "/game/v1/user-support-conversations/dismiss-backup"};
 
 // The fields of the form with which an image is uploaded.
 struct PartialRequestDTO {
@@ -189,3 +204,7 @@ struct UserSupportConversationsGeneratePartialUploadRequestResult {
         type.Json("result", &UserSupportConversationsGeneratePartialUploadRequestResult::result);
     }
 };
+
+inline constexpr Endpoint<NullParameters, UserSupportConversationsGeneratePartialUploadRequestResult>
+    CreateUserSupportConversationsGeneratePartialUploadRequestRequest{
+        "/game/v1/user-support-conversations/generate-partial-upload-request"};

@@ -10,7 +10,8 @@ AvailableAssetBundleHandler::AvailableAssetBundleHandler(std::shared_ptr<Request
 }
 
 Routine AvailableAssetBundleHandler::Synchronize(EnumeratorResult<std::optional<AssetBundlesGetResult>> result) {
-    const auto request = requests->CreateAssetBundlesGetRequest(
+    const auto request = requests->Make(
+        CreateAssetBundlesGetRequest,
         {.version = state->AvailableAssetBundlesVersion, .targetingParameters = targeting->GetTargetingParameters()},
         RequestPriority::Default);
     co_yield request->Execute();

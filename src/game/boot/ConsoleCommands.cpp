@@ -13,6 +13,7 @@
 #include "boot/FullScreenManager.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/client/RequestFactory.h"
+#include "cloud/client/UserRecords.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "liveops/leveldash/LevelDash.h"
@@ -76,7 +77,7 @@ void ShowVideo(Arguments) {
 
 Routine DeleteCloudUser() {
     co_yield ManagerRepository::Get<RequestFactory>()
-        ->CreateUserDeleteRequest({}, RequestPriority::Interactive)
+        ->Make(CreateUserDeleteRequest, {}, RequestPriority::Interactive)
         ->Execute();
     const auto question = UIViewManager::Instance().ShowView<MessageBoxView>(
         "Erase and Quit?", "Quit App and erase all your hard-earned stars?", "Erase!", "", "HeartBroken");

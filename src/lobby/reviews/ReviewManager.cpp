@@ -121,7 +121,7 @@ void ReviewManager::SubmitFeedback(const std::string& message) {
     UserSupportMessageCreateDTO letter{.body = message, .context = "review"};
     if (std::string name = user->Name(); !name.empty()) letter.senderName = std::move(name);
     FiberCtrl::Pool().Run(
-        requests->CreateUserSupportConversationsSubmitRequest({letter}, RequestPriority::Default)->Execute());
+        requests->Make(CreateUserSupportConversationsSubmitRequest, {letter}, RequestPriority::Default)->Execute());
 }
 
 // ---- When

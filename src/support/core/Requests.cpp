@@ -39,7 +39,7 @@ Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSu
     if (auto name = services.user->Name(); !name.empty()) letter.senderName = std::move(name);
     const auto before = CountLetters(letter);
     const auto request =
-        services.factory->CreateUserSupportConversationsSubmitRequest({letter}, RequestPriority::Default);
+        services.factory->Make(CreateUserSupportConversationsSubmitRequest, {letter}, RequestPriority::Default);
     co_yield request->Execute();
     result.value.wasSubmitted = Note(result, request->GetResponse());
     co_yield Load(result);
@@ -61,8 +61,8 @@ std::ptrdiff_t ConversationRequests::CountLetters(const UserSupportMessageCreate
 
 Routine ConversationRequests::SetRead(EnumeratorResult<RequestResult> result) {
     result.value = {.wasSuccessful = true};
-    const auto request = services.factory->CreateUserSupportConversationsSetConversationsReadRequest(
-        {.read = true}, RequestPriority::Default);
+    const auto request = services.factory->Make(CreateUserSupportConversationsSetConversationsReadRequest,
+                                                {.read = true}, RequestPriority::Default);
     co_yield request->Execute();
     Note(result, request->GetResponse());
     co_yield CheckUnread(result);
@@ -70,8 +70,8 @@ Routine ConversationRequests::SetRead(EnumeratorResult<RequestResult> result) {
 
 Routine ConversationRequests::BackupDismissed(Message message, EnumeratorResult<RequestResult> result) {
     result.value = {.wasSuccessful = true};
-    const auto request =
-        services.factory->CreateUserSupportConversationsDismissBackupRequest({message.id}, RequestPriority::Default);
+    const auto request = services.factory->Make(CreateUserSupportConversationsDismissBackupRequest, {message.id},
+                                                RequestPriority::Default);
     co_yield request->Execute();
     Note(result, request->GetResponse());
     co_yield Load(result);
@@ -105,8 +105,8 @@ Routine ConversationRequests::ClaimMessage(Message message, EnumeratorResult<Req
     }
     UserSupportConversationsClaimAttachmentsParameters parameters{.messageId = message.id};
     for (const Attachment& attachment : wanted) parameters.attachmentNames.push_back(attachment.name);
-    const auto request = services.factory->CreateUserSupportConversationsClaimAttachmentsRequest(
-        std::move(parameters), RequestPriority::Default);
+    const auto request = services.factory->Make(CreateUserSupportConversationsClaimAttachmentsRequest,
+                                                parameters, RequestPriority::Default);
     co_yield request->Execute();
     if (!Note(result, request->GetResponse())) co_return;
     services.gifts->TakeAnswer(message.id, request->GetResponse().GetResult().claimedAttachments);
@@ -123,15 +123,16 @@ void ConversationRequests::AddGifts(EnumeratorResult<RequestResult> result) {
 Routine ConversationRequests::ClaimAdsOff(std::string messageId) {
     services.payingUser->MarkAsPayingUser();
     co_yield services.factory
-        ->CreateUserSupportConversationsClaimAttachmentsRequest({std::move(messageId), {std::string(ADS_OFF)}},
-                                                                RequestPriority::Default)
+        ->Make(CreateUserSupportConversationsClaimAttachmentsRequest, {std::move(messageId), {std::string(ADS_OFF)}},
+               RequestPriority::Default)
         ->Execute();
 }
 
 // ---- What the backend has
 
 Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
-    const auto request = services.factory->CreateUserSupportConversationsGetAllRequest({}, RequestPriority::Default);
+    const auto request =
+        services.factory->Make(CreateUserSupportConversationsGetAllRequest, {}, RequestPriority::Default);
     const int asked = players;
     co_yield request->Execute();
     if (!Note(result, request->GetResponse()) || asked != players) co_return;
@@ -146,7 +147,7 @@ Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
 
 Routine ConversationRequests::CheckUnread(EnumeratorResult<RequestResult> result) {
     const auto request =
-        services.factory->CreateUserSupportConversationCheckUnreadRequest({}, RequestPriority::Default);
+        services.factory->Make(CreateUserSupportConversationCheckUnreadRequest, {}, RequestPriority::Default);
     const int asked = players;
     co_yield request->Execute();
     if (!Note(result, request->GetResponse()) || asked != players) co_return;

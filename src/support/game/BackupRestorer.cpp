@@ -1,5 +1,6 @@
 #include "support/game/BackupRestorer.h"
 
+#include "cloud/client/UserSupportRecords.h"
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
 #include "runtime/FiberCtrl.h"
@@ -76,8 +77,8 @@ void BackupRestorer::SubmitStatus() {
 }
 
 Routine BackupRestorer::TellBackend(std::string messageId) {
-    const auto request = services.requests->CreateUserSupportConversationsApplyBackupRequest({std::move(messageId)},
-                                                                                             RequestPriority::Default);
+    const auto request = services.requests->Make(CreateUserSupportConversationsApplyBackupRequest,
+                                                 {std::move(messageId)}, RequestPriority::Default);
     co_yield request->Execute();
     if (request->GetResponse().WasSuccessful()) status.Set({});
 }

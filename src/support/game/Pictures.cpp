@@ -56,8 +56,8 @@ Routine ReadPicture(std::filesystem::path file, EnumeratorResult<std::optional<C
 Routine ImageUploader::Upload(ChosenPicture picture, EnumeratorResult<UploadResult> result) {
     result.value = {.error = L::Get("It was not possible to complete the request at this time, please check your "
                                     "internet connection or try again later.")};
-    const auto request =
-        requests->CreateUserSupportConversationsGeneratePartialUploadRequestRequest({}, RequestPriority::Interactive);
+    const auto request = requests->Make(CreateUserSupportConversationsGeneratePartialUploadRequestRequest, {},
+                                        RequestPriority::Interactive);
     co_yield request->Execute();
     const auto& parameters = request->GetResponse().GetResult().result;
     if (!request->GetResponse().WasSuccessful() || !parameters || !parameters->partialRequest) co_return;

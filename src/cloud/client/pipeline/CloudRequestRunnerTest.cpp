@@ -74,7 +74,7 @@ struct CloudRequestRunnerTest : testing::Test {
     }
 
     RequestFor<ConfigurationGetResult> Send(int version = 0, RequestPriority priority = Default) {
-        auto request = cloud.requestFactory->CreateConfigurationGetRequest({.version = version}, priority);
+        auto request = cloud.requestFactory->Make(CreateConfigurationGetRequest, {.version = version}, priority);
         fibers.push_back(Fiber::Run(request->Execute()));
         return request;
     }
@@ -261,7 +261,7 @@ TEST_F(CloudRequestRunnerTest, AsksNothingInTheNameOfWhoSignsInMeanwhile) {
         scene.Frame();
         return request;
     };
-    const auto score = [&] { return cloud.requestFactory->CreateLeaderboardsSubmitRequest({}, Default); };
+    const auto score = [&] { return cloud.requestFactory->Make(CreateLeaderboardsSubmitRequest, {}, Default); };
 
     const auto waiting = run(score());
     user = "bob";
@@ -277,7 +277,7 @@ TEST_F(CloudRequestRunnerTest, AsksNothingInTheNameOfWhoSignsInMeanwhile) {
     EXPECT_EQ(repeated->GetResponse().GetReturnCode(), ReturnCode::SenderHasLeft);
 
     // The device signs it, for whoever is there.
-    const auto name = run(cloud.requestFactory->CreateUpdateProfileRequest({.userName = "Cleo"}, Default));
+    const auto name = run(cloud.requestFactory->Make(CreateUpdateProfileRequest, {.userName = "Cleo"}, Default));
     web->requests.at(2)->Answer(R"({"returnCode":0,"profile":{"_id":"cleo's"}})");
     user.clear();
     Finish();

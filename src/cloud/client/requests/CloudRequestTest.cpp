@@ -46,7 +46,7 @@ TEST(CloudRequest, ReadsWhatTheBackendAnswers) {
                            {"hello", -1, noObject, false},
                            {"[1]", -1, noObject, false}}) {
         runner->answer = answer;
-        const auto request = factory.CreateConfigurationGetRequest({.version = 7}, RequestPriority::Default);
+        const auto request = factory.Make(CreateConfigurationGetRequest, {.version = 7}, RequestPriority::Default);
         EXPECT_EQ(request->GetResponse().GetReturnCode(), -1);
         Fiber fiber(FiberBucket::Manual);
         fiber.Start(request->Execute());

@@ -47,7 +47,7 @@ Routine AbTestModel::RefreshAbTests() {
         if (const auto present = listener.lock())
             parameters.supportedHashes.push_back(present->GetAbTestDefinition().typeId);
     }
-    const auto request = requestFactory->CreateAbTestsGetRequest(std::move(parameters), RequestPriority::Default);
+    const auto request = requestFactory->Make(CreateAbTestsGetRequest, parameters, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     if (!response.WasSuccessful() || !response.GetResult().tests) co_return;

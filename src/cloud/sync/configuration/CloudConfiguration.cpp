@@ -21,7 +21,8 @@ public:
     SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
 
     Routine Synchronize(EnumeratorResult<std::optional<Json>> result) override {
-        const auto request = requestFactory->CreateConfigurationGetRequest(
+        const auto request = requestFactory->Make(
+            CreateConfigurationGetRequest,
             {.version = repository->GetVersion(), .targetingParameters = targeting->GetTargetingParameters()},
             RequestPriority::Default);
         co_yield request->Execute();

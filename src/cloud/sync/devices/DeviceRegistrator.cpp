@@ -48,7 +48,7 @@ Routine DeviceRegistrator::Synchronize(EnumeratorResult<std::optional<DeviceRegi
     std::string hash = BuildDeviceHash(device);
     if (store->HasValidDevice() && hash == store->GetDeviceHash()) co_return;
 
-    const auto request = requestFactory->CreateCreateOrUpdateDeviceRequest({device}, RequestPriority::Default);
+    const auto request = requestFactory->Make(CreateCreateOrUpdateDeviceRequest, {device}, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     const auto& registered = response.GetResult().device;

@@ -40,7 +40,7 @@ public:
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
 
     Routine Synchronize(EnumeratorResult<std::optional<HasArrived>> result) override {
-        const auto request = requestFactory->CreateGetFriendsDataRequest({}, RequestPriority::Default);
+        const auto request = requestFactory->Make(CreateGetFriendsDataRequest, {}, RequestPriority::Default);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         const GetFriendsDataResult& data = response.GetResult();

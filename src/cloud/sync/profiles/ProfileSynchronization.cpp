@@ -112,7 +112,7 @@ private:
         result.value.reset();
         isKnownMissing = false;
         if (!cloud) {
-            const auto request = requestFactory->CreateGetProfileRequest({}, RequestPriority::Default);
+            const auto request = requestFactory->Make(CreateGetProfileRequest, {}, RequestPriority::Default);
             co_yield request->Execute();
             // Without an answer, or with a damaged one, there may well be a profile, which a new one would replace.
             const auto& response = request->GetResponse();
@@ -138,8 +138,8 @@ private:
         result.value.reset();
         CreateOrUpdateProfileParameters told{.userName = std::move(name), .publicData = publicData->RecreateData()};
         if (avatar) told.avatar = AvatarDTO{.type = avatar->type, .value = avatar->id, .features = avatar->features};
-        const auto request = isNew ? requestFactory->CreateCreateProfileRequest(told, RequestPriority::Default)
-                                   : requestFactory->CreateUpdateProfileRequest(told, RequestPriority::Default);
+        const auto request = isNew ? requestFactory->Make(CreateCreateProfileRequest, told, RequestPriority::Default)
+                                   : requestFactory->Make(CreateUpdateProfileRequest, told, RequestPriority::Default);
         co_yield request->Execute();
         result.value = Read(request->GetResponse());
         if (!result.value) co_return;

@@ -143,8 +143,8 @@ Routine Leaderboards::SubmitLocalScoresCr() {
             std::ranges::find_if(localScores.values, [](const auto& entry) { return !entry.second.submittedToCloud; });
         if (next == localScores.values.end()) co_return;
         const int sent = next->second.score;
-        const auto request = requestFactory->CreateLeaderboardsSubmitRequest(
-            {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
+        const auto request = requestFactory->Make(
+            CreateLeaderboardsSubmitRequest, {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         // Who has signed in since has a list of his own.
@@ -164,7 +164,7 @@ Routine Leaderboards::SubmitLocalScoresCr() {
 
 Routine Leaderboards::UpdateCachedCloudScoresCr(int leaderboard) {
     if (!account->HasValidCloudUser()) co_return;
-    const auto request = requestFactory->CreateLeaderboardsGetRequest({leaderboard}, RequestPriority::Default);
+    const auto request = requestFactory->Make(CreateLeaderboardsGetRequest, {leaderboard}, RequestPriority::Default);
     co_yield request->Execute();
     if (!request->GetResponse().WasSuccessful()) co_return;
     for (const auto& [name, received] : request->GetResponse().GetResult().scores) {

@@ -109,7 +109,8 @@ UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchR
     JsonTable set, unset;
     store.GetChanges(patch.document, set, unset);
     set[PatchPlace()] = patch.id;
-    return requestFactory->CreateUserSettingsPathRequest(
+    return requestFactory->Make(
+        CreateUserSettingsPathRequest,
         {.version = store.CloudSettings()->version, .set = std::move(set), .unset = std::move(unset)},
         RequestPriority::Default);
 }
@@ -148,7 +149,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
 }
 
 Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, EnumeratorResult<bool> isSuccessful) {
-    const Request request = requestFactory->CreateUserSettingsGetRequest({}, RequestPriority::Default);
+    const Request request = requestFactory->Make(CreateUserSettingsGetRequest, {}, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     if (response.WasSuccessful()) {
@@ -171,7 +172,8 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
     if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or he has signed out meanwhile
     JsonTable privateSettings = *patch.document.privateSettings.AsTable();
     privateSettings["_patches"] = JsonTable{{systemInfo->GetDeviceId(), patch.id}};
-    const Request request = requestFactory->CreateUserSettingsCreateRequest(
+    const Request request = requestFactory->Make(
+        CreateUserSettingsCreateRequest,
         {{.privateSettings = std::move(privateSettings), .publicSettings = patch.document.publicSettings}},
         RequestPriority::Default);
     co_yield request->Execute();
@@ -191,7 +193,7 @@ Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO
 }
 
 Routine UserSettingsCloudSynchronizer::DownloadForSession(Store store, EnumeratorResult<bool> isSuccessful) {
-    const Request request = requestFactory->CreateUserSettingsGetRequest({}, RequestPriority::Default);
+    const Request request = requestFactory->Make(CreateUserSettingsGetRequest, {}, RequestPriority::Default);
     co_yield request->Execute();
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;

@@ -66,7 +66,7 @@ public:
         const std::optional<UserInformationDTO> told = BuildUserInfo();
         if (!told || IsUpToDate(*told)) co_return;
 
-        const auto request = requestFactory->CreateCreateOrUpdateUserRequest({*told}, RequestPriority::Default);
+        const auto request = requestFactory->Make(CreateCreateOrUpdateUserRequest, {*told}, RequestPriority::Default);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         const auto& user = response.GetResult().user;
@@ -138,7 +138,8 @@ public:
         store->isSigningOut = true;
         co_yield OnExit{[this] { store->isSigningOut = false; }};
         if (store->HasValidUser())
-            co_yield requestFactory->CreateLogoutFromDeviceUserRequest({}, RequestPriority::Interactive)->Execute();
+            co_yield requestFactory->Make(CreateLogoutFromDeviceUserRequest, {}, RequestPriority::Interactive)
+                ->Execute();
         else
             Log::Error("UserSynchronization: Can not run logout command because there is no cached CloudUser!");
         store->Clear();
@@ -197,7 +198,8 @@ private:
     Routine Ask(EnumeratorResult<DeleteUserResult> result, EnumeratorResult<int> returnCode) {
         store->isSigningOut = true;
         co_yield OnExit{[this] { store->isSigningOut = false; }};
-        const auto request = requestFactory->CreateUserDelete2Request({noted.cloudId}, RequestPriority::Interactive);
+        const auto request =
+            requestFactory->Make(CreateUserDelete2Request, {noted.cloudId}, RequestPriority::Interactive);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         returnCode.value = response.GetReturnCode();

@@ -184,10 +184,10 @@ std::string EndlessChallengeHandler::FeatureId() const {
 
 Routine EndlessChallengeHandler::Join() {
     co_yield services.requests
-        ->CreateGenericTournamentJoinRequest(
-            {.featureId = FeatureId(),
-             .joinparams = JsonTable{{"level", services.progression->GetFarthestUnlockedLevelHumanNumber()}}},
-            RequestPriority::Interactive)
+        ->Make(CreateGenericTournamentJoinRequest,
+               {.featureId = FeatureId(),
+                .joinparams = JsonTable{{"level", services.progression->GetFarthestUnlockedLevelHumanNumber()}}},
+               RequestPriority::Interactive)
         ->Execute();
 }
 
@@ -195,15 +195,17 @@ Routine EndlessChallengeHandler::Join() {
 Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandings> standings) {
     const std::string id = FeatureId();
     for (const bool isFirstTry : {true, false}) {
-        const auto submit = services.requests->CreateGenericTournamentSubmitRequest(
-            {id, JsonTable{{"maxRows", HighestRow()}}}, RequestPriority::Interactive);
+        const auto submit =
+            services.requests->Make(CreateGenericTournamentSubmitRequest, {id, JsonTable{{"maxRows", HighestRow()}}},
+                                    RequestPriority::Interactive);
         co_yield submit->Execute();
         standings.value.returnCode = submit->GetResponse().GetReturnCode();
         if (standings.value.returnCode != ReturnCode::NotFound || !isFirstTry) break;
         co_yield Join();
     }
     if (standings.value.returnCode < 0) co_return;
-    const auto status = services.requests->CreateGenericTournamentStatusRequest({id}, RequestPriority::Interactive);
+    const auto status =
+        services.requests->Make(CreateGenericTournamentStatusRequest, {id}, RequestPriority::Interactive);
     co_yield status->Execute();
     standings.value.returnCode = status->GetResponse().GetReturnCode();
     const auto& competitors = status->GetResponse().GetResult().competitors;

@@ -33,7 +33,7 @@ Routine FeaturesCloud::RefreshFeatures(std::shared_ptr<IFeatureManager> features
     parameters.targetingParameters = targeting->GetTargetingParameters();
     result.value.reportedRunningFeatureInstances = parameters.running;
 
-    const auto request = requests->CreateFeaturesGetRequest(std::move(parameters), RequestPriority::Default);
+    const auto request = requests->Make(CreateFeaturesGetRequest, parameters, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     if (!response.WasSuccessful()) {

@@ -181,7 +181,7 @@ Routine LevelDashManager::Update() {
 
 Routine LevelDashManager::Join(FeatureData feature) {
     const int level = progression->GetFarthestCompletedLevelHumanNumber();
-    const auto request = requests->CreateLevelDashJoinRequest({feature.Id, level}, RequestPriority::Default);
+    const auto request = requests->Make(CreateLevelDashJoinRequest, {feature.Id, level}, RequestPriority::Default);
     co_yield request->Execute();
     if (!request->GetResponse().WasSuccessful()) co_return;
     if (!Runs(feature.Id) && (!ShouldStart() || !Manager().ActivateFeature(*this, feature))) co_return;
@@ -232,7 +232,7 @@ Routine LevelDashManager::RefreshStandings(EnumeratorResult<int> code) {
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
     if (!instance) co_return;
     const std::string id = instance->Id();
-    const auto request = requests->CreateLevelDashStatusRequest({id}, RequestPriority::Interactive);
+    const auto request = requests->Make(CreateLevelDashStatusRequest, {id}, RequestPriority::Interactive);
     co_yield request->Execute();
     code.value = request->GetResponse().GetReturnCode();
     if (request->GetResponse().WasSuccessful() && Runs(id)) Keep(request->GetResponse().GetResult());
@@ -242,7 +242,7 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
     if (!instance) co_return;
     const int farthest = std::max(level, progression->GetFarthestCompletedLevelHumanNumber());
-    const auto request = requests->CreateLevelDashSubmitScoreRequest({instance->Id(), farthest}, priority);
+    const auto request = requests->Make(CreateLevelDashSubmitScoreRequest, {instance->Id(), farthest}, priority);
     co_yield request->Execute();
     code.value = request->GetResponse().GetReturnCode();
     if (code.value == ReturnCode::NotLatestVersion) {  // of the schedule
@@ -274,7 +274,7 @@ Routine LevelDashManager::AskForPrize(std::string featureId, int startLevel,
 
 Routine LevelDashManager::AskBackend(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results,
                                      EnumeratorResult<ClaimAnswer> answer) {
-    const auto request = requests->CreateLevelDashRewardStatusRequest({featureId}, RequestPriority::Interactive);
+    const auto request = requests->Make(CreateLevelDashRewardStatusRequest, {featureId}, RequestPriority::Interactive);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     const LevelDashResult& told = response.GetResult();

@@ -57,7 +57,7 @@ std::string EngagementRewards::NextOffer() const {
 // ---- Asking the backend
 
 Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<EngagementReward> result) {
-    const auto request = requests->CreateEngagementRewardGetRequest({identifier}, RequestPriority::Default);
+    const auto request = requests->Make(CreateEngagementRewardGetRequest, {identifier}, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     EngagementReward reward;
@@ -89,7 +89,7 @@ Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward
                                         EnumeratorResult<ClaimAnswer> answer) {
     answer.value = {ClaimAnswer::GivenBefore, reward.Items(), "FacebookEngagementRewards"};
     if (reward.IsClaimedHere) co_return;
-    const auto request = requests->CreateEngagementRewardClaimRequest({identifier}, RequestPriority::Default);
+    const auto request = requests->Make(CreateEngagementRewardClaimRequest, {identifier}, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     answer.value.kind = !response.WasSuccessful()      ? ClaimAnswer::OfFailure(response)

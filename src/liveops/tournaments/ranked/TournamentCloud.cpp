@@ -138,7 +138,7 @@ void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum pre
 }
 
 Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
-    const auto request = requests->CreateTournamentStatusRequest({}, RequestPriority::Default);
+    const auto request = requests->Make(CreateTournamentStatusRequest, {}, RequestPriority::Default);
     co_yield request->Execute();
     returnCode.value = request->GetResponse().GetReturnCode();
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
@@ -149,8 +149,9 @@ Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
 Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnCode) {
     VantrelPlayerPrefs::SetSecuredString(joiningName, WhoAsks());
     VantrelPlayerPrefs::Save();
-    const auto request = requests->CreateTournamentJoinRequest(
-        {.tournamentType = static_cast<TournamentTypeEnum>(rank)}, RequestPriority::Default);
+    const auto request =
+        requests->Make(CreateTournamentJoinRequest, {.tournamentType = static_cast<TournamentTypeEnum>(rank)},
+                       RequestPriority::Default);
     co_yield request->Execute();
     returnCode.value = request->GetResponse().GetReturnCode();
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
@@ -165,7 +166,7 @@ Routine TournamentCloud::Update() {
 
 Routine TournamentCloud::UpdateScores() {
     const auto request =
-        requests->CreateTournamentGetRequest({state.periodId, state.tournamentId}, RequestPriority::Default);
+        requests->Make(CreateTournamentGetRequest, {state.periodId, state.tournamentId}, RequestPriority::Default);
     co_yield request->Execute();
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
 }
@@ -189,7 +190,7 @@ Routine TournamentCloud::UpdateResult() {
 Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> result,
                                       EnumeratorResult<ClaimAnswer> answer) {
     const auto request =
-        requests->CreateTournamentPresentRequest({state.periodId, state.tournamentId}, RequestPriority::Default);
+        requests->Make(CreateTournamentPresentRequest, {state.periodId, state.tournamentId}, RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     result.value = response.GetResult();
@@ -225,11 +226,11 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
     }
     const bool isOfThis = kept && (kept->tournamentId == 0 || kept->tournamentId == state.tournamentId);
     if (isOfThis && IsJoined() && kept->score > GetMyScore(kept->leaderboard)) {
-        const auto request =
-            requests->CreateTournamentSubmitRequest({.periodId = state.periodId,
-                                                     .tournamentId = state.tournamentId,
-                                                     .score = {.score = kept->score, .leaderboard = kept->leaderboard}},
-                                                    RequestPriority::Default);
+        const auto request = requests->Make(CreateTournamentSubmitRequest,
+                                            {.periodId = state.periodId,
+                                             .tournamentId = state.tournamentId,
+                                             .score = {.score = kept->score, .leaderboard = kept->leaderboard}},
+                                            RequestPriority::Default);
         co_yield request->Execute();
         returnCode.value = request->GetResponse().GetReturnCode();
         if (request->GetResponse().WasSuccessful()) {

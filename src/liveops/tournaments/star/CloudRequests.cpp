@@ -41,11 +41,11 @@ void CloudRequests::ReportUnknown(int returnCode) {
 
 Routine CloudRequests::Join(std::string featureId, EnumeratorResult<Answer> answer) {
     const int level = Level();
-    const auto request =
-        factory->CreateGenericTournamentJoinRequest({.featureId = featureId,
-                                                     .joinparams = JsonTable{{"level", level}},
-                                                     .score = JsonTable{{"maxLevel", level}, {"stars", 0}}},
-                                                    RequestPriority::Default);
+    const auto request = factory->Make(CreateGenericTournamentJoinRequest,
+                                       {.featureId = featureId,
+                                        .joinparams = JsonTable{{"level", level}},
+                                        .score = JsonTable{{"maxLevel", level}, {"stars", 0}}},
+                                       RequestPriority::Default);
     co_yield request->Execute();
     answer.value = ReadAnswer(request->GetResponse());
     answer.value.featureId = request->GetResponse().GetResult().featureId;
@@ -54,15 +54,15 @@ Routine CloudRequests::Join(std::string featureId, EnumeratorResult<Answer> answ
 
 Routine CloudRequests::SubmitStars(std::string featureId, int stars, RequestPriority priority,
                                    EnumeratorResult<Answer> answer) {
-    const auto request = factory->CreateGenericTournamentSubmitRequest(
-        {featureId, JsonTable{{"stars", stars}, {"maxLevel", Level()}}}, priority);
+    const auto request = factory->Make(CreateGenericTournamentSubmitRequest,
+                                       {featureId, JsonTable{{"stars", stars}, {"maxLevel", Level()}}}, priority);
     co_yield request->Execute();
     answer.value = {.returnCode = request->GetResponse().GetReturnCode(), .featureId = featureId};
     ReportUnknown(answer.value.returnCode);
 }
 
 Routine CloudRequests::GetStandings(std::string featureId, EnumeratorResult<Answer> answer) {
-    const auto request = factory->CreateGenericTournamentStatusRequest({featureId}, RequestPriority::Interactive);
+    const auto request = factory->Make(CreateGenericTournamentStatusRequest, {featureId}, RequestPriority::Interactive);
     co_yield request->Execute();
     answer.value = ReadAnswer(request->GetResponse());
     answer.value.featureId = featureId;
@@ -71,7 +71,7 @@ Routine CloudRequests::GetStandings(std::string featureId, EnumeratorResult<Answ
 
 Routine CloudRequests::Present(std::string featureId, RequestPriority priority,
                                EnumeratorResult<ClaimAnswer::Kind> answer) {
-    const auto request = factory->CreateGenericTournamentPresentRequest({featureId}, priority);
+    const auto request = factory->Make(CreateGenericTournamentPresentRequest, {featureId}, priority);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     answer.value = ReadPrizeAnswer(response, response.GetResult().presentResult);
@@ -79,7 +79,7 @@ Routine CloudRequests::Present(std::string featureId, RequestPriority priority,
 }
 
 Routine CloudRequests::GetPastUnclaimed(RequestPriority priority, EnumeratorResult<Answer> answer) {
-    const auto request = factory->CreateGenericTournamentGetPastUnclaimedRequest({"star-tournament"}, priority);
+    const auto request = factory->Make(CreateGenericTournamentGetPastUnclaimedRequest, {"star-tournament"}, priority);
     co_yield request->Execute();
     answer.value = {.returnCode = request->GetResponse().GetReturnCode(),
                     .featureId = request->GetResponse().GetResult().featureId};

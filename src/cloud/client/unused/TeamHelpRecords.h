@@ -1,10 +1,12 @@
-// What the members of a team say to each other, and how they help with boosters, lives and levels.
+// The game asks for none of this: what the members of a team say to each other, and how they help with boosters, lives
+// and levels.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
@@ -184,11 +186,16 @@ struct GetTeamChatResult {
     }
 };
 
+inline constexpr Endpoint<GetTeamChatParameters, GetTeamChatResult> CreateGetTeamChatRequest{"/team/v1/chat/get"};
+
 struct SendTeamChatMessageParameters {
     std::string text;
 
     static void Describe(auto& type) { type.Json("text", &SendTeamChatMessageParameters::text); }
 };
+
+inline constexpr Endpoint<SendTeamChatMessageParameters, NullResult> CreateSendTeamChatMessageRequest{
+    "/team/v1/chat/send"};
 
 struct RequestBoostersInTeamParameters {
     int amount = 0;
@@ -204,6 +211,9 @@ struct RequestBoostersInTeamResult {
     }
 };
 
+inline constexpr Endpoint<RequestBoostersInTeamParameters, RequestBoostersInTeamResult>
+    CreateRequestBoostersInTeamRequest{"/team/v1/helps/request"};
+
 struct SendBoosterInTeamParameters {
     std::string inventoryItemRequestId;
 
@@ -211,6 +221,9 @@ struct SendBoosterInTeamParameters {
         type.Json("inventoryItemRequestId", &SendBoosterInTeamParameters::inventoryItemRequestId);
     }
 };
+
+inline constexpr Endpoint<SendBoosterInTeamParameters, NullResult> CreateSendBoosterInTeamRequest{
+    "/team/v1/helps/send"};
 
 struct ClaimBoostersInTeamParameters {
     std::string inventoryItemRequestId;
@@ -232,6 +245,9 @@ struct ClaimBoostersInTeamResult {
     }
 };
 
+inline constexpr Endpoint<ClaimBoostersInTeamParameters, ClaimBoostersInTeamResult> CreateClaimBoostersInTeamRequest{
+    "/team/v1/helps/claim"};
+
 struct RequestTierBoostersInTeamParameters {
     std::vector<RequestTierBoosterDTO> tiers;
     std::string type;
@@ -242,6 +258,9 @@ struct RequestTierBoostersInTeamParameters {
     }
 };
 
+inline constexpr Endpoint<RequestTierBoostersInTeamParameters, RequestBoostersInTeamResult>
+    CreateRequestTierBoostersInTeamRequest{"/team/v2/helps/request"};
+
 struct SendTierBoosterInTeamParameters {
     std::string inventoryItemRequestId, type;
 
@@ -250,6 +269,9 @@ struct SendTierBoosterInTeamParameters {
             .Json("type", &SendTierBoosterInTeamParameters::type);
     }
 };
+
+inline constexpr Endpoint<SendTierBoosterInTeamParameters, RequestBoostersInTeamResult>
+    CreateSendTierBoosterInTeamRequest{"/team/v2/helps/send"};
 
 struct InventoryTierItemDTO {
     std::string id, type;
@@ -272,6 +294,9 @@ struct ClaimTierBoostersInTeamResult {
     }
 };
 
+inline constexpr Endpoint<ClaimBoostersInTeamParameters, ClaimTierBoostersInTeamResult>
+    CreateClaimTierBoostersInTeamRequest{"/team/v2/helps/claim"};
+
 struct RequestLivesInTeamParameters {
     int amount = 0;
 
@@ -284,11 +309,16 @@ struct RequestLivesInTeamResult {
     static void Describe(auto& type) { type.Json("livesRequest", &RequestLivesInTeamResult::livesRequest); }
 };
 
+inline constexpr Endpoint<RequestLivesInTeamParameters, RequestLivesInTeamResult> CreateRequestLivesInTeamRequest{
+    "/team/v1/lives/request"};
+
 struct SendLifeInTeamParameters {
     std::string lifeRequestId;
 
     static void Describe(auto& type) { type.Json("lifeRequestId", &SendLifeInTeamParameters::lifeRequestId); }
 };
+
+inline constexpr Endpoint<SendLifeInTeamParameters, NullResult> CreateSendLifeInTeamRequest{"/team/v1/lives/send"};
 
 struct CreateLevelHelpRequestParameters {
     std::string levelDatabaseId;
@@ -307,6 +337,9 @@ struct CreateLevelHelpRequestResult {
     static void Describe(auto& type) { type.Json("levelHelpRequest", &CreateLevelHelpRequestResult::levelHelpRequest); }
 };
 
+inline constexpr Endpoint<CreateLevelHelpRequestParameters, CreateLevelHelpRequestResult>
+    CreateCreateLevelHelpRequestRequest{"/team/v1/level-help/request"};
+
 struct GetLevelHelpRequestByProfileResult {
     std::optional<LevelHelpRequestDTO> levelHelpRequest;
 
@@ -314,6 +347,9 @@ struct GetLevelHelpRequestByProfileResult {
         type.Json("levelHelpRequest", &GetLevelHelpRequestByProfileResult::levelHelpRequest);
     }
 };
+
+inline constexpr Endpoint<NullParameters, GetLevelHelpRequestByProfileResult> CreateGetLevelHelpRequestByProfileRequest{
+    "/team/v1/level-help/get-by-profile"};
 
 struct UpdateLevelHelpRequestParameters {
     std::string levelHelpRequestId;
@@ -331,6 +367,9 @@ struct UpdateLevelHelpRequestResult {
     static void Describe(auto& type) { type.Json("levelHelpRequest", &UpdateLevelHelpRequestResult::levelHelpRequest); }
 };
 
+inline constexpr Endpoint<UpdateLevelHelpRequestParameters, UpdateLevelHelpRequestResult>
+    CreateUpdateLevelHelpRequestAttemptRequest{"/team/v1/level-help/attempt-update"};
+
 struct ClaimLevelHelpParameters {
     std::string levelHelpRequestId;
 
@@ -340,3 +379,6 @@ struct ClaimLevelHelpParameters {
 struct ClaimLevelHelpResult {
     static void Describe(auto&) {}
 };
+
+inline constexpr Endpoint<ClaimLevelHelpParameters, ClaimLevelHelpResult> CreateClaimLevelHelpRewardRequest{
+    "/team/v1/level-help/claim"};

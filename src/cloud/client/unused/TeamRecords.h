@@ -1,10 +1,11 @@
-// Teams of players: who is in them, who asks to join, and how they rank.
+// The game asks for none of this: teams of players: who is in them, who asks to join, and how they rank.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
@@ -104,12 +105,16 @@ struct CreateTeamResult {
     static void Describe(auto& type) { type.Json("team", &CreateTeamResult::team); }
 };
 
+inline constexpr Endpoint<CreateTeamParameters, CreateTeamResult> CreateCreateTeamRequest{"/team/v1/create"};
+
 // What has no value stays as it is.
 struct UpdateTeamParameters {
     CreateTeamParametersTeam team;
 
     static void Describe(auto& type) { type.Json("team", &UpdateTeamParameters::team); }
 };
+
+inline constexpr Endpoint<UpdateTeamParameters, NullResult> CreateUpdateTeamRequest{"/team/v1/update"};
 
 // Without `fields` it asks for all of them.
 struct GetTeamParameters {
@@ -126,6 +131,8 @@ struct GetTeamResult {
 
     static void Describe(auto& type) { type.Json("team", &GetTeamResult::team); }
 };
+
+inline constexpr Endpoint<GetTeamParameters, GetTeamResult> CreateGetTeamRequest{"/team/v1/get"};
 
 struct TeamSearchFilterDTO {
     std::optional<std::string> country, name;
@@ -161,11 +168,15 @@ struct SearchTeamResult {
     static void Describe(auto& type) { type.Json("teams", &SearchTeamResult::teams); }
 };
 
+inline constexpr Endpoint<SearchTeamParameters, SearchTeamResult> CreateSearchTeamRequest{"/team/v1/search"};
+
 struct JoinTeamParameters {
     std::string teamId;
 
     static void Describe(auto& type) { type.Json("teamId", &JoinTeamParameters::teamId); }
 };
+
+inline constexpr Endpoint<JoinTeamParameters, NullResult> CreateJoinTeamRequest{"/team/v1/join"};
 
 struct JoinTeamRequestParameters {
     std::string teamId;
@@ -173,11 +184,15 @@ struct JoinTeamRequestParameters {
     static void Describe(auto& type) { type.Json("teamId", &JoinTeamRequestParameters::teamId); }
 };
 
+inline constexpr Endpoint<JoinTeamRequestParameters, NullResult> CreateJoinTeamRequestRequest{"/team/v1/join/request"};
+
 struct ChangeTeamOwnerParameters {
     std::string newOwnerId;
 
     static void Describe(auto& type) { type.Json("newOwnerId", &ChangeTeamOwnerParameters::newOwnerId); }
 };
+
+inline constexpr Endpoint<ChangeTeamOwnerParameters, NullResult> CreateChangeTeamOwnerRequest{"/team/v1/change-owner"};
 
 struct RemoveTeamMemberParameters {
     std::string profileId;
@@ -185,11 +200,17 @@ struct RemoveTeamMemberParameters {
     static void Describe(auto& type) { type.Json("profileId", &RemoveTeamMemberParameters::profileId); }
 };
 
+inline constexpr Endpoint<RemoveTeamMemberParameters, NullResult> CreateRemoveTeamMemberRequest{
+    "/team/v1/remove-member"};
+
 struct CreateTeamInviteParameters {
     std::string invitedProfileId;
 
     static void Describe(auto& type) { type.Json("invitedProfileId", &CreateTeamInviteParameters::invitedProfileId); }
 };
+
+inline constexpr Endpoint<CreateTeamInviteParameters, NullResult> CreateCreateInviteToTeamRequest{
+    "/team/v1/invite/create"};
 
 struct RespondToTeamInviteParameters {
     std::string inviteId;
@@ -197,11 +218,19 @@ struct RespondToTeamInviteParameters {
     static void Describe(auto& type) { type.Json("inviteId", &RespondToTeamInviteParameters::inviteId); }
 };
 
+inline constexpr Endpoint<RespondToTeamInviteParameters, NullResult> CreateRejectInviteToTeamRequest{
+    "/team/v1/invite/reject"};
+
 struct RespondToTeamJoinRequestParameters {
     std::string requestId;
 
     static void Describe(auto& type) { type.Json("requestId", &RespondToTeamJoinRequestParameters::requestId); }
 };
+
+inline constexpr Endpoint<RespondToTeamJoinRequestParameters, NullResult> CreateAcceptTeamJoinRequestRequest{
+    "/team/v1/join/accept"};
+inline constexpr Endpoint<RespondToTeamJoinRequestParameters, NullResult> CreateRejectTeamJoinRequestRequest{
+    "/team/v1/join/reject"};
 
 struct TeamInboxGetNewCountParameters {
     std::string lastReceivedInboxTimestamp;
@@ -217,11 +246,16 @@ struct GetFriendsInTeamsResult {
     static void Describe(auto& type) { type.Json("friends", &GetFriendsInTeamsResult::friends); }
 };
 
+inline constexpr Endpoint<NullParameters, GetFriendsInTeamsResult> CreateGetFriendsInTeamsRequest{
+    "/team/v1/get-friends"};
+
 struct GetTeamInvitesResult {
     std::vector<TeamInviteDTO> invites;
 
     static void Describe(auto& type) { type.Json("invites", &GetTeamInvitesResult::invites); }
 };
+
+inline constexpr Endpoint<NullParameters, GetTeamInvitesResult> CreateGetInvitesToTeamRequest{"/team/v1/invite/get"};
 
 struct GetJoinTeamRequestsResult {
     std::vector<JoinRequestDTO> joinRequests;
@@ -229,11 +263,17 @@ struct GetJoinTeamRequestsResult {
     static void Describe(auto& type) { type.Json("joinRequests", &GetJoinTeamRequestsResult::joinRequests); }
 };
 
+inline constexpr Endpoint<NullParameters, GetJoinTeamRequestsResult> CreateGetJoinTeamRequestsRequest{
+    "/team/v1/join/get"};
+
 struct AcceptTeamInviteResult {
     std::string outcome;
 
     static void Describe(auto& type) { type.Json("outcome", &AcceptTeamInviteResult::outcome); }
 };
+
+inline constexpr Endpoint<RespondToTeamInviteParameters, AcceptTeamInviteResult> CreateAcceptInviteToTeamRequest{
+    "/team/v1/invite/accept"};
 
 struct TeamInboxGetNewCountResult {
     int invites = 0, joinRequests = 0;
@@ -243,6 +283,9 @@ struct TeamInboxGetNewCountResult {
             .Json("joinRequests", &TeamInboxGetNewCountResult::joinRequests);
     }
 };
+
+inline constexpr Endpoint<TeamInboxGetNewCountParameters, TeamInboxGetNewCountResult>
+    CreateGetInboxNewItemsCountRequest{"/team/v1/inbox/get-new-count"};
 
 struct GetTeamLeaderboardParameters {
     std::optional<std::string> country;
@@ -260,6 +303,9 @@ struct GetTeamLeaderboardResult {
     static void Describe(auto& type) { type.Json("teams", &GetTeamLeaderboardResult::teams); }
 };
 
+inline constexpr Endpoint<GetTeamLeaderboardParameters, GetTeamLeaderboardResult> CreateGetTeamLeaderboardRequest{
+    "/team/v1/leaderboard/get"};
+
 struct GetTeamUserLeaderboardParameters {
     std::optional<std::string> country;
     std::optional<int> maxResults;
@@ -275,3 +321,7 @@ struct GetTeamUserLeaderboardResult {
 
     static void Describe(auto& type) { type.Json("profiles", &GetTeamUserLeaderboardResult::profiles); }
 };
+
+inline constexpr Endpoint<NullParameters, NullResult> CreateLeaveTeamRequest{"/team/v1/leave"};
+inline constexpr Endpoint<GetTeamUserLeaderboardParameters, GetTeamUserLeaderboardResult>
+    CreateGetTeamUserLeaderboardRequest{"/team/v1/profile-leaderboard/get"};

@@ -1,10 +1,11 @@
-// A challenge with levels and chests among players who have signed in.
+// The game asks for none of this: a challenge with levels and chests among players who have signed in.
 #pragma once
 
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "cloud/client/Endpoint.h"
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
@@ -76,11 +77,17 @@ struct SocialChallengeGetResult {
     }
 };
 
+inline constexpr Endpoint<SocialChallengeVersionParameters, SocialChallengeGetResult> CreateSocialChallengeGetRequest{
+    "/game/v1/social-challenge/get", AuthenticationMode::User};
+
 struct SocialChallengeReseatResult {
     std::optional<SocialChallengeUserEntryDTO> userEntry;
 
     static void Describe(auto& type) { type.Json("userEntry", &SocialChallengeReseatResult::userEntry); }
 };
+
+inline constexpr Endpoint<SocialChallengeVersionParameters, SocialChallengeReseatResult>
+    CreateSocialChallengeReseatRequest{"/game/v1/social-challenge/reseat", AuthenticationMode::User};
 
 struct SocialChallengeStatusResult {
     int secondsLeft = 0;
@@ -92,8 +99,16 @@ struct SocialChallengeStatusResult {
     }
 };
 
+inline constexpr Endpoint<SocialChallengeStatusParameters, SocialChallengeStatusResult>
+    CreateSocialChallengeStatusRequest{"/game/v1/social-challenge/status", AuthenticationMode::User};
+
 struct SocialChallengeSubmitResult {
     bool submitted = false;
 
     static void Describe(auto& type) { type.Json("submitted", &SocialChallengeSubmitResult::submitted); }
 };
+
+inline constexpr Endpoint<SocialChallengeSubmitChestParameters, SocialChallengeSubmitResult>
+    CreateSocialChallengeSubmitChestRequest{"/game/v1/social-challenge/submitChest", AuthenticationMode::User};
+inline constexpr Endpoint<SocialChallengeSubmitLevelParameters, SocialChallengeSubmitResult>
+    CreateSocialChallengeSubmitLevelRequest{"/game/v1/social-challenge/submitLevel", AuthenticationMode::User};
