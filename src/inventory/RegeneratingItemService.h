@@ -14,7 +14,6 @@ public:
     RegeneratingItemService(std::shared_ptr<ITimeTracker> timeTracker, std::shared_ptr<IInventoryManager> inventory,
                             InventoryItem item, int maxItems, int secondsForEach);
 
-    int MaxItems() const { return maxItems; }
     void ChangeMaxItems(int newMaximum);
     bool IsRegenerating() const { return Amount() < maxItems; }
     // Until the next unit; 0 when there is nothing to wait for.

@@ -26,7 +26,6 @@ public:
     vec2 ViewportSize() const { return viewportSize; }
     void SetViewportPosition(vec2 position);
     void SetViewportSize(vec2 size);
-    bool IsOval() const { return oval; }
     void SetOval(bool isOval);
 
     // What a camera sees at a place. Without a camera the numbers count as those of the view.

@@ -2,8 +2,8 @@
 
 #include "boot/ManagerRepository.h"
 #include "shop/IShopManager.h"
-#include "shop/OLDBuyShopItemView.h"
-#include "shop/OLDShopView.h"
+#include "shop/older/OLDBuyShopItemView.h"
+#include "shop/older/OLDShopView.h"
 
 namespace {
 

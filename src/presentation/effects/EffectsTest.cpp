@@ -13,7 +13,7 @@
 #include "presentation/EffectPool.h"
 #include "presentation/ParticleEffects.h"
 #include "presentation/PresentationTypes.h"
-#include "presentation/effects/EngineObjectPool.h"
+#include "presentation/unused/EngineObjectPool.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Errors.h"
-#include "runtime/JoinableEventHelper.h"
+#include "runtime/unused/JoinableEventHelper.h"
 
 TEST(DateTime, WritesAndReadsDates) {
     const DateTime date = DateTime::Of(2024, 2, 29, 13, 5, 9);

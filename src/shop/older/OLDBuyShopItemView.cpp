@@ -1,4 +1,4 @@
-#include "shop/OLDBuyShopItemView.h"
+#include "shop/older/OLDBuyShopItemView.h"
 
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"

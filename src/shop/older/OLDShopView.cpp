@@ -1,4 +1,4 @@
-#include "shop/OLDShopView.h"
+#include "shop/older/OLDShopView.h"
 
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"

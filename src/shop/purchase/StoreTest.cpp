@@ -9,9 +9,9 @@
 #include "platform/Configuration.h"
 #include "runtime/Fiber.h"
 #include "shop/ShopTypes.h"
-#include "shop/purchase/DevelopmentStore.h"
 #include "shop/purchase/Products.h"
 #include "shop/purchase/StoreReceipts.h"
+#include "shop/unused/DevelopmentStore.h"
 
 using namespace InAppPurchase;
 

@@ -7,7 +7,7 @@
 #include "base/Text.h"
 #include "engine/scene/Scene.h"
 #include "ui/text/UIMultiLabel.h"
-#include "ui/text/UITextEncoding.h"
+#include "ui/unused/UITextEncoding.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
-#include "ui/text/UITextEncoding.h"
+#include "ui/unused/UITextEncoding.h"
 
 #include <fmt/format.h>
 
 #include "base/Text.h"
-#include "ui/layout/UIMath.h"
+#include "ui/unused/UIMath.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "ui/layout/UIMath.h"
+#include "ui/unused/UIMath.h"
 
 #include <algorithm>
 #include <cmath>

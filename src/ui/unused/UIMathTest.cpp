@@ -3,7 +3,7 @@
 #include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
 #include "ui/UIQuads.h"
-#include "ui/layout/UIMath.h"
+#include "ui/unused/UIMath.h"
 
 using namespace UIMath;
 

@@ -1,4 +1,4 @@
-#include "runtime/JoinableEventHelper.h"
+#include "runtime/unused/JoinableEventHelper.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "presentation/effects/EngineObjectPool.h"
+#include "presentation/unused/EngineObjectPool.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "liveops/features/upgrade/FeatureManagerDataUpgrader.h"
+#include "liveops/features/unused/FeatureManagerDataUpgrader.h"
 
 #include <cmath>
 
