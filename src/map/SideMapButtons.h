@@ -25,6 +25,7 @@ public:
     // Asked once a second.
     virtual bool VisibilityChecker(const std::any& /*data*/) { return true; }
     virtual AreaSide Side() const { return side; }
+    int Order() const { return order; }
     virtual vec2 Size() const { return GetElementSize(Owner()); }
     virtual std::any Data() const { return {}; }  // what its check is asked with
 
@@ -47,6 +48,7 @@ private:
     static Routine Hop(Handle<SceneObject> face);
 
     AreaSide side = AreaSide::Left;
+    int order = 0;            // in its column: those with smaller numbers stand higher
     Handle<SceneObject> dot;  // red, while it tells news
     bool toldNews = false;
     Subscription clicked;

@@ -13,7 +13,7 @@
 
 // Each event adds a module of its own.
 void RegisterEventMapTypes() {
-    TypeRegistry::Add(MakeTypeModule<MapFeatureStartView, MapFeatureSideButton>("event maps"));
+    TypeRegistry::Add(MakeTypeModule<MapFeatureStartView>("event maps"));
     TypeRegistry::Add(MakeTypeModule<TreasureHuntInstanceCustomData>("treasure hunt"));
     TypeRegistry::Add(MakeTypeModule<OneLifeChallengeInstanceCustomData, OneLifeChallengeLevelResultDot,
                                      OneLifeChallengeLevelResultView>("one-life challenge"));

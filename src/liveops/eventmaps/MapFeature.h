@@ -80,6 +80,8 @@ protected:
 // "TreasureHuntStartPopup", "TreasureHuntSessionStartPopup" and "TreasureHuntEndPopup": the configuration's PopupConfig
 // says when they have their turn.
 std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_ptr<MapFeature>& feature);
+// "EventMaps/TreasureHuntMapButton", while the event is shown.
+std::shared_ptr<ISideMapButtonControllerProvider> MapFeatureSideButton(const std::shared_ptr<MapFeature>& feature);
 
 // The event as the feature manager sees it. `Event` is MapFeature, or derives from it.
 template <class Event, class InstanceData, class MetaData = FeatureMetaData, class TypeData = FeatureTypeCustomData>
@@ -115,8 +117,10 @@ private:
 
 // For its builder: it runs from now on.
 template <class T>
-void RegisterMapFeature(const std::shared_ptr<T>& feature, IFeatureManager& features, IMapPopupManager& popups) {
+void RegisterMapFeature(const std::shared_ptr<T>& feature, IFeatureManager& features, IMapPopupManager& popups,
+                        ISideMapButtonControllerProviderRegistry& sideButtons) {
     features.RegisterFeatureHandler(feature);
     LevelDatabaseCollection::Instance().SetProgress(feature->Map(), feature);
     for (const auto& popup : MakeMapFeaturePopups(feature)) popups.RegisterPopupObject(popup);
+    sideButtons.Register(MapFeatureSideButton(feature));
 }

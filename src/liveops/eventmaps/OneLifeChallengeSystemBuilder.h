@@ -15,7 +15,7 @@ struct OneLifeChallengeSystem {
 };
 class OneLifeChallengeSystemBuilder final
     : public SystemBuilder<OneLifeChallengeSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade> {
+                           IMapPopupManager, MapFacade, ISideMapButtonControllerProviderRegistry> {
 public:
     using SystemBuilder::SystemBuilder;
     OneLifeChallengeSystem Build() override;

@@ -18,7 +18,8 @@ struct SlidesAndLaddersSystem {
 };
 class SlidesAndLaddersSystemBuilder final
     : public SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade, IUserSettings, IAnalytics, ITutorialConditionRegistry> {
+                           IMapPopupManager, MapFacade, ISideMapButtonControllerProviderRegistry, IUserSettings,
+                           IAnalytics, ITutorialConditionRegistry> {
 public:
     using SystemBuilder::SystemBuilder;
     SlidesAndLaddersSystem Build() override;

@@ -13,8 +13,9 @@
 struct TreasureHuntSystem {
     std::shared_ptr<TreasureHuntManager> Manager;
 };
-class TreasureHuntSystemBuilder final : public SystemBuilder<TreasureHuntSystem, IFeatureManager, IConfigurationManager,
-                                                             IInventoryManager, IMapPopupManager, MapFacade> {
+class TreasureHuntSystemBuilder final
+    : public SystemBuilder<TreasureHuntSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
+                           IMapPopupManager, MapFacade, ISideMapButtonControllerProviderRegistry> {
 public:
     using SystemBuilder::SystemBuilder;
     TreasureHuntSystem Build() override;

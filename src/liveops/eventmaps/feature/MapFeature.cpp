@@ -4,6 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "liveops/eventmaps/feature/MapFeatureViews.h"
 #include "liveops/features/PuzzleGame.h"
+#include "map/EventMapButton.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
@@ -164,4 +165,14 @@ public:
 std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_ptr<MapFeature>& feature) {
     return {std::make_shared<MapFeatureStartPopup>(feature), std::make_shared<MapFeatureSessionStartPopup>(feature),
             std::make_shared<MapFeatureEndPopup>(feature)};
+}
+
+std::shared_ptr<ISideMapButtonControllerProvider> MapFeatureSideButton(const std::shared_ptr<MapFeature>& feature) {
+    return MakeEventMapButton({.path = "EventMaps/" + feature->Map().Text() + "MapButton",
+                               .timeLeft = [feature]() -> std::optional<std::string> {
+                                   if (!feature->IsShown()) return {};
+                                   return feature->TimeLeftAsText();
+                               },
+                               .open = [feature] { return feature->OpenMap(); },
+                               .tellNews = [feature] { return feature->Invite(false); }});
 }

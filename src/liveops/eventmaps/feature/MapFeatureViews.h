@@ -5,12 +5,9 @@
 #include <vector>
 
 #include "inventory/SagaRewardGrid.h"
-#include "map/SideMapButtons.h"
 #include "ui/Instantiator.h"
-#include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-class MapFeature;
 struct UIEvent;
 
 // What can be won in an event, and for how long: when it starts, when it reminds of itself, and from its chest. Closes
@@ -35,21 +32,4 @@ private:
     Handle<SagaRewardGrid> rewardGrid;
     std::string reminderButton;  // in place of the title of the first time
     std::function<std::string()> timeLeft;
-};
-
-// Beside the main map, while the event is shown. Its template names the type.
-class MapFeatureSideButton final : public SideMapButton {
-public:
-    static void Describe(Description<MapFeatureSideButton>& type);
-    bool VisibilityChecker(const std::any& data) override;
-
-protected:
-    void UpdateOncePerSecond() override;
-
-private:
-    std::shared_ptr<MapFeature> Feature() const;  // null when nobody runs it
-    void ButtonClicked(UIEvent&);
-
-    std::string feature;
-    Handle<UILabel> timerLabel;
 };

@@ -89,9 +89,9 @@ std::string OneLifeChallengeManager::GetNotificationText(TimeSpan left, const Fe
 }
 
 OneLifeChallengeSystem OneLifeChallengeSystemBuilder::Build() {
-    const auto& [features, configuration, inventory, popups, maps] = needed;
+    const auto& [features, configuration, inventory, popups, maps, sideButtons] = needed;
     const auto challenge =
         std::make_shared<OneLifeChallengeManager>(MapFeatureServices{features, configuration, inventory, maps});
-    RegisterMapFeature(challenge, *features, *popups);
+    RegisterMapFeature(challenge, *features, *popups, *sideButtons);
     return {challenge};
 }

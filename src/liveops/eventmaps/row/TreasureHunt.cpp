@@ -81,9 +81,9 @@ std::string TreasureHuntManager::GetNotificationText(TimeSpan left, const Featur
 }
 
 TreasureHuntSystem TreasureHuntSystemBuilder::Build() {
-    const auto& [features, configuration, inventory, popups, maps] = needed;
+    const auto& [features, configuration, inventory, popups, maps, sideButtons] = needed;
     const auto hunt =
         std::make_shared<TreasureHuntManager>(MapFeatureServices{features, configuration, inventory, maps});
-    RegisterMapFeature(hunt, *features, *popups);
+    RegisterMapFeature(hunt, *features, *popups, *sideButtons);
     return {hunt};
 }

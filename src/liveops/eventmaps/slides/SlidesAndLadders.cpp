@@ -291,10 +291,11 @@ private:
 }  // namespace
 
 SlidesAndLaddersSystem SlidesAndLaddersSystemBuilder::Build() {
-    const auto& [features, configuration, inventory, popups, maps, settings, analytics, tutorials] = needed;
+    const auto& [features, configuration, inventory, popups, maps, sideButtons, settings, analytics, tutorials] =
+        needed;
     const auto handler = std::make_shared<SlidesAndLaddersHandler>(
         MapFeatureServices{features, configuration, inventory, maps}, settings, analytics);
-    RegisterMapFeature(handler, *features, *popups);
+    RegisterMapFeature(handler, *features, *popups, *sideButtons);
     tutorials->AddCondition(std::make_shared<SlidesAndLaddersTutorial>(handler));
     return {handler};
 }

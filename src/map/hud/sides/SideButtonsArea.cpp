@@ -102,9 +102,16 @@ bool SideButtonsArea::IsButtonVisible(const SideMapButton& button) const {
 // one, if that is shorter.
 void SideButtonsArea::Layout() {
     const vec2 room = GetElementSize(Owner());
-    float left = room.y / 2, right = room.y / 2;
+    std::vector<ButtonData*> ordered;
     for (const auto& data : places) {
-        if (!data || !data->object) continue;
+        if (data && data->object) ordered.push_back(data.get());
+    }
+    std::ranges::stable_sort(ordered, {}, [](const ButtonData* data) {
+        const auto* button = data->object->Get<SideMapButton>();
+        return button ? button->Order() : 0;
+    });
+    float left = room.y / 2, right = room.y / 2;
+    for (ButtonData* data : ordered) {
         const float own = data->side == SideMapButton::AreaSide::Left ? left : right;
         const bool isFull = own - data->size.y < -room.y / 2 && own < std::max(left, right);
         const bool isLeft = (data->side == SideMapButton::AreaSide::Left) != isFull;

@@ -17,7 +17,7 @@
 // ---- The button
 
 void SideMapButton::Describe(Description<SideMapButton>& type) {
-    type.Extends<Component>().Field("side", &SideMapButton::side);
+    type.Extends<Component>().Field("side", &SideMapButton::side).Field("order", &SideMapButton::order);
 }
 
 void SideMapButton::Started() {
