@@ -2,9 +2,9 @@
 // answers.
 #include "base/Log.h"
 #include "game/OnlineTest.h"
+#include "inventory/EventRewardView.h"
 #include "liveops/mapevents/EngagementRewards.h"
 #include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
-#include "map/EventRewardView.h"
 #include "ui/Dialogs.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "inventory/BoosterUnlocked.h"
+#include "inventory/EventRewardView.h"
 #include "inventory/GimmeView.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesOverlay.h"
@@ -15,10 +16,11 @@
 void RegisterInventoryTypes() {
     RegisterPresentationTypes();
     TypeRegistry::Add(MakeTypeModule<InventoryItemMetaData, BoosterMetaData, InventoryManager::PersistableState,
-                                     BoostersForSaga::PersistableState,                                             //
-                                     CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,            //
-                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,           //
-                                     RewardView, GenericRewardGridView, XperiaGiftRewardView, BoosterUnlockedView,  //
-                                     InventoryCollectTarget, InventoryLabel, RewardItemsView, GiftRewardsView,      //
+                                     BoostersForSaga::PersistableState,                                    //
+                                     CoinsAnimator, CoinsButton, CurrencyOverlay, LifeBar, LivesOverlay,   //
+                                     RewardItem, SagaRewardGrid, AddToInventoryView, DefaultRewardTarget,  //
+                                     RewardView, GenericRewardGridView, EventRewardView, XperiaGiftRewardView,
+                                     BoosterUnlockedView,                                                       //
+                                     InventoryCollectTarget, InventoryLabel, RewardItemsView, GiftRewardsView,  //
                                      RewardIndicatorBase, GimmeView, GimmeItemSelectionItem>("inventory"));
 }

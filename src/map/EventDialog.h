@@ -23,7 +23,6 @@ public:
 
     bool ClickOnEscapeKey() const { return button->Button().clickOnEscapeKey; }
     void SetClickOnEscapeKey(bool isOn) { button->Button().clickOnEscapeKey = isOn; }  // where there is no cross
-    void DisableButton() { button->SetDisabled(true); }
 
 protected:
     void Started() override;

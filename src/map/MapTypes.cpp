@@ -5,7 +5,6 @@
 #include "map/EventDialog.h"
 #include "map/EventMapButton.h"
 #include "map/EventMaps.h"
-#include "map/EventRewardView.h"
 #include "map/GateManager.h"
 #include "map/MapDot.h"
 #include "map/RankingList.h"
@@ -29,10 +28,10 @@
 
 void RegisterMapTypes() {
     RegisterLobbyTypes();
-    TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
-                                     LevelDot, GateDot, ChestDot, EventMapButtonsView, EventDialog, EventRewardView,
-                                     FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
-                                     PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
+    TypeRegistry::Add(
+        MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView, LevelDot,
+                       GateDot, ChestDot, EventMapButtonsView, EventDialog, FlashAtCurrentLevel, MapProgressionEnabler,
+                       MapAvatar, MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
     TypeRegistry::Add(

@@ -2,10 +2,6 @@
 
 #include "base/Text.h"
 #include "platform/L.h"
-#include "presentation/SkeletalAnimationExtensions.h"
-#include "presentation/SoundDatabase.h"
-#include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
 
 namespace UserSupport {
 
@@ -19,35 +15,6 @@ void ClaimEngagementRewardsView::Describe(Description<ClaimEngagementRewardsView
 
 void ClaimEngagementRewardsView::ViewLoad(const ViewParameters&) {
     if (const auto* message = Parameter<std::string>(0)) messageLabel->SetText(*message);
-}
-
-void UserSupportRewardView::Describe(Description<UserSupportRewardView>& type) {
-    type.Extends<UIView>()
-        .Field("present", &UserSupportRewardView::present)
-        .Field("rewardGrid", &UserSupportRewardView::rewardGrid)
-        .Field("chestOpenAnimationDelay", &UserSupportRewardView::chestOpenAnimationDelay);
-}
-
-void UserSupportRewardView::ViewLoad(const ViewParameters&) {
-    SoundDatabase::Instance().rewardChestOpen.Play();
-    present->PlayAnimation(0, "rumble", true);
-    if (const auto* given = Parameter<std::vector<ItemAmount>>(0)) rewards = *given;
-    rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
-    rewardGrid->Owner().SetActive(false);
-}
-
-void UserSupportRewardView::ViewWillDisappear() {
-    animationFiber->Terminate();
-    bars.reset();
-}
-
-Routine UserSupportRewardView::Open() {
-    present->PlayAnimation(0, "open", false);
-    present->AddAnimationInQueue(0, "open cycle", true);
-    co_yield FiberHelper::Wait(chestOpenAnimationDelay);
-    rewardGrid->Owner().SetActive(true);
-    co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
-    Close(isConfirmed);
 }
 
 // ---- The player's name

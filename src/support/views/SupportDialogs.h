@@ -4,10 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "engine/skeleton/SkeletalAnimation.h"
-#include "inventory/HeldBars.h"
-#include "inventory/SagaRewardGrid.h"
-#include "runtime/Fiber.h"
+#include "inventory/EventRewardView.h"
 #include "support/game/Backups.h"
 #include "support/game/Pictures.h"
 #include "ui/Instantiator.h"
@@ -57,26 +54,9 @@ private:
 };
 
 // A parcel that opens by itself. Shown with what is in it (a list of ItemAmount), which the player has already.
-class UserSupportRewardView final : public UIView {
+class UserSupportRewardView final : public EventRewardView {
 public:
-    static void Describe(Description<UserSupportRewardView>& type);
-
-protected:
-    void ViewLoad(const ViewParameters& parameters) override;
-    void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
-    void ViewDidAppear() override { animationFiber->Start(Open()); }
-    void ViewWillDisappear() override;
-    void Destroyed() override { animationFiber->Forget(); }
-
-private:
-    Routine Open();
-
-    Handle<SkeletalAnimation> present;
-    Handle<UIInstantiator> rewardGrid;
-    float chestOpenAnimationDelay = 0;
-    std::vector<ItemAmount> rewards;
-    std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> animationFiber = std::make_shared<Fiber>();
+    static void Describe(auto& type) { type.template Extends<EventRewardView>(); }
 };
 
 // Who writes? It closes with the name (a std::string).

@@ -3,10 +3,10 @@
 #include <cstdlib>
 
 #include "base/StableHash.h"
+#include "inventory/EventRewardView.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
-#include "map/EventRewardView.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIViewManager.h"

@@ -4,11 +4,11 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "inventory/EventRewardView.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/SlidesAndLaddersSystemBuilder.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
-#include "map/EventRewardView.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
 #include "presentation/ViewTutorials.h"

@@ -11,7 +11,6 @@
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
 
 // ---- The wheel
 
@@ -197,28 +196,4 @@ Routine SlidesAndLaddersWay::Carry(Handle<MapAvatar> avatar) {
     if (!self || !splash) co_return;
     splash->SetActive(false);
     splash->SetActive(true);
-}
-
-// ---- An item from the wheel
-
-void SlidesAndLaddersWheelRewardView::Describe(Description<SlidesAndLaddersWheelRewardView>& type) {
-    type.Extends<UIView>().Field("rewardGrid", &SlidesAndLaddersWheelRewardView::rewardGrid);
-}
-
-void SlidesAndLaddersWheelRewardView::ViewLoad(const ViewParameters&) {
-    if (const auto* given = Parameter<std::vector<ItemAmount>>(0)) rewards = *given;
-    rewardGrid->InitializeInRows(rewards);
-}
-
-void SlidesAndLaddersWheelRewardView::ViewWillDisappear() {
-    fiber->Terminate();
-    bars.reset();
-}
-
-Routine SlidesAndLaddersWheelRewardView::Animate() {
-    UICamera::DisableInput();
-    co_yield OnExit{&UICamera::EnableInput};
-    co_yield FiberHelper::Wait(0.4f);
-    co_yield rewardGrid->Animate(false, true);
-    Close(1);
 }

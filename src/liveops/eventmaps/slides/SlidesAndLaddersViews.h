@@ -3,8 +3,7 @@
 
 #include <vector>
 
-#include "inventory/HeldBars.h"
-#include "inventory/SagaRewardGrid.h"
+#include "inventory/EventRewardView.h"
 #include "lobby/InfoView.h"
 #include "map/EventMaps.h"
 #include "map/MapAvatar.h"
@@ -90,22 +89,7 @@ public:
 };
 
 // An item from the wheel flies to where the player keeps it. He has it already.
-class SlidesAndLaddersWheelRewardView final : public UIView {
+class SlidesAndLaddersWheelRewardView final : public EventRewardView {
 public:
-    static void Describe(Description<SlidesAndLaddersWheelRewardView>& type);
-
-protected:
-    void ViewLoad(const ViewParameters& parameters) override;
-    void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
-    void ViewDidAppear() override { fiber->Start(Animate()); }
-    void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
-
-private:
-    Routine Animate();
-
-    Handle<SagaRewardGrid> rewardGrid;
-    std::vector<ItemAmount> rewards;
-    std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    static void Describe(auto& type) { type.template Extends<EventRewardView>(); }
 };

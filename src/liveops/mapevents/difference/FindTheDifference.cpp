@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
+#include "inventory/EventRewardView.h"
 #include "liveops/mapevents/FindTheDifferenceSystemBuilder.h"
 #include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"
-#include "map/EventRewardView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 

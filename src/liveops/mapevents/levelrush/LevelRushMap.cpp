@@ -1,8 +1,8 @@
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 
 #include "engine/assets/Resources.h"
+#include "inventory/EventRewardView.h"
 #include "map/EventDialog.h"
-#include "map/EventRewardView.h"
 #include "platform/L.h"
 #include "presentation/CameraShaker.h"
 #include "runtime/FiberAnimation.h"

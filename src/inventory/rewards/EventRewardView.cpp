@@ -1,10 +1,10 @@
-#include "map/EventRewardView.h"
+#include "inventory/EventRewardView.h"
 
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
-#include "map/EventDialog.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UICamera.h"
 
 void EventRewardView::Describe(Description<EventRewardView>& type) {
@@ -26,8 +26,13 @@ UIViewState EventRewardView::Show(const std::string& path, std::vector<ItemAmoun
 void EventRewardView::ViewLoad(const ViewParameters&) {
     if (const auto* given = Parameter<std::vector<ItemAmount>>(0)) rewards = *given;
     rewardGrid->InitializeInRows(rewards);
-    rewardGrid->Owner().SetActive(false);
-    SoundDatabase::Instance().rewardChestAnticipate.Play();
+    rewardGrid->Owner().SetActive(!chest);
+    if (chest && dialog) SoundDatabase::Instance().rewardChestAnticipate.Play();
+    if (chest && !dialog) SoundDatabase::Instance().rewardChestOpen.Play();
+}
+
+void EventRewardView::ViewDidAppear() {
+    if (!dialog) fiber->Start(Open());
 }
 
 void EventRewardView::ViewWillDisappear() {
@@ -42,10 +47,14 @@ void EventRewardView::ClaimClicked(UIEvent&) {
 Routine EventRewardView::Open() {
     UICamera::DisableInput();
     co_yield OnExit{&UICamera::EnableInput};
-    dialog->GetInstance<EventDialog>()->DisableButton();
-    SoundDatabase::Instance().rewardChestOpen.Play();
-    chest->PlayAnimation(0, "open", false);
-    chest->AddAnimationInQueue(0, "open cycle", true);
+    if (dialog) {
+        dialog->GetInstance()->GetInTree<ButtonWithTitle>()->SetDisabled(true);
+        SoundDatabase::Instance().rewardChestOpen.Play();
+    }
+    if (chest) {
+        chest->PlayAnimation(0, "open", false);
+        chest->AddAnimationInQueue(0, "open cycle", true);
+    }
     co_yield FiberHelper::Wait(chestOpenAnimationDelay);
     rewardGrid->Owner().SetActive(true);
     co_yield rewardGrid->Animate(false, true);

@@ -12,11 +12,11 @@
 
 struct UIEvent;
 
-// The chest at the end of an event: the player opens it, and what he has got flies to where it is kept. Closes with 1.
+// What the player has won, mostly in a chest that he opens: it flies to where it is kept. Closes with 1.
 //
 //   inventory->Add(rewards, "TreasureHuntReward");
 //   co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
-class EventRewardView final : public UIView {
+class EventRewardView : public UIView {
 public:
     static void Describe(Description<EventRewardView>& type);
     // From an event's own template, "LevelRush/LevelRushRewardView".
@@ -25,6 +25,7 @@ public:
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
+    void ViewDidAppear() override;
     void ViewWillDisappear() override;
     void Destroyed() override { fiber->Forget(); }
 
@@ -32,10 +33,10 @@ private:
     void ClaimClicked(UIEvent&);
     Routine Open();
 
-    Handle<UIInstantiator> dialog;
-    Handle<SkeletalAnimation> chest;
+    Handle<UIInstantiator> dialog;    // with a button that opens the chest; without one it opens by itself
+    Handle<SkeletalAnimation> chest;  // may be missing, too
     Handle<SagaRewardGrid> rewardGrid;
-    float chestOpenAnimationDelay = 0;  // from the first crack to the rewards
+    float chestOpenAnimationDelay = 0;  // until the rewards fly
     std::vector<ItemAmount> rewards;
     std::shared_ptr<HeldBars> bars;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
