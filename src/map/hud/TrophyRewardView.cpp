@@ -1,6 +1,7 @@
 #include "map/TrophyRewardView.h"
 
 #include "base/Text.h"
+#include "map/RankingRow.h"
 #include "platform/L.h"
 
 void TrophyRewardView::Describe(Description<TrophyRewardView>& type) {
@@ -15,9 +16,7 @@ void TrophyRewardView::ViewLoad(const ViewParameters&) {
     const int rank = NeedParameter<int>(0);
     rewards = NeedParameter<std::vector<ItemAmount>>(1);
     descriptionLabel->SetText(Text::Fill(L::Get(rankText), {std::to_string(rank)}));
-    const bool hasTrophy = rank >= 1 && rank <= std::ssize(trophies);
-    trophy->Owner().SetActive(hasTrophy);
-    if (hasTrophy) trophy->SetSpriteName(trophies[static_cast<std::size_t>(rank) - 1]);
+    ShowOfRank(*trophy, trophies, rank);
     rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
 }
 

@@ -14,35 +14,27 @@ void EndlessChallengeStartPopupView::Describe(Description<EndlessChallengeStartP
 
 void EndlessChallengeLeaderboardItem::Describe(Description<EndlessChallengeLeaderboardItem>& type) {
     using Item = EndlessChallengeLeaderboardItem;
-    type.Extends<Component>().Field("positionNumber", &Item::positionNumber).Field("firstName", &Item::firstName);
-    type.Field("bestRow", &Item::bestRow).Field("unit", &Item::unit).Field("allTimeBestRow", &Item::allTimeBestRow);
-    type.Field("portrait", &Item::portrait).Field("backgroundSpriteIsMe", &Item::backgroundSpriteIsMe);
-    type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
+    type.Extends<RankingRow>().Field("bestRow", &Item::bestRow).Field("unit", &Item::unit);
+    type.Field("allTimeBestRow", &Item::allTimeBestRow);
 }
 
 void EndlessChallengeLeaderboardItem::Show(int position, const EndlessChallengeParticipant& participant,
                                            int allTimeBest) {
-    const bool isLeader = position <= std::ssize(leaderSpriteNames);
-    leaderIcon->Owner().SetActive(isLeader);
-    if (isLeader) leaderIcon->SetSpriteName(leaderSpriteNames[static_cast<std::size_t>(position) - 1]);
-    positionNumber->SetText(isLeader ? "" : std::to_string(position));
     const std::string& id = participant.deviceId.empty() ? participant.userId : participant.deviceId;
-    firstName->SetText(NameInRanking(participant.name, id, participant.isOwn));
+    ShowPlayer({.place = std::to_string(position),
+                .crown = position,
+                .name = NameInRanking(participant.name, id, participant.isOwn),
+                .isOwn = participant.isOwn,
+                .externalId = participant.externalId,
+                .otherId = participant.userId.empty() ? participant.deviceId : participant.userId});
     if (!participant.isOwn) {  // he has no second line
-        const vec3 place = firstName->Owner().LocalPosition();
-        firstName->Owner().SetLocalPosition({place.x, 1, place.z});
+        const vec3 place = nameLabel->Owner().LocalPosition();
+        nameLabel->Owner().SetLocalPosition({place.x, 1, place.z});
     }
     bestRow->SetText(std::to_string(participant.rows));
     unit->SetText(L::Get(participant.rows == 1 ? "row" : "rows"));
-    backgroundSpriteIsMe->SetActive(participant.isOwn);
     allTimeBestRow->Owner().SetActive(participant.isOwn);
     allTimeBestRow->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(allTimeBest)}));
-    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetFrame(participant.isOwn ? "portrait-own" : position == 1 ? "portrait-first" : "portrait");
-    if (participant.isOwn)
-        face.ShowSelf();
-    else
-        face.ShowPlayer(participant.externalId, participant.userId.empty() ? participant.deviceId : participant.userId);
 }
 
 void EndlessChallengeLeaderboardView::Describe(Description<EndlessChallengeLeaderboardView>& type) {

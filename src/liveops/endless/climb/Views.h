@@ -6,9 +6,7 @@
 
 #include "liveops/endless/EndlessChallenge.h"
 #include "map/RankingList.h"
-#include "ui/Instantiator.h"
-#include "ui/UILabel.h"
-#include "ui/UISprite.h"
+#include "map/RankingRow.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
@@ -22,17 +20,13 @@ private:
     void PlayClicked(UIEvent&) { Close(1); }
 };
 
-class EndlessChallengeLeaderboardItem final : public Component {
+class EndlessChallengeLeaderboardItem final : public RankingRow {
 public:
     static void Describe(Description<EndlessChallengeLeaderboardItem>& type);
     void Show(int position, const EndlessChallengeParticipant& participant, int allTimeBest);
 
 private:
-    Handle<UILabel> positionNumber, firstName, bestRow, unit, allTimeBestRow;
-    Handle<UIInstantiator> portrait;
-    Handle<SceneObject> backgroundSpriteIsMe;
-    Handle<UISprite> leaderIcon;
-    std::vector<std::string> leaderSpriteNames;  // from the first place on
+    Handle<UILabel> bestRow, unit, allTimeBestRow;
 };
 
 // How far all have come: (EndlessChallengeStandings, the player's best of all times). Closes with 1 for who wants to

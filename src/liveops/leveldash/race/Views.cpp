@@ -34,49 +34,32 @@ void LevelDashEndedView::Describe(Description<LevelDashEndedView>& type) {
 
 // ---- Standings
 
-namespace {
-
-// Nothing beyond the last one.
-void ShowOfRank(UISprite& sprite, const std::vector<std::string>& names, int rank) {
-    const bool hasOne = rank >= 1 && rank <= std::ssize(names);
-    sprite.Owner().SetActive(hasOne);
-    if (hasOne) sprite.SetSpriteName(names[static_cast<std::size_t>(rank) - 1]);
-}
-
-}  // namespace
-
 void LevelDashLeaderboardItem::Describe(Description<LevelDashLeaderboardItem>& type) {
     using Item = LevelDashLeaderboardItem;
-    type.Extends<Component>().Field("positionLabel", &Item::positionLabel).Field("nameLabel", &Item::nameLabel);
-    type.Field("scoreLabel", &Item::scoreLabel).Field("portrait", &Item::portrait).Field("meRoot", &Item::meRoot);
-    type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
+    type.Extends<RankingRow>().Field("scoreLabel", &Item::scoreLabel);
     type.Field("prizeIcon", &Item::prizeIcon).Field("prizeSpriteNames", &Item::prizeSpriteNames);
 }
 
 void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings, int startLevel,
                                     int rewards) {
-    const int rank = standings.GetRank(entry), levels = entry.maxLevel - startLevel;
-    const int rankForPrize = standings.GetRankForPrize(entry, startLevel);
+    const int levels = entry.maxLevel - startLevel, rank = standings.GetRankForPrize(entry, startLevel);
+    const int prize = rank <= rewards ? rank : 0;
     const bool isOwn = standings.IsOwn(entry);
-    ShowOfRank(*leaderIcon, leaderSpriteNames, rankForPrize <= rewards ? rankForPrize : 0);
-    ShowOfRank(*prizeIcon, prizeSpriteNames, rankForPrize <= rewards ? rankForPrize : 0);
-    positionLabel->SetText(leaderIcon->Owner().IsActiveSelf() ? "" : std::to_string(rank));
     const BasicCloudUserDTO* user = standings.GetUser(entry.userId);
-    nameLabel->SetText(
-        NameInRanking(user ? user->displayName : "", entry.deviceId.empty() ? entry.userId : entry.deviceId, isOwn));
+    ShowPlayer({.place = std::to_string(standings.GetRank(entry)),
+                .crown = prize,
+                .name = NameInRanking(user ? user->displayName : "",
+                                      entry.deviceId.empty() ? entry.userId : entry.deviceId, isOwn),
+                .isOwn = isOwn,
+                .externalId = user ? user->externalId : "",
+                .otherId = entry.userId.empty() ? entry.deviceId : entry.userId});
+    ShowOfRank(*prizeIcon, prizeSpriteNames, prize);
     const std::string text = L::Get(levels == 1 ? "Completed {0} Level" : "Completed {0} Levels");
     scoreLabel->SetText(levels < 1 ? "" : Text::Fill(text, {std::to_string(levels)}));
     // Who has won nothing yet has his name in the middle of the row.
     SceneObject& name = nameLabel->Owner();
     if (namePosition == vec3(0)) namePosition = name.LocalPosition();
     name.SetLocalPosition(levels < 1 ? vec3(namePosition.x, 1, namePosition.z) : namePosition);
-    meRoot->SetActive(isOwn);
-    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetFrame(isOwn ? "portrait-own" : rankForPrize == 1 ? "portrait-first" : "portrait");
-    if (isOwn)
-        face.ShowSelf();
-    else
-        face.ShowPlayer(user ? user->externalId : "", entry.userId.empty() ? entry.deviceId : entry.userId);
 }
 
 void LevelDashLeaderboardView::Describe(Description<LevelDashLeaderboardView>& type) {

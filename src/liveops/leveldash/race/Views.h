@@ -8,9 +8,8 @@
 
 #include "liveops/leveldash/LevelDash.h"
 #include "map/RankingList.h"
+#include "map/RankingRow.h"
 #include "ui/Instantiator.h"
-#include "ui/UILabel.h"
-#include "ui/UISprite.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
@@ -39,17 +38,15 @@ private:
     bool isReminder = false;
 };
 
-class LevelDashLeaderboardItem final : public Component {
+class LevelDashLeaderboardItem final : public RankingRow {
 public:
     static void Describe(Description<LevelDashLeaderboardItem>& type);
     void Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings, int startLevel, int rewards);
 
 private:
-    Handle<UILabel> positionLabel, nameLabel, scoreLabel;
-    Handle<UIInstantiator> portrait;
-    Handle<SceneObject> meRoot;
-    Handle<UISprite> leaderIcon, prizeIcon;
-    std::vector<std::string> leaderSpriteNames, prizeSpriteNames;  // from the first rank on
+    Handle<UILabel> scoreLabel;
+    Handle<UISprite> prizeIcon;
+    std::vector<std::string> prizeSpriteNames;  // from the first rank on
     vec3 namePosition{0};
 };
 

@@ -130,32 +130,18 @@ void TournamentEndedView::ViewLoad(const ViewParameters&) {
 
 // ---- Places
 
-void TournamentLeaderboardItem::Describe(Description<TournamentLeaderboardItem>& type) {
-    type.Extends<Component>()
-        .Field("positionNumber", &TournamentLeaderboardItem::positionNumber)
-        .Field("userName", &TournamentLeaderboardItem::userName)
-        .Field("score", &TournamentLeaderboardItem::score);
-    type.Field("crowns", &TournamentLeaderboardItem::crowns)
-        .Field("portrait", &TournamentLeaderboardItem::portrait)
-        .Field("meRoot", &TournamentLeaderboardItem::meRoot);
-}
-
 void TournamentLeaderboardItem::Show(int position, const CloudScore& shown, bool isOwn) {
     constexpr std::size_t longestName = 15;
-    positionNumber->SetText(position <= std::ssize(crowns) ? "" : fmt::format("#{}", position));
-    ShowOne(crowns, position);
-    meRoot->SetActive(isOwn);
     const std::string name = CloudUser{.displayName = shown.displayName}.GetFirstName(longestName);
-    userName->SetText(isOwn          ? L::Get("You")
-                      : name.empty() ? PortraitsTextureDatabase::GetRandomName(StableHash(shown.deviceId))
-                                     : name);
+    ShowPlayer({.place = fmt::format("#{}", position),
+                .crown = position,
+                .name = isOwn          ? L::Get("You")
+                        : name.empty() ? PortraitsTextureDatabase::GetRandomName(StableHash(shown.deviceId))
+                                       : name,
+                .isOwn = isOwn,
+                .externalId = shown.facebookId,
+                .otherId = shown.deviceId});
     score->SetText(L::FormatNumber(shown.score));
-    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetFrame(isOwn ? "portrait-own" : position == 1 ? "portrait-first" : "portrait");
-    if (isOwn)
-        face.ShowSelf();
-    else
-        face.ShowPlayer(shown.facebookId, shown.deviceId);
 }
 
 void TournamentLeaderboardView::Describe(Description<TournamentLeaderboardView>& type) {

@@ -4,6 +4,7 @@
 #include "inventory/SagaRewardGrid.h"
 #include "liveops/tournaments/ranked/EntryViews.h"
 #include "map/RankingList.h"
+#include "map/RankingRow.h"
 
 // A row of the prizes: for which places, and what.
 class TournamentRewardItem final : public Component {
@@ -60,16 +61,15 @@ private:
     Handle<UISprite> trophy;
 };
 
-class TournamentLeaderboardItem final : public Component {
+class TournamentLeaderboardItem final : public RankingRow {
 public:
-    static void Describe(Description<TournamentLeaderboardItem>& type);
+    static void Describe(auto& type) {
+        type.template Extends<RankingRow>().Field("score", &TournamentLeaderboardItem::score);
+    }
     void Show(int position, const CloudScore& score, bool isOwn);
 
 private:
-    Handle<UILabel> positionNumber, userName, score;
-    std::vector<Handle<SceneObject>> crowns;  // of the first places, in place of the number
-    Handle<UIInstantiator> portrait;
-    Handle<SceneObject> meRoot;
+    Handle<UILabel> score;
 };
 
 // How all players stand: (whether the tournament has ended). Then it climbs to the player's place, presents him, and

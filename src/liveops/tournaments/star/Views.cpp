@@ -1,19 +1,7 @@
 #include "liveops/tournaments/star/Views.h"
 
-#include "accounts/Portraits.h"
 #include "base/Text.h"
 #include "platform/L.h"
-
-namespace {
-
-// Nothing beyond the last one.
-void ShowOfRank(UISprite& sprite, const std::vector<std::string>& names, int rank) {
-    const bool hasOne = rank >= 1 && rank <= std::ssize(names);
-    sprite.Owner().SetActive(hasOne);
-    if (hasOne) sprite.SetSpriteName(names[static_cast<std::size_t>(rank) - 1]);
-}
-
-}  // namespace
 
 // ---- Beginning
 
@@ -44,31 +32,25 @@ void StarTournamentEndedView::ViewLoad(const ViewParameters&) {
 
 void StarTournamentLeaderboardItem::Describe(Description<StarTournamentLeaderboardItem>& type) {
     using Item = StarTournamentLeaderboardItem;
-    type.Extends<Component>().Field("positionLabel", &Item::positionLabel).Field("nameLabel", &Item::nameLabel);
-    type.Field("scoreLabel", &Item::scoreLabel).Field("levelLabel", &Item::levelLabel);
-    type.Field("prizeLabel", &Item::prizeLabel).Field("portrait", &Item::portrait).Field("meRoot", &Item::meRoot);
-    type.Field("leaderIcon", &Item::leaderIcon).Field("leaderSpriteNames", &Item::leaderSpriteNames);
-    type.Field("prizeIcon", &Item::prizeIcon).Field("prizeSpriteNames", &Item::prizeSpriteNames);
+    type.Extends<RankingRow>().Field("scoreLabel", &Item::scoreLabel).Field("levelLabel", &Item::levelLabel);
+    type.Field("prizeLabel", &Item::prizeLabel).Field("prizeIcon", &Item::prizeIcon);
+    type.Field("prizeSpriteNames", &Item::prizeSpriteNames);
 }
 
 void StarTournamentLeaderboardItem::Show(int rank, const StarTournament::Participant& participant, int level,
                                          bool isPlayer, const StarTournamentConfig& config) {
     const StarTournamentConfig::Reward* const reward = config.RewardOf(rank);
     const bool hasPrize = reward && !reward->Items.empty();
-    ShowOfRank(*leaderIcon, leaderSpriteNames, hasPrize ? rank : 0);
+    ShowPlayer({.place = std::to_string(rank),
+                .crown = hasPrize ? rank : 0,
+                .name = participant.FirstName,
+                .isOwn = isPlayer,
+                .externalId = participant.externalId,
+                .otherId = participant.entry.DeviceId});
     ShowOfRank(*prizeIcon, prizeSpriteNames, hasPrize ? rank : 0);
-    positionLabel->SetText(leaderIcon->Owner().IsActiveSelf() ? "" : std::to_string(rank));
     prizeLabel->SetText(hasPrize ? fmt::format("{}\n{}", reward->Items[0].Amount, L::Get("coins")) : "");
-    nameLabel->SetText(participant.FirstName);
     scoreLabel->SetText(L::FormatNumber(participant.entry.Stars));
     levelLabel->SetText(Text::Fill(L::Get("Level {0}"), {std::to_string(level)}));
-    meRoot->SetActive(isPlayer);
-    auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetFrame(isPlayer ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
-    if (isPlayer)
-        face.ShowSelf();
-    else
-        face.ShowPlayer(participant.externalId, participant.entry.DeviceId);
 }
 
 void StarTournamentLeaderboardView::Describe(Description<StarTournamentLeaderboardView>& type) {

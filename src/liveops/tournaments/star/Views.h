@@ -8,9 +8,7 @@
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/star/Results.h"
 #include "map/RankingList.h"
-#include "ui/Instantiator.h"
-#include "ui/UILabel.h"
-#include "ui/UISprite.h"
+#include "map/RankingRow.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
@@ -53,18 +51,16 @@ private:
     Handle<SceneObject> endedDescription, previousEndedDescription;
 };
 
-class StarTournamentLeaderboardItem final : public Component {
+class StarTournamentLeaderboardItem final : public RankingRow {
 public:
     static void Describe(Description<StarTournamentLeaderboardItem>& type);
     void Show(int rank, const StarTournament::Participant& participant, int level, bool isPlayer,
               const StarTournamentConfig& config);
 
 private:
-    Handle<UILabel> positionLabel, nameLabel, scoreLabel, levelLabel, prizeLabel;
-    Handle<UIInstantiator> portrait;
-    Handle<SceneObject> meRoot;
-    Handle<UISprite> leaderIcon, prizeIcon;
-    std::vector<std::string> leaderSpriteNames, prizeSpriteNames;  // from the first rank on
+    Handle<UILabel> scoreLabel, levelLabel, prizeLabel;
+    Handle<UISprite> prizeIcon;
+    std::vector<std::string> prizeSpriteNames;  // from the first rank on
 };
 
 // All who take part: (StarTournament::TimeLeft). A wheel turns until the standings are there.
