@@ -8,13 +8,13 @@
 
 #include "analytics/Analytics.h"
 #include "boot/GameEventManager.h"
-#include "cloud/client/LevelDashRecords.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/PresentClaims.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
+#include "liveops/leveldash/LevelDashStandings.h"
 #include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 #include "runtime/Fiber.h"
@@ -58,29 +58,6 @@ struct LevelDashInstanceCustomData final : FeatureInstanceCustomData {
             .Json("jl", &LevelDashInstanceCustomData::JoinedLevel);
         type.Json("sl", &LevelDashInstanceCustomData::StartLevel)
             .Json("hrfs", &LevelDashInstanceCustomData::HasReceivedFinalStatus);
-    }
-};
-
-// How all stand, as the backend has told it last. Whoever came farthest is the first.
-struct LevelDashStandings {
-    LevelDashEntryDTO Entry;  // the player's own
-    std::vector<LevelDashEntryDTO> Entries;
-    std::vector<BasicCloudUserDTO> Users;
-
-    bool IsOwn(const LevelDashEntryDTO& entry) const;
-    // Who came equally far shares a rank, and the next one has the next: 1, 1, 2. -1 for who isn't there.
-    int GetRank(const LevelDashEntryDTO& entry) const;
-    int GetMyRank() const { return GetRank(Entry); }
-    // That which counts for a prize: 0 for who has won no level yet, or else all would begin with the first one.
-    int GetRankForPrize(const LevelDashEntryDTO& entry, int startLevel) const {
-        return entry.maxLevel > startLevel ? GetRank(entry) : 0;
-    }
-    const BasicCloudUserDTO* GetUser(const std::string& userId) const;  // null when nothing is known of him
-
-    static void Describe(auto& type) {
-        type.Json("en", &LevelDashStandings::Entry)
-            .Json("ens", &LevelDashStandings::Entries)
-            .Json("tcu", &LevelDashStandings::Users);
     }
 };
 
@@ -175,7 +152,6 @@ private:
     bool Runs(const std::string& featureId) const;
     PreviousRace* FindPrevious(bool isPaid);  // null when there is none
     void Forget(const PreviousRace& race);
-    LevelDashStandings Merge(const LevelDashResult& answer, LevelDashStandings before) const;
     void Keep(const LevelDashResult& answer);
     void EndFeature();
 

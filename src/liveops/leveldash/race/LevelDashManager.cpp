@@ -2,7 +2,6 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Text.h"
-#include "cloud/sync/CloudIdentity.h"
 #include "liveops/ContestPrize.h"
 #include "liveops/leveldash/LevelDash.h"
 #include "platform/L.h"
@@ -40,53 +39,6 @@ bool IsGone(int returnCode) { return returnCode == ReturnCode::NotFound; }
 const LevelDashConfig::Reward* LevelDashConfig::GetReward(int rank) const {
     const auto found = std::ranges::find(Rewards, rank, &Reward::Rank);
     return rank < 1 || found == Rewards.end() ? nullptr : &*found;
-}
-
-// ---- Standings
-
-bool LevelDashStandings::IsOwn(const LevelDashEntryDTO& entry) const {
-    return CloudIdentity{Entry.userId, Entry.deviceId}.Owns(entry.userId, entry.deviceId);
-}
-
-int LevelDashStandings::GetRank(const LevelDashEntryDTO& entry) const {
-    int rank = 0;
-    for (std::size_t i = 0; i < Entries.size(); ++i) {
-        if (i == 0 || Entries[i].maxLevel != Entries[i - 1].maxLevel) ++rank;
-        if (CloudIdentity{entry.userId, entry.deviceId}.Owns(Entries[i].userId, Entries[i].deviceId)) return rank;
-    }
-    return -1;
-}
-
-const BasicCloudUserDTO* LevelDashStandings::GetUser(const std::string& userId) const {
-    const auto found = std::ranges::find(Users, userId, &BasicCloudUserDTO::id);
-    return userId.empty() || found == Users.end() ? nullptr : &*found;
-}
-
-// What an answer lacks stays as it was.
-LevelDashStandings LevelDashManager::Merge(const LevelDashResult& answer, LevelDashStandings merged) const {
-    const CloudIdentity me = CloudIdentity::Of(*account);
-    if (answer.competitors) {
-        merged.Entries = answer.competitors->entries;
-        merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());  // without secrets
-    }
-    const auto own =
-        std::ranges::find_if(merged.Entries, [&](const auto& entry) { return me.Owns(entry.userId, entry.deviceId); });
-    const bool isTold = answer.entry && !(answer.entry->userId + answer.entry->deviceId).empty();  // some know nobody
-    if (isTold)
-        merged.Entry = *answer.entry;
-    else if (own != merged.Entries.end())
-        merged.Entry = *own;
-    if (merged.GetMyRank() < 0 && isTold) merged.Entries.push_back(merged.Entry);
-    // Among equals the player stands first, and the others as the backend has them.
-    std::ranges::stable_sort(merged.Entries, [&](const auto& a, const auto& b) {
-        return a.maxLevel != b.maxLevel ? a.maxLevel > b.maxLevel : merged.IsOwn(a) && !merged.IsOwn(b);
-    });
-    return merged;
-}
-
-void LevelDashManager::Keep(const LevelDashResult& answer) {
-    standings.Set(Merge(answer, *standings));
-    Changed.Raise();
 }
 
 // ---- How the player stands to it
@@ -228,6 +180,11 @@ LevelDashResults LevelDashManager::EndWithoutPrize() {
 
 // ---- What the backend is asked
 
+void LevelDashManager::Keep(const LevelDashResult& answer) {
+    standings.Set(standings->With(answer, CloudIdentity::Of(*account)));
+    Changed.Raise();
+}
+
 Routine LevelDashManager::RefreshStandings(EnumeratorResult<int> code) {
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
     if (!instance) co_return;
@@ -285,7 +242,8 @@ Routine LevelDashManager::AskBackend(std::string featureId, int startLevel, Enum
         results.value.status = RewardStatusEnum::NoValidEntry;
     }
     if (!response.WasSuccessful()) co_return;
-    const LevelDashStandings ended = Merge(told, Runs(featureId) ? *standings : LevelDashStandings());
+    const LevelDashStandings ended =
+        (Runs(featureId) ? *standings : LevelDashStandings()).With(told, CloudIdentity::Of(*account));
     results.value.status = told.rewardStatus;
     results.value.standings = ended;
     results.value.rank = ended.GetMyRank();
