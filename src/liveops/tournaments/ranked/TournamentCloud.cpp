@@ -56,6 +56,10 @@ bool TournamentCloud::IsResultReady() const {
             state.presentResult == PresentResultEnum::PreviouslyPresented);
 }
 
+std::string TournamentCloud::TournamentId() const {
+    return IsJoined() ? fmt::format("{}/{}", state.periodId, state.tournamentId) : "";
+}
+
 TournamentRank TournamentCloud::Rank() const {
     if (!IsJoined()) return TournamentRank::None;
     return state.tournamentId >= 30'000'000   ? TournamentRank::Gold

@@ -56,8 +56,8 @@ public:
     }
 
     int PeriodId() const { return state.periodId; }
-    std::string TournamentId() const { return IsJoined() ? std::to_string(state.tournamentId) : ""; }
-    TournamentRank Rank() const;  // none while he isn't in one
+    std::string TournamentId() const;  // of this period: the next may have groups of the same numbers
+    TournamentRank Rank() const;       // none while he isn't in one
     double SecondsUntilEnd() const { return SecondsUntil(state.endsInSeconds); }
     DateTime UtcEndTime() const { return state.utcReceived + TimeSpan::FromSeconds(state.endsInSeconds); }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Text.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -158,10 +159,18 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     Hear(AnswerOf(10'000'005, 0));
     backend->answers = {"", given};
     Run(cloud->Update());
-    inventory->AddPresent("RankedTournament/10000005", {{InventoryItem::Coin, 300}}, "on the other device");
+    inventory->AddPresent("RankedTournament/4/10000005", {{InventoryItem::Coin, 300}}, "on the other device");
     Run(cloud->Update());
     EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "the request was lost, not the answer";
     EXPECT_EQ(inventory->Coins(), 300);
+
+    const auto inNextPeriod = [](std::string answer) {
+        return Text::Replace(answer, "\"periodId\": 4", "\"periodId\": 5");
+    };
+    Hear(inNextPeriod(AnswerOf(10'000'005, 0)));
+    backend->answers = {inNextPeriod(AnswerOf(10'000'005, 0, R"(, "presentResult": 1)"))};
+    Run(cloud->Update());
+    EXPECT_EQ(inventory->Coins(), 600) << "a group of the same number";
 }
 
 TEST_F(TournamentCloudTest, PaysForASeatOnce) {
