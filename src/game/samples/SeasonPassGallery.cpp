@@ -1,10 +1,9 @@
 #include "game/samples/SeasonPassGallery.h"
 
 #include "boot/ManagerRepository.h"
-#include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
 #include "inventory/GameItemsSystemBuilder.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/manager/FeatureManager.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopViewHelper.h"
@@ -52,8 +51,7 @@ void SeasonPassGallery::Describe(Description<SeasonPassGallery>& type) {
 void SeasonPassGallery::ViewDidAppear() {
     const auto analytics = std::make_shared<AnalyticsMemory>();
     const auto settings = ManagerRepository::Get<IUserSettings>();
-    const auto manager = MakeFeatureManager(settings, ManagerRepository::Get<ITimeTracker>(),
-                                            std::make_shared<VantrelDateTime>(), analytics);
+    const auto manager = ManagerRepository::Get<FeatureManager>();
     const auto goods = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
     const auto shop = ManagerRepository::Get<ShopSystem>();
     IPlayFlowEvents noLevels;

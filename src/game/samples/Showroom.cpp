@@ -21,7 +21,7 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuest.h"
-#include "liveops/features/IFeatureManager.h"
+#include "liveops/features/NoFeatureAssets.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/VipManager.h"
 #include "liveops/tournaments/ranked/Tournament.h"
@@ -101,7 +101,10 @@ Showroom::Showroom(Application& application)
     Share<IConfigurationManager, IUserSettings, AnalyticsContext, ITimeTracker, IInventoryManager, IUnlimitedItems,
           IMainProgression, GateManager>();
     container.ResolveStaticMethod(StandAtGate);
-    Bring<IFeatureManager>(nullptr);  // the season shown here has one of its own
+    // Nothing is planned before a gallery does.
+    Bring<IFeatureManager>(repository.Register(
+        MakeFeatureManager(ManagerRepository::Get<IUserSettings>(), ManagerRepository::Get<ITimeTracker>(),
+                           std::make_shared<VantrelDateTime>(), std::make_shared<AnalyticsMemory>())));
     Share<DailyQuest, EventEntrances>();
     container.ResolveStaticMethod(BeginQuest);
     container.ResolveStaticMethod(FillPockets);

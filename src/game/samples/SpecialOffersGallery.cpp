@@ -3,9 +3,8 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
-#include "cloud/client/TimeTracking.h"
 #include "engine/assets/Resources.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/manager/FeatureManager.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/JsonSerializer.h"
@@ -19,10 +18,7 @@ void SpecialOffersGallery::Describe(Description<SpecialOffersGallery>& type) {
 }
 
 void SpecialOffersGallery::ViewDidAppear() {
-    const auto analytics = std::make_shared<AnalyticsMemory>();
-    const auto clock = std::make_shared<VantrelDateTime>();
-    const auto manager = MakeFeatureManager(ManagerRepository::Get<IUserSettings>(),
-                                            ManagerRepository::Get<ITimeTracker>(), clock, analytics);
+    const auto manager = ManagerRepository::Get<FeatureManager>();
     const auto handler =
         std::make_shared<SpecialOffersHandler>(manager, ManagerRepository::Get<IConfigurationManager>());
     manager->RegisterFeatureHandlers({handler});
