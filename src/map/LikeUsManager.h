@@ -43,8 +43,8 @@ public:
     const Network* CurrentNetwork() const;  // null once there are no more
     std::vector<ItemAmount> CurrentSocialRewards() const;
     bool IsOffered(int farthestLevel) const;
-    // Gives the reward, and opens the page. Nobody checks what the player does there.
-    void GiveRewardAndUpdateNextSocialNetwork();
+    // Gives the reward, and opens the page. Nobody checks what the player does there. False when he has had it.
+    bool GiveRewardAndUpdateNextSocialNetwork();
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }

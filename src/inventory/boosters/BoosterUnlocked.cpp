@@ -25,8 +25,8 @@ Routine BoosterUnlockedPopup::ShowPopup(InventoryItem booster) {
     // The news of another device may have come meanwhile.
     if (amount < 1 || !Contains(boosters->GetBoostersToPresent(), booster)) co_return;
     boosters->MarkBoosterToGetAttention(booster, true);
+    if (!inventory->AddPresent("booster/" + booster.Text(), {{booster, amount}}, "booster unlocked")) co_return;
     const auto isCompleted = std::make_shared<bool>(false);
-    inventory->AddPresent("booster/" + booster.Text(), {{booster, amount}}, "booster unlocked");
     UIViewManager::Instance().ShowView<BoosterUnlockedView>(BoosterUnlockedView::BoosterUnlockedViewParameters{
         booster, {{booster, amount}}, [isCompleted] { *isCompleted = true; }});
     while (!*isCompleted) co_yield NextFrame{};

@@ -90,7 +90,7 @@ public:
     bool IsRewardOnNextLevelToComplete(int index) const;
     bool HasUnclaimedRewards() const;
     bool HasPlayerAnyProgress() const;
-    // Gives the next one that is earned. The last one ends the rush.
+    // Gives the next one that is earned, unless he has had it. The last one ends the rush.
     std::optional<int> Claim();
 
     std::string_view FeatureType() const override { return "level-rush"; }

@@ -38,8 +38,8 @@ Routine SurveyManager::StartSurvey(std::string surveyId, SurveyMetaData survey, 
     if (!hasFinished || !survey.Reward) co_return;
     std::erase_if(survey.Reward->Items, [](const ItemAmount& item) { return item.Amount <= 0; });
     if (survey.Reward->Items.empty()) co_return;
-    inventory->AddPresent(surveyId, survey.Reward->Items, "Survey");
-    co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();
+    if (inventory->AddPresent(surveyId, survey.Reward->Items, "Survey"))
+        co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();
 }
 
 void SurveyManager::SendIntroAnswer(const std::string& question, const std::string& answer) {

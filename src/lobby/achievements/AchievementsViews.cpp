@@ -144,11 +144,14 @@ Routine AchievementsView::ClaimReward(Handle<AchievementItem> item) {
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();
     // All in one step, so that it is given once, whenever the game is closed.
-    ManagerRepository::Get<IInventoryManager>()->AddPresent("achievement/" + item->Achievement()->Id(),
-                                                            item->Reward().Rewards, "achievements");
+    const bool isGiven = ManagerRepository::Get<IInventoryManager>()->AddPresent(
+        "achievement/" + item->Achievement()->Id(), item->Reward().Rewards, "achievements");
     Manager()->ClaimAchievement(*item->Achievement());
     if (const auto settings = ManagerRepository::Find<IUserSettings>()) settings->SyncUserSettings();
-    co_yield item->AnimateRewards();
+    if (isGiven)
+        co_yield item->AnimateRewards();
+    else
+        item->ShowCheckMark();
 }
 
 // ---- The notice

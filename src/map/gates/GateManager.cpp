@@ -90,7 +90,7 @@ void GateManager::PassGate() {
     const auto result = gate.GetLevelData(true);
     result->Points = 1337;
     result->Stars = 1;
-    inventory->AddPresent(fmt::format("gate/{}", number), newRewards, "gate");
+    if (!inventory->AddPresent(fmt::format("gate/{}", number), newRewards, "gate")) newRewards.clear();
     progression->Save();
     GateUnlocked.Raise(gate);
 }

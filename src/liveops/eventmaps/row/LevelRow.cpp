@@ -56,9 +56,9 @@ Routine LevelRow::ClaimReward() {
     if (!AreAllWon()) co_return;
     const std::vector<ItemAmount> rewards = Rewards();
     Record()->RewardClaimed = true;
-    services.inventory->AddPresent(InstanceId(), rewards, RewardCause());
+    const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, RewardCause());
     Features().Save();
-    co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
+    if (isGiven) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }
 
 // ---- Its map

@@ -234,9 +234,9 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::Lev
     }
     if (isWon || result.reached != dot) GrantSpin(*record);
     record->FarthestUnlockedLevelIndex = result.reached;  // before the inventory stores all of it
-    if (!result.chest.empty())
-        services.inventory->AddPresent(fmt::format("{}/{}", InstanceId(), dot), result.chest,
-                                       fmt::format("snlChestReward{}", chestRank));
+    if (!result.chest.empty() && !services.inventory->AddPresent(fmt::format("{}/{}", InstanceId(), dot), result.chest,
+                                                                 fmt::format("snlChestReward{}", chestRank)))
+        result.chest.clear();
     Store(*record, result.reached);
     SlidesAndLaddersReports::Played(*analytics, result, chestRank, sessionId);
     return result;
@@ -257,9 +257,10 @@ Routine SlidesAndLaddersHandler::ClaimReward() {
     InstanceData* record = GetFeatureInstanceCustomData();
     const std::vector<ItemAmount> rewards = Rewards();
     record->CompletedFeature = true;
-    services.inventory->AddPresent(InstanceId(), rewards, "snlFinalChestReward");
+    const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, "snlFinalChestReward");
     Store(*record, Position());
-    if (!rewards.empty()) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
+    if (isGiven && !rewards.empty())
+        co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }
 
 std::string SlidesAndLaddersHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {

@@ -95,7 +95,8 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
     const bool isLocal = instance->GetFeatureData().IsLocal();  // each device calls it by another name
-    services.inventory->AddPresent(isLocal ? std::string(FeatureType()) : instance->Id(), rewards, "Findthedifference");
+    const std::string id = isLocal ? std::string(FeatureType()) : instance->Id();
+    if (!services.inventory->AddPresent(id, rewards, "Findthedifference")) rewards.clear();
     End();
     return rewards;
 }

@@ -101,13 +101,13 @@ std::optional<int> LevelRush::Claim() {
         instance->GetFeatureData().IsLocal()
             ? fmt::format("{}/{}", FeatureType(), GetFeatureInstanceCustomData()->StartLevel)
             : instance->Id();
-    services.inventory->AddPresent(fmt::format("{}/{}", rush, index), items, "LevelRushReward");
+    const bool isGiven = services.inventory->AddPresent(fmt::format("{}/{}", rush, index), items, "LevelRushReward");
     Manager().Save();
     if (GetUnclaimedRewards().empty())
         End();
     else
         PresentsChanged.Raise();
-    return index;
+    return isGiven ? std::optional(index) : std::nullopt;
 }
 
 // ---- As a live event

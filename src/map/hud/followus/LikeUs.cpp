@@ -80,14 +80,15 @@ bool LikeUsManager::IsOffered(int farthestLevel) const {
              state.YouTubeFreeGiftConsumed);
 }
 
-void LikeUsManager::GiveRewardAndUpdateNextSocialNetwork() {
+bool LikeUsManager::GiveRewardAndUpdateNextSocialNetwork() {
     const Network* current = CurrentNetwork();
-    if (!current) return;
+    if (!current) return false;
     const std::string page = (*config.Get()).*current->address;
-    inventory->AddPresent(page, CurrentSocialRewards(), "likeUsFreebie");
+    const bool isGiven = inventory->AddPresent(page, CurrentSocialRewards(), "likeUsFreebie");
     State().*current->isConsumed = true;
     settings->SaveLocalSettings();
     URLHelper::OpenWebAddress(page);
+    return isGiven;
 }
 
 // ---- The button
@@ -125,7 +126,7 @@ void LikeUsView::ViewLoad(const ViewParameters&) {
 
 void LikeUsView::LikeClicked(UIEvent&) {
     if (IsClosing()) return;
-    ManagerRepository::Get<LikeUsManager>()->GiveRewardAndUpdateNextSocialNetwork();
-    FiberCtrl::Pool().Run(rewardGrid->GetInstance<SagaRewardGrid>()->Animate(true, true));
+    if (ManagerRepository::Get<LikeUsManager>()->GiveRewardAndUpdateNextSocialNetwork())
+        FiberCtrl::Pool().Run(rewardGrid->GetInstance<SagaRewardGrid>()->Animate(true, true));
     Close(static_cast<int>(ClosingType::Liked));
 }
