@@ -61,10 +61,7 @@ void SeasonPassGallery::ViewDidAppear() {
                              .levels = ManagerRepository::Get<IMainProgression>(),
                              .shop = std::make_shared<GenerousShop>(goods),
                              .products = shop->products,
-                             .configuration = ManagerRepository::Get<IConfigurationManager>(),
-                             .lives = ManagerRepository::Get<ILivesManager>(),
-                             .account = ManagerRepository::Get<IAccount>(),
-                             .tooltips = std::make_shared<AnalyticsTooltipListener>(analytics)},
+                             .configuration = ManagerRepository::Get<IConfigurationManager>()},
                             noLevels);
     goods->RegisterSupportedGameItems(std::make_shared<SampleInventory>());
     goods->RegisterSupportedGameItems(
@@ -78,7 +75,10 @@ void SeasonPassGallery::ViewDidAppear() {
     manager->ActivateFeature(*season.handler);
     season.progression->OnPointsAdded(320);
     FiberCtrl::Pool().Run(shop->store->UpdateStoreProducts({}));  // there are no prices before
-    screens = std::make_shared<SeasonPassViews>(season);
+    screens = std::make_shared<SeasonPassViews>(
+        season, ManagerRepository::Get<IConfigurationManager>(),
+        SeasonPassViews::Services{.account = ManagerRepository::Get<IAccount>(),
+                                  .tooltips = std::make_shared<AnalyticsTooltipListener>(analytics)});
 }
 
 void SeasonPassGallery::BeginAnew(UIEvent&) {

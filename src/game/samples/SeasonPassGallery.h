@@ -1,6 +1,6 @@
 #pragma once
 
-#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "ui/UIView.h"
 
 class SeasonPassScreens;
@@ -29,7 +29,7 @@ private:
     void ShowUpdate(UIEvent&);
     void ShowEnded(UIEvent&);
 
-    SeasonPassServices season;
+    SeasonPassModel season;
     std::shared_ptr<SeasonPassScreens> screens;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };

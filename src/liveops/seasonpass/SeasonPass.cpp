@@ -11,18 +11,20 @@ namespace {
 // Who gives up a level may get fewer points for it.
 class SeasonPassQuitConsequencesPlugin final : public IQuitConsequencesPlugin {
 public:
-    explicit SeasonPassQuitConsequencesPlugin(SeasonPassServices services) : services(std::move(services)) {}
+    explicit SeasonPassQuitConsequencesPlugin(const SeasonPassModel& model)
+        : activation(model.activation), assets(model.assets), playLevel(model.playLevel) {}
     bool WillShowConsequence() const override {
-        return services.activation->IsSeasonRunning() && services.assets->AreAssetsReady() &&
-               services.playLevel->WillWorsePointsBeObtained();
+        return activation->IsSeasonRunning() && assets->AreAssetsReady() && playLevel->WillWorsePointsBeObtained();
     }
     QuitConsequencesDisplay& CreateConsequencesDisplay() override {
-        return CreateSeasonPassQuitConsequencesDisplay(services.playLevel->GetPointsToBeGainedFromCurrentLevelAttempt(),
-                                                       services.playLevel->GetPointsToBeGainedFromNextLevelAttempt());
+        return CreateSeasonPassQuitConsequencesDisplay(playLevel->GetPointsToBeGainedFromCurrentLevelAttempt(),
+                                                       playLevel->GetPointsToBeGainedFromNextLevelAttempt());
     }
 
 private:
-    SeasonPassServices services;
+    std::shared_ptr<SeasonPassActivation> activation;
+    std::shared_ptr<SeasonPassAssets> assets;
+    std::shared_ptr<SeasonPassPlayLevelController> playLevel;
 };
 
 }  // namespace
@@ -32,7 +34,7 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
                  supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
                  tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics] =
         needed;
-    const SeasonPassServices season =
+    const SeasonPassModel season =
         MakeSeasonPass({.features = features,
                         .settings = settings,
                         .inventory = inventory,
@@ -40,11 +42,6 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
                         .shop = shop,
                         .products = products,
                         .configuration = configuration,
-                        .lives = lives,
-                        .account = account,
-                        .liveVersion = liveVersion,
-                        .deviceTier = deviceTier,
-                        .tooltips = tooltips,
                         .tutorialPersistence = tutorialPersistence},
                        *playFlows, std::make_shared<SeasonPassAssets>(*bundles, *downloaders));
 
@@ -66,13 +63,16 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
     season.activation->FeatureDeactivated.SubscribeForever(forgetAttempts);
     ReportSeasonPass(analytics, season.activation, season.progression, *season.playLevel, *season.rewards);
 
-    const auto screens = std::make_shared<SeasonPassViews>(season);
-    placements->RegisterRunnable(std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings));
-    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, screens, *playFlows),
+    const auto screens = std::make_shared<SeasonPassViews>(
+        season, configuration, SeasonPassViews::Services{account, liveVersion, deviceTier, tooltips});
+    placements->RegisterRunnable(
+        std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings, configuration, lives));
+    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, screens, account, *playFlows),
                                  PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable);
     quitConsequences->RegisterPlugin(std::make_shared<SeasonPassQuitConsequencesPlugin>(season));
-    AddSeasonPassTutorialCondition(season, *tutorialConditions);
-    const auto tokensPlacement = JoinSeasonPassMapButton(
-        season, std::make_shared<SeasonPassFlow>(season.activation, screens), *sideButtons, *buttonEvents, *placements);
+    AddSeasonPassTutorialCondition(season.tutorial, *tutorialConditions);
+    const auto tokensPlacement =
+        JoinSeasonPassMapButton(season, std::make_shared<SeasonPassFlow>(season.activation, screens), *settings,
+                                account.get(), *sideButtons, *buttonEvents, *placements);
     return {season.handler, season.activation, season.progression, season.specialRewards, tokensPlacement};
 }

@@ -43,6 +43,7 @@ public:
     bool SeasonPassRequiresClientUpdate() const;
     // As players read it, by the clock that all timers follow; empty for a season without end.
     std::string TimeLeft() const;
+    DateTime Now() const { return DateTime::FromUnixSeconds(manager->StabilizedServerTime()); }  // by that clock
 
 private:
     int LocalFeatureDuration() const override { return 0; }

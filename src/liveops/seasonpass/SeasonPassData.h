@@ -190,7 +190,7 @@ struct SeasonPassUnclaimedRewardsData {
 };
 // A pass that was paid, or sent by the support.
 struct SeasonPassTicket {
-    std::string OpenedSeason;  // its SeasonId; empty while it waits for the next one
+    std::string OpenedSeason;  // id of its instance ("spring-1"); empty while it waits for the next one
     int Points = 0;            // that came with it, as long as it waits
     std::string Product;       // named in full; what it brings besides is only known in a season
 

@@ -2,44 +2,50 @@
 
 #include "inventory/LivesConfig.h"
 
-SeasonPassLifecycleController::SeasonPassLifecycleController(SeasonPassServices given,
+SeasonPassLifecycleController::SeasonPassLifecycleController(SeasonPassModel given,
                                                              std::shared_ptr<SeasonPassSupportedGameItems> tickets,
                                                              std::shared_ptr<SeasonPassScreens> screens,
-                                                             IUserSettings& settings)
-    : services(std::move(given)), tickets(std::move(tickets)), screens(std::move(screens)) {
-    subscriptions.push_back(services.progression->SeasonPassPurchased.Subscribe([this] { PassPurchased(); }));
+                                                             IUserSettings& settings,
+                                                             std::shared_ptr<IConfigurationManager> configuration,
+                                                             std::shared_ptr<ILivesManager> lives)
+    : model(std::move(given)),
+      tickets(std::move(tickets)),
+      screens(std::move(screens)),
+      configuration(std::move(configuration)),
+      lives(std::move(lives)) {
+    subscriptions.push_back(model.progression->SeasonPassPurchased.Subscribe([this] { PassPurchased(); }));
     // Another device may have bought the pass, won points, or ended the season.
     subscriptions.push_back(settings.settingsSynced.Subscribe([this] {
-        services.progression->Store();
+        model.progression->Store();
         UpdateLives();
     }));
 }
 
 Routine SeasonPassLifecycleController::Follow(std::shared_ptr<SeasonPassLifecycleController> self,
                                               std::shared_ptr<IPlacementViewMediator> views) {
-    const SeasonPassServices& services = self->services;
-    services.gameItems->GiveWhatWasPaid();
+    const SeasonPassModel& model = self->model;
+    model.gameItems->GiveWhatWasPaid();
     self->LoadAssets();
     if (self->IsOver()) co_yield self->End(views);
-    if (services.activation->ShouldActivateFeature()) {
-        services.activation->ActivateFeature();
+    if (model.activation->ShouldActivateFeature()) {
+        model.activation->ActivateFeature();
         self->LoadAssets();
     }
-    if (!services.activation->IsSeasonRunning() || self->IsOver()) co_return;
+    if (!model.activation->IsSeasonRunning() || self->IsOver()) co_return;
     self->tickets->UseWaitingTicket();
     // It may have come for the season that has just ended, or to another player.
-    if (std::exchange(self->owesThanks, false) && services.progression->HasPurchasedSeasonPass())
+    if (std::exchange(self->owesThanks, false) && model.progression->HasPurchasedSeasonPass())
         co_yield self->Thank(views.get());
 }
 
 void SeasonPassLifecycleController::LoadAssets() const {
-    const auto season = services.handler->GetFeatureInstanceMetaData();
+    const auto season = model.handler->GetFeatureInstanceMetaData();
     if (!season) return;
-    services.assets->StartDownload();
+    model.assets->StartDownload();
     for (const SeasonPassRewardsConfig& stage : season->Rewards) {
         for (const auto* rewards : {&stage.FreeRewards, &stage.PremiumRewards}) {
             for (const SeasonPassItemRewardData& reward : *rewards) {
-                if (const auto provider = services.specialRewards->Find(reward.SpecialItemId))
+                if (const auto provider = model.specialRewards->Find(reward.SpecialItemId))
                     provider->LoadSpecialReward(reward.SpecialItemId);
             }
         }
@@ -49,20 +55,20 @@ void SeasonPassLifecycleController::LoadAssets() const {
 // ---- The end
 
 bool SeasonPassLifecycleController::IsOver() const {
-    return services.activation->HasActiveFeature() &&
-           (!services.activation->FeatureEnabled() || services.activation->ShouldDeactivateFeature());
+    return model.activation->HasActiveFeature() &&
+           (!model.activation->FeatureEnabled() || model.activation->ShouldDeactivateFeature());
 }
 
 Routine SeasonPassLifecycleController::End(std::shared_ptr<IPlacementViewMediator> views) {
     const auto self = shared_from_this();
-    if (!services.assets->AreAssetsReady()) co_return;
-    if (!services.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) {
+    if (!model.assets->AreAssetsReady()) co_return;
+    if (!model.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) {
         const EnumeratorResult<bool> hasClaimed;
         co_yield screens->ShowEnded(views.get(), hasClaimed);
         if (!hasClaimed.value) co_return;
     }
     // Another device may have ended it meanwhile, or the schedule has made it longer.
-    if (IsOver()) services.activation->DeactivateFeature();
+    if (IsOver()) model.activation->DeactivateFeature();
     UpdateLives();
 }
 
@@ -70,7 +76,7 @@ Routine SeasonPassLifecycleController::End(std::shared_ptr<IPlacementViewMediato
 
 void SeasonPassLifecycleController::PassPurchased() {
     UpdateLives();
-    if (services.gameItems->IsBuying())
+    if (model.gameItems->IsBuying())
         thanks->Start(ThankBuyer(shared_from_this()));
     else
         owesThanks = true;
@@ -86,17 +92,16 @@ Routine SeasonPassLifecycleController::ThankBuyer(std::shared_ptr<SeasonPassLife
 Routine SeasonPassLifecycleController::Thank(IViewPresenter* views) {
     const auto self = shared_from_this();
     co_yield screens->ShowPurchaseReward(views);
-    const auto* data = services.handler->GetFeatureInstanceCustomData();
+    const auto* data = model.handler->GetFeatureInstanceCustomData();
     if (data && data->HasSeenIntroView) co_yield screens->ShowMainView(views, {});
 }
 
 void SeasonPassLifecycleController::UpdateLives() {
-    const bool hasPass = services.activation->IsSeasonRunning() && services.progression->HasPurchasedSeasonPass();
-    const int promised = services.configuration->GetConfig<SeasonPassConfig>()->NumberOfLivesAfterSeasonPassPurchase;
-    const int maximum = services.lives->LifeRegenerationMaxCount();
+    const bool hasPass = model.activation->IsSeasonRunning() && model.progression->HasPurchasedSeasonPass();
+    const int promised = configuration->GetConfig<SeasonPassConfig>()->NumberOfLivesAfterSeasonPassPurchase;
+    const int maximum = lives->LifeRegenerationMaxCount();
     if (hasPass && maximum < promised)
-        services.lives->ChangeMaxLives(promised);
-    else if (!hasPass &&
-             (maximum == promised || maximum > services.configuration->GetConfig<LivesConfig>()->LoggedInMaxlives))
-        services.lives->ChangeMaxLives(0);
+        lives->ChangeMaxLives(promised);
+    else if (!hasPass && (maximum == promised || maximum > configuration->GetConfig<LivesConfig>()->LoggedInMaxlives))
+        lives->ChangeMaxLives(0);
 }

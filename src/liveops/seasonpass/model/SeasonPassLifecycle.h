@@ -1,16 +1,19 @@
 #pragma once
 
 #include "ads/Placements.h"
+#include "inventory/ILivesManager.h"
+#include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
-#include "liveops/seasonpass/model/SeasonPassServices.h"
 
 // Begins and ends seasons where the configuration's placements have "SeasonPassActivation": on the map, where screens
 // may come. A season doesn't end by its clock: what the player has earned reaches him first.
 class SeasonPassLifecycleController final : public IPlacementRunnableNoBreak,
                                             public std::enable_shared_from_this<SeasonPassLifecycleController> {
 public:
-    SeasonPassLifecycleController(SeasonPassServices services, std::shared_ptr<SeasonPassSupportedGameItems> tickets,
-                                  std::shared_ptr<SeasonPassScreens> screens, IUserSettings& settings);
+    SeasonPassLifecycleController(SeasonPassModel model, std::shared_ptr<SeasonPassSupportedGameItems> tickets,
+                                  std::shared_ptr<SeasonPassScreens> screens, IUserSettings& settings,
+                                  std::shared_ptr<IConfigurationManager> configuration,
+                                  std::shared_ptr<ILivesManager> lives);
 
     std::string ID() const override { return "SeasonPassActivation"; }
     Routine Run(std::shared_ptr<IPlacementViewMediator> views) override {
@@ -29,9 +32,11 @@ private:
     void PassPurchased();
     void UpdateLives();
 
-    SeasonPassServices services;
+    SeasonPassModel model;
     std::shared_ptr<SeasonPassSupportedGameItems> tickets;
     std::shared_ptr<SeasonPassScreens> screens;
+    std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<ILivesManager> lives;
     bool owesThanks = false;  // for a pass that came while nobody waited for it
     std::shared_ptr<Fiber> thanks = std::make_shared<Fiber>();
     std::vector<Subscription> subscriptions;

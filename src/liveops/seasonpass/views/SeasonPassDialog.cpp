@@ -4,7 +4,6 @@
 
 #include "base/Text.h"
 #include "engine/particles/ParticleSystem.h"
-#include "inventory/LivesConfig.h"
 #include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 #include "platform/L.h"
 #include "runtime/RunWhileAlive.h"
@@ -21,22 +20,22 @@ void SeasonPassDialog::Describe(Description<SeasonPassDialog>& type) {
         .Message("ConfirmClicked", &SeasonPassDialog::ConfirmClicked);
 }
 
-void SeasonPassDialog::Initialize(const SeasonPassServices& services) {
-    const auto season = services.handler->GetFeatureInstanceMetaData();
+void SeasonPassDialog::Initialize(const SeasonPassModel& model, bool hasEffects) {
+    const auto season = model.handler->GetFeatureInstanceMetaData();
     if (frame) frame->GetInstance<DialogFrame>()->SetTitle(L::Get(season->SeasonName));
     if (time) {
-        RunWhileAlive(&Owner(), 1, [this, activation = services.activation] {
+        RunWhileAlive(&Owner(), 1, [this, activation = model.activation] {
             timeLeft->SetText(activation->TimeLeft());
             time->SetActive(!timeLeft->Text().empty());
         });
     }
-    if (services.deviceTier && services.deviceTier->GetTier().CurrentTier == Tier::TierType::Low) {
+    if (!hasEffects) {
         for (ParticleSystem* effect : Owner().GetAllInTree<ParticleSystem>()) effect->Owner().SetActive(false);
     }
     const std::string& promised = season->GetPromotionRewardIdentifier();
-    if (!specialReward || !services.specialRewards->DoesSpecialRewardExists(promised)) return;
+    if (!specialReward || !model.specialRewards->DoesSpecialRewardExists(promised)) return;
     for (const auto& usual : specialReward->Children()) usual->SetActive(false);
-    services.specialRewards->LoadAndShowSpecialReward(specialReward.Get(), promised);
+    model.specialRewards->LoadAndShowSpecialReward(specialReward.Get(), promised);
 }
 
 void SeasonPassDialog::ConfirmClicked(UIEvent&) {
@@ -62,16 +61,16 @@ void ShowPrice(UIInstantiator& button, const std::string& title, const InAppPurc
 
 }  // namespace
 
-void SeasonPassOfferView::Initialize(const SeasonPassServices& services, const SeasonPassRewards& offered) {
-    SeasonPassDialog::Initialize(services);
-    gameItems = services.gameItems;
+void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& offered) {
+    SeasonPassDialog::Initialize(model, hasEffects);
+    gameItems = model.gameItems;
     rewards->Initialize(offered);
     const auto pass = gameItems->GetSeasonPass(), more = gameItems->GetSeasonPassWithExtraStages();
     buyButton->Owner().SetActive(pass != nullptr);
     buyMoreButton->Owner().SetActive(more != nullptr);
     if (pass) ShowPrice(*buyButton, L::Get("Golden pass"), *pass);
     if (more) {
-        const auto season = services.handler->GetFeatureInstanceMetaData();
+        const auto season = model.handler->GetFeatureInstanceMetaData();
         const int stages = season->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
         ShowPrice(*buyMoreButton, Text::Fill(L::Get("Pass + {0} stages"), {std::to_string(stages)}), *more);
     }
@@ -91,10 +90,10 @@ void SeasonPassEndedView::Describe(Description<SeasonPassEndedView>& type) {
         .Field("rewards", &SeasonPassEndedView::rewards);
 }
 
-void SeasonPassEndedView::Initialize(const SeasonPassServices& services) {
-    SeasonPassDialog::Initialize(services);
-    rewards->Initialize(services.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated());
-    passText->SetText(services.progression->HasPurchasedSeasonPass()
+void SeasonPassEndedView::Initialize(const SeasonPassModel& model, bool hasEffects) {
+    SeasonPassDialog::Initialize(model, hasEffects);
+    rewards->Initialize(model.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated());
+    passText->SetText(model.progression->HasPurchasedSeasonPass()
                           ? L::Get("Here you can claim all the rewards you have earned and not claimed during the "
                                    "Golden Pass!")
                           : L::Get("Here you can claim all the rewards you have earned and not claimed during the Free "
@@ -110,14 +109,11 @@ void SeasonPassPurchaseRewardView::Describe(Description<SeasonPassPurchaseReward
         .Field("description", &SeasonPassPurchaseRewardView::description);
 }
 
-void SeasonPassPurchaseRewardView::Initialize(const SeasonPassServices& services) {
-    SeasonPassDialog::Initialize(services);
-    const auto lives = services.configuration->GetConfig<LivesConfig>();
-    const int before =
-        services.account && services.account->IsUserLoggedIn() ? lives->LoggedInMaxlives : lives->NotLoggedInMaxlives;
-    const int promised = services.configuration->GetConfig<SeasonPassConfig>()->NumberOfLivesAfterSeasonPassPurchase;
-    const std::string now = std::to_string(std::max(before, promised));
-    livesBefore->SetText(std::to_string(before));
+void SeasonPassPurchaseRewardView::Initialize(const SeasonPassModel& model, bool hasEffects, int maxLivesBefore,
+                                              int maxLivesNow) {
+    SeasonPassDialog::Initialize(model, hasEffects);
+    const std::string now = std::to_string(maxLivesNow);
+    livesBefore->SetText(std::to_string(maxLivesBefore));
     livesNow->SetText(now);
     description->SetText(
         Text::Fill(L::Get("You will have a maximum of {0} lives until the end of Dabbrin's Pass!"), {now}));
@@ -133,11 +129,11 @@ void SeasonPassPointsInfoView::Describe(Description<SeasonPassPointsInfoView>& t
         .Field("hard", &SeasonPassPointsInfoView::hard);
 }
 
-void SeasonPassPointsInfoView::Initialize(const SeasonPassServices& services) {
-    SeasonPassDialog::Initialize(services);
-    const auto config = services.configuration->GetConfig<SeasonPassConfig>();
+void SeasonPassPointsInfoView::Initialize(const SeasonPassModel& model, bool hasEffects,
+                                          const SeasonPassConfig& config) {
+    SeasonPassDialog::Initialize(model, hasEffects);
     const auto show = [&](UILabel& label, int attempt, bool isHard) {
-        label.SetText(std::to_string(config->GetPoints(attempt, isHard)));
+        label.SetText(std::to_string(config.GetPoints(attempt, isHard)));
     };
     show(*firstTry, 1, false);
     show(*secondTry, 2, false);

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
@@ -14,7 +14,7 @@
 class SeasonPassDialog : public UIView {
 public:
     static void Describe(Description<SeasonPassDialog>& type);
-    void Initialize(const SeasonPassServices& services);
+    void Initialize(const SeasonPassModel& model, bool hasEffects);
 
     Event<> OnInfoClicked;
     std::function<bool()> canConfirm;  // does what the button says; the dialog stays if it couldn't
@@ -33,7 +33,7 @@ private:
 class SeasonPassOfferView final : public SeasonPassDialog {
 public:
     static void Describe(Description<SeasonPassOfferView>& type);
-    void Initialize(const SeasonPassServices& services, const SeasonPassRewards& rewards);
+    void Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& rewards);
     Event<> OnPurchaseBegun;  // the store asks the player now
 
 private:
@@ -50,7 +50,7 @@ private:
 class SeasonPassEndedView final : public SeasonPassDialog {
 public:
     static void Describe(Description<SeasonPassEndedView>& type);
-    void Initialize(const SeasonPassServices& services);
+    void Initialize(const SeasonPassModel& model, bool hasEffects);
 
 private:
     Handle<UILabel> passText;
@@ -61,7 +61,7 @@ private:
 class SeasonPassPurchaseRewardView final : public SeasonPassDialog {
 public:
     static void Describe(Description<SeasonPassPurchaseRewardView>& type);
-    void Initialize(const SeasonPassServices& services);
+    void Initialize(const SeasonPassModel& model, bool hasEffects, int maxLivesBefore, int maxLivesNow);
 
 private:
     Handle<UILabel> livesBefore, livesNow, description;
@@ -71,7 +71,7 @@ private:
 class SeasonPassPointsInfoView final : public SeasonPassDialog {
 public:
     static void Describe(Description<SeasonPassPointsInfoView>& type);
-    void Initialize(const SeasonPassServices& services);
+    void Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassConfig& config);
 
 private:
     Handle<UILabel> firstTry, secondTry, later, hard;

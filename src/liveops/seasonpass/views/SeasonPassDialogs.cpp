@@ -1,5 +1,6 @@
 // One showing of each dialog.
 #include "engine/assets/Resources.h"
+#include "inventory/LivesConfig.h"
 #include "liveops/seasonpass/views/SeasonPassDialog.h"
 #include "liveops/seasonpass/views/SeasonPassQuitConsequencesDisplay.h"
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
@@ -16,24 +17,24 @@ Handle<T> Create(const std::string& name) {
 
 // Ends when the dialog has gone. It also goes when its season does, or when what it says isn't true any more.
 Routine SeasonPassViews::Show(IViewPresenter* views, Handle<SeasonPassDialog> dialog, std::function<bool()> isTrue) {
-    const std::string season = services.activation->FeatureID();
+    const std::string season = model.activation->FeatureID();
     const auto above = std::make_shared<Fiber>();
     const Subscription info =
         dialog->OnInfoClicked.Subscribe([above, self = shared_from_this()] { above->Start(self->ShowInfo()); });
     const UIViewState shown = (views ? *views : UIViewManager::Instance()).ShowViewInstance(*dialog);
     while (!shown.ClosingResult().has_value()) {
-        const bool isOutdated = services.activation->FeatureID() != season || (isTrue && !isTrue());
+        const bool isOutdated = model.activation->FeatureID() != season || (isTrue && !isTrue());
         if (isOutdated && dialog && !dialog->IsClosing()) dialog->Close(0);
         co_yield NextFrame{};
     }
 }
 
 // The season may have gone since somebody wanted to see one.
-template <class T>
-Routine SeasonPassViews::ShowDialog(IViewPresenter* views, const char* name) {
-    if (!services.activation->HasActiveFeature()) return {};
+template <class T, class... About>
+Routine SeasonPassViews::ShowDialog(IViewPresenter* views, const char* name, const About&... about) {
+    if (!model.activation->HasActiveFeature()) return {};
     const auto dialog = Create<T>(name);
-    dialog->Initialize(services);
+    dialog->Initialize(model, HasEffects(), about...);
     return Show(views, dialog);
 }
 Routine SeasonPassViews::ShowIntro(IViewPresenter* views) {
@@ -41,10 +42,16 @@ Routine SeasonPassViews::ShowIntro(IViewPresenter* views) {
 }
 Routine SeasonPassViews::ShowInfo() { return ShowDialog<SeasonPassDialog>(nullptr, "SeasonPassInfoView"); }
 Routine SeasonPassViews::ShowPointsInfo() {
-    return ShowDialog<SeasonPassPointsInfoView>(nullptr, "SeasonPassPointsInfoView");
+    return ShowDialog<SeasonPassPointsInfoView>(nullptr, "SeasonPassPointsInfoView",
+                                                *configuration->GetConfig<SeasonPassConfig>());
 }
 Routine SeasonPassViews::ShowPurchaseReward(IViewPresenter* views) {
-    return ShowDialog<SeasonPassPurchaseRewardView>(views, "SeasonPassPurchaseRewardView");
+    const auto lives = configuration->GetConfig<LivesConfig>();
+    const bool isSignedIn = services.account && services.account->IsUserLoggedIn();
+    const int before = isSignedIn ? lives->LoggedInMaxlives : lives->NotLoggedInMaxlives;
+    const int promised = configuration->GetConfig<SeasonPassConfig>()->NumberOfLivesAfterSeasonPassPurchase;
+    return ShowDialog<SeasonPassPurchaseRewardView>(views, "SeasonPassPurchaseRewardView", before,
+                                                    std::max(before, promised));
 }
 
 // ---- The pass is for sale
@@ -52,32 +59,32 @@ Routine SeasonPassViews::ShowPurchaseReward(IViewPresenter* views) {
 Routine SeasonPassViews::Offer(IViewPresenter* views, std::string name, SeasonPassRewards rewards,
                                EnumeratorResult<bool> didBuy) {
     const auto dialog = Create<SeasonPassOfferView>(name);
-    dialog->Initialize(services, rewards);
+    dialog->Initialize(model, HasEffects(), rewards);
     const Subscription begun = dialog->OnPurchaseBegun.Subscribe([didBuy] { didBuy.value = true; });
     // Another device may buy it, or the season may end meanwhile.
-    co_yield Show(views, dialog, [gameItems = services.gameItems] { return gameItems->GetSeasonPass() != nullptr; });
+    co_yield Show(views, dialog, [gameItems = model.gameItems] { return gameItems->GetSeasonPass() != nullptr; });
 }
 
 Routine SeasonPassViews::ShowBuyPass(EnumeratorResult<bool> didBuy) {
-    if (!services.gameItems->GetSeasonPass()) return {};
-    return Offer(nullptr, "SeasonPassBuyPassView", services.rewards->GetPreviewRewards(), didBuy);
+    if (!model.gameItems->GetSeasonPass()) return {};
+    return Offer(nullptr, "SeasonPassBuyPassView", model.rewards->GetPreviewRewards(), didBuy);
 }
 
 Routine SeasonPassViews::ShowReminderIfDue(IViewPresenter* views, EnumeratorResult<bool> didBuy) {
-    if (!services.assets->AreAssetsReady() || services.activation->SeasonPassRequiresClientUpdate() ||
-        !services.gameItems->GetSeasonPass() || !RemindOfSeasonPass(services))
+    if (!model.assets->AreAssetsReady() || model.activation->SeasonPassRequiresClientUpdate() ||
+        !model.gameItems->GetSeasonPass() || !RemindOfSeasonPass(model))
         return {};
     return Offer(views, "SeasonPassReminderView",
-                 services.rewards->GetAllImmediatelyClaimablePremiumRewardsOnBuyingSeasonPass(), didBuy);
+                 model.rewards->GetAllImmediatelyClaimablePremiumRewardsOnBuyingSeasonPass(), didBuy);
 }
 
 // ---- The season is over
 
 Routine SeasonPassViews::ShowEnded(IViewPresenter* views, EnumeratorResult<bool> hasClaimed) {
     const auto dialog = Create<SeasonPassEndedView>("SeasonPassEndedView");
-    dialog->Initialize(services);
+    dialog->Initialize(model, HasEffects());
     const auto given = std::make_shared<std::vector<ItemAmount>>();
-    dialog->canConfirm = [rewards = services.rewards, given, hasClaimed] {
+    dialog->canConfirm = [rewards = model.rewards, given, hasClaimed] {
         if (auto items = rewards->TryClaimAllRewards()) *given = std::move(*items);
         // While another purchase runs, nothing is given: the player can try again.
         return hasClaimed.value = rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty();
@@ -89,9 +96,9 @@ Routine SeasonPassViews::ShowEnded(IViewPresenter* views, EnumeratorResult<bool>
 // ---- A newer game is needed
 
 Routine SeasonPassViews::ShowUpdateToPlay() {
-    if (!services.activation->HasActiveFeature()) return {};
+    if (!model.activation->HasActiveFeature()) return {};
     const auto dialog = Create("SeasonPassUpdateToPlayView");
-    dialog->Initialize(services);
+    dialog->Initialize(model, HasEffects());
     const auto store = services.liveVersion;
     dialog->Owner().Find("Buttons/Update")->SetActive(store && store->HasStorePage());
     dialog->canConfirm = [store] {

@@ -24,20 +24,21 @@ void SeasonPassMainView::Describe(Description<SeasonPassMainView>& type) {
         .Message("ProgressBarClicked", &View::ProgressBarClicked);
 }
 
-void SeasonPassMainView::Initialize(SeasonPassServices services, bool passIsNew) {
+void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips,
+                                    bool passIsNew) {
     isPassNew = passIsNew;
-    seasonNameText->SetText(L::Get(services.handler->GetFeatureInstanceMetaData()->SeasonName));
-    const bool isBought = services.progression->HasPurchasedSeasonPass();
-    activateSeasonPassButton->SetActive(!isBought && services.gameItems->GetSeasonPass());
+    seasonNameText->SetText(L::Get(model.handler->GetFeatureInstanceMetaData()->SeasonName));
+    const bool isBought = model.progression->HasPurchasedSeasonPass();
+    activateSeasonPassButton->SetActive(!isBought && model.gameItems->GetSeasonPass());
     activatedSeasonPassLabel->SetActive(isBought);
-    RunWhileAlive(&Owner(), 1, [this, activation = services.activation] {
+    RunWhileAlive(&Owner(), 1, [this, activation = model.activation] {
         timeLeft->SetText(activation->TimeLeft());
         timer->SetActive(!timeLeft->Text().empty());
     });
-    const bool hasSpotlight = spotlight->UpdateSpotlight(services);
+    const bool hasSpotlight = spotlight->UpdateSpotlight(model);
     spotlight->Owner().SetActive(hasSpotlight);
     pass->SetActive(!hasSpotlight);
-    track->Initialize(std::move(services), isPassNew);
+    track->Initialize(std::move(model), hasEffects, std::move(tooltips), isPassNew);
 }
 
 void SeasonPassMainView::ViewDidAppear() {
@@ -54,12 +55,12 @@ void SeasonPassMainView::FitHeroes() {
 // ---- One showing
 
 Routine SeasonPassViews::ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) {
-    const std::string season = services.activation->FeatureID();
-    if (!services.activation->IsSeasonRunning()) co_return;
-    const bool hasPass = services.progression->HasPurchasedSeasonPass();
+    const std::string season = model.activation->FeatureID();
+    if (!model.activation->IsSeasonRunning()) co_return;
+    const bool hasPass = model.progression->HasPurchasedSeasonPass();
     const Handle<SeasonPassMainView> view(
         &SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassMainView")).Need<SeasonPassMainView>());
-    view->Initialize(services, std::exchange(isPassNew, false) && hasPass);
+    view->Initialize(model, HasEffects(), services.tooltips, std::exchange(isPassNew, false) && hasPass);
 
     const auto above = std::make_shared<Fiber>();  // one dialog at a time
     const auto self = shared_from_this();
@@ -68,8 +69,8 @@ Routine SeasonPassViews::ShowMainView(IViewPresenter* views, EnumeratorResult<bo
     const Subscription buy = view->OnBuyPassClicked.Subscribe([=] { above->Start(self->ShowBuyPass(didBuy)); });
     (views ? *views : UIViewManager::Instance()).ShowViewInstance(*view);
     // Another one comes after the thanks for the pass, and opens its locks.
-    while (view && !view->IsClosing() && services.activation->FeatureID() == season &&
-           services.progression->HasPurchasedSeasonPass() == hasPass)
+    while (view && !view->IsClosing() && model.activation->FeatureID() == season &&
+           model.progression->HasPurchasedSeasonPass() == hasPass)
         co_yield NextFrame{};
     if (view && !view->IsClosing()) view->Close(0);
 }

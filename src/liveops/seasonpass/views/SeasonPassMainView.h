@@ -10,7 +10,7 @@ public:
     static void Describe(Description<SeasonPassMainView>& type);
 
     // `isPassNew`: the locks of its rewards open before the player's eyes.
-    void Initialize(SeasonPassServices services, bool isPassNew);
+    void Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips, bool isPassNew);
     Event<> OnInfoClicked, OnBuyPassClicked, OnProgressBarClicked;
 
 protected:

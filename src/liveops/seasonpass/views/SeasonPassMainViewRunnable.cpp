@@ -13,25 +13,25 @@ using enum SeasonPassRewardsCategoryEnum;
 // after the start of the game where the season's settings want that.
 class SeasonPassMainViewShowCondition final {
 public:
-    SeasonPassMainViewShowCondition(SeasonPassServices given, IPlayFlowEvents& playFlows) : services(std::move(given)) {
+    SeasonPassMainViewShowCondition(SeasonPassModel given, IPlayFlowEvents& playFlows) : model(std::move(given)) {
         levelBegins =
-            playFlows.PlayFlowCreated.Subscribe([this](auto&&...) { stageBefore = services.progression->GetStage(); });
-        pointsAdded = services.progression->SeasonPassPointsAdded.Subscribe([this] {
-            if (services.progression->GetStage() > stageBefore) hasReachedStage = true;
+            playFlows.PlayFlowCreated.Subscribe([this](auto&&...) { stageBefore = model.progression->GetStage(); });
+        pointsAdded = model.progression->SeasonPassPointsAdded.Subscribe([this] {
+            if (model.progression->GetStage() > stageBefore) hasReachedStage = true;
         });
     }
 
     bool IsDue() const {
-        if (!services.assets->AreAssetsReady() || services.activation->SeasonPassRequiresClientUpdate()) return false;
-        const auto* data = services.handler->GetFeatureInstanceCustomData();
+        if (!model.assets->AreAssetsReady() || model.activation->SeasonPassRequiresClientUpdate()) return false;
+        const auto* data = model.handler->GetFeatureInstanceCustomData();
         if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance) return true;
         if (wasShown) return false;
         // Levels give nothing before the tour: who has left it is asked again, but not at each return to the map.
-        if (!services.tutorial->HasSeenTutorial()) return true;
-        const auto season = services.handler->GetFeatureInstanceMetaData();
+        if (!model.tutorial->HasSeenTutorial()) return true;
+        const auto season = model.handler->GetFeatureInstanceMetaData();
         const auto& context = season->SeasonPassMainViewContextConfig;
         const auto canClaim = [this](const SeasonPassRewardsConfig& stage) {
-            return services.progression->CanClaim(Free, stage) || services.progression->CanClaim(Premium, stage);
+            return model.progression->CanClaim(Free, stage) || model.progression->CanClaim(Premium, stage);
         };
         return (context.ShowMainViewOnAppLaunchNonPurchaser && !data->SeasonPassPurchased) ||
                (context.ShowMainViewOnAppLaunchUnclaimedRewards && std::ranges::any_of(season->Rewards, canClaim));
@@ -40,13 +40,13 @@ public:
     void WasShown() {
         hasReachedStage = false;
         wasShown = true;
-        auto* data = services.handler->GetFeatureInstanceCustomData();
+        auto* data = model.handler->GetFeatureInstanceCustomData();
         if (!data || std::exchange(data->MainViewShownForCurrentFeatureInstance, true)) return;
-        services.features->Save();
+        model.progression->Store();
     }
 
 private:
-    SeasonPassServices services;
+    SeasonPassModel model;
     int stageBefore = 0;  // the last level
     bool hasReachedStage = false, wasShown = false;
     Subscription levelBegins, pointsAdded;
@@ -56,9 +56,12 @@ class SeasonPassMainViewPlacementRunnable final
     : public IPlacementRunnableCanBreak,
       public std::enable_shared_from_this<SeasonPassMainViewPlacementRunnable> {
 public:
-    SeasonPassMainViewPlacementRunnable(SeasonPassServices given, std::shared_ptr<SeasonPassScreens> screens,
-                                        IPlayFlowEvents& playFlows)
-        : services(std::move(given)), screens(std::move(screens)), condition(services, playFlows) {}
+    SeasonPassMainViewPlacementRunnable(SeasonPassModel given, std::shared_ptr<SeasonPassScreens> screens,
+                                        std::shared_ptr<IAccount> account, IPlayFlowEvents& playFlows)
+        : model(std::move(given)),
+          screens(std::move(screens)),
+          account(std::move(account)),
+          condition(model, playFlows) {}
 
     std::string ID() const override { return "SeasonPassMainView"; }
 
@@ -69,12 +72,12 @@ public:
             const EnumeratorResult<bool> hasProfile;
             co_yield EnsureProfile(hasProfile);
             if (!hasProfile.value || !IsRunning()) co_return;
-            if (!services.handler->GetFeatureInstanceCustomData()->HasSeenIntroView) {
+            if (!model.handler->GetFeatureInstanceCustomData()->HasSeenIntroView) {
                 co_yield screens->ShowIntro(views.get());
                 if (!IsRunning()) co_return;
-                services.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
-                services.features->Save();
-                services.attempts->Clear();
+                model.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
+                model.progression->Store();
+                model.attempts->Clear();
             }
             co_yield screens->ShowMainView(views.get(), breakFlow);
             condition.WasShown();
@@ -86,30 +89,33 @@ public:
 private:
     // One that is over only waits for its last view.
     bool IsRunning() const {
-        return services.activation->IsSeasonRunning() && !services.activation->ShouldDeactivateFeature();
+        return model.activation->IsSeasonRunning() && !model.activation->ShouldDeactivateFeature();
     }
 
     Routine EnsureProfile(EnumeratorResult<bool> hasProfile) {
-        hasProfile.value = !services.account || services.account->HasValidProfile();
+        hasProfile.value = !account || account->HasValidProfile();
         if (hasProfile.value) co_return;
         const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
         co_yield OnExit{[spinner] {
             if (spinner && !spinner->IsClosing()) spinner->Close(0);
         }};
         const EnumeratorResult<std::optional<Profile>> profile;
-        co_yield services.account->EnsureProfileExists(profile);
+        co_yield account->EnsureProfileExists(profile);
         hasProfile.value = profile.value.has_value();
     }
 
-    SeasonPassServices services;
+    SeasonPassModel model;
     std::shared_ptr<SeasonPassScreens> screens;
+    std::shared_ptr<IAccount> account;
     SeasonPassMainViewShowCondition condition;
 };
 
 }  // namespace
 
-std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassServices services,
+std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassModel model,
                                                                    std::shared_ptr<SeasonPassScreens> screens,
+                                                                   std::shared_ptr<IAccount> account,
                                                                    IPlayFlowEvents& playFlows) {
-    return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(services), std::move(screens), playFlows);
+    return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(model), std::move(screens),
+                                                                 std::move(account), playFlows);
 }

@@ -41,39 +41,40 @@ class SeasonPassMapButtonTokensPlacement final
       public IPlacementRunnableNoBreak,
       public std::enable_shared_from_this<SeasonPassMapButtonTokensPlacement> {
 public:
-    SeasonPassMapButtonTokensPlacement(SeasonPassServices given, ISideButtonsAreaLifecycleHandler& buttonEvents)
-        : services(std::move(given)) {
+    SeasonPassMapButtonTokensPlacement(SeasonPassModel given, IUserSettings& settings, IAccount* account,
+                                       ISideButtonsAreaLifecycleHandler& buttonEvents)
+        : model(std::move(given)) {
         UpdateLastKnownPoints();
         buttonCreated = buttonEvents.SideMapButtonControllerCreated.Subscribe([this](ISideMapButtonController& one) {
             if (auto* created = one.GetSideMapButtonInstance().Owner().Get<SeasonPassMapButton>()) button = created;
         });
         // Who signs in knows of the points that he brings along.
-        if (!services.account) return;
-        userChanged = services.account->userChanged.Subscribe([this](auto&&...) { isSomebodyElse = true; });
-        settingsSynced = services.settings->settingsSynced.Subscribe([this] {
+        if (!account) return;
+        userChanged = account->userChanged.Subscribe([this](auto&&...) { isSomebodyElse = true; });
+        settingsSynced = settings.settingsSynced.Subscribe([this] {
             if (std::exchange(isSomebodyElse, false)) UpdateLastKnownPoints();
         });
     }
 
     void UpdateLastKnownPoints() override {
-        season = services.activation->FeatureID();
-        lastKnownPoints = services.progression->GetPoints();
+        season = model.activation->FeatureID();
+        lastKnownPoints = model.progression->GetPoints();
     }
 
     std::string ID() const override { return "SeasonPassTokens"; }
     Routine Run(std::shared_ptr<IPlacementViewMediator>) override {
-        const auto metadata = services.handler->GetFeatureInstanceMetaData();
-        if (!button || !button->Owner().IsActive() || !services.activation->IsSeasonRunning() || !metadata ||
-            services.progression->GetPoints() >= metadata->TotalPoints())
+        const auto metadata = model.handler->GetFeatureInstanceMetaData();
+        if (!button || !button->Owner().IsActive() || !model.activation->IsSeasonRunning() || !metadata ||
+            model.progression->GetPoints() >= metadata->TotalPoints())
             return {};
-        const int known = season == services.activation->FeatureID() ? lastKnownPoints : 0;
+        const int known = season == model.activation->FeatureID() ? lastKnownPoints : 0;
         UpdateLastKnownPoints();
         return lastKnownPoints > known ? SeasonPassMapButton::AnimatePoints(button, lastKnownPoints - known)
                                        : Routine();
     }
 
 private:
-    SeasonPassServices services;
+    SeasonPassModel model;
     Handle<SeasonPassMapButton> button;
     std::string season;
     int lastKnownPoints = 0;  // of that season: what the player has seen fly, or had at the start of the game
@@ -82,26 +83,27 @@ private:
 };
 
 // It comes once the player knows what it opens.
-bool IsButtonThere(const SeasonPassServices& services) {
-    const auto* data = services.handler->GetFeatureInstanceCustomData();
-    return data && data->HasSeenIntroView && services.activation->IsSeasonRunning() &&
-           !services.activation->ShouldDeactivateFeature() && services.assets->AreAssetsReady() &&
-           services.activation->AreRequirementsMet() && services.tutorial->HasSeenTutorial();
+bool IsButtonThere(const SeasonPassModel& model) {
+    const auto* data = model.handler->GetFeatureInstanceCustomData();
+    return data && data->HasSeenIntroView && model.activation->IsSeasonRunning() &&
+           !model.activation->ShouldDeactivateFeature() && model.assets->AreAssetsReady() &&
+           model.activation->AreRequirementsMet() && model.tutorial->HasSeenTutorial();
 }
 
 }  // namespace
 
 std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
-    SeasonPassServices services, std::shared_ptr<SeasonPassFlow> flow,
+    SeasonPassModel model, std::shared_ptr<SeasonPassFlow> flow, IUserSettings& settings, IAccount* account,
     ISideMapButtonControllerProviderRegistry& sideButtons, ISideButtonsAreaLifecycleHandler& buttonEvents,
     IPlacementRunnableRegistry& placements) {
     sideButtons.Register(MakeEventMapButton({.path = "SeasonPass/SeasonPassMapButton",
-                                             .timeLeft = [services]() -> std::optional<std::string> {
-                                                 if (!IsButtonThere(services)) return {};
-                                                 return services.activation->TimeLeft();
+                                             .timeLeft = [model]() -> std::optional<std::string> {
+                                                 if (!IsButtonThere(model)) return {};
+                                                 return model.activation->TimeLeft();
                                              },
                                              .open = [flow] { return flow->Run(); }}));
-    const auto tokens = std::make_shared<SeasonPassMapButtonTokensPlacement>(std::move(services), buttonEvents);
+    const auto tokens =
+        std::make_shared<SeasonPassMapButtonTokensPlacement>(std::move(model), settings, account, buttonEvents);
     placements.RegisterRunnable(tokens, PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
     return tokens;
 }

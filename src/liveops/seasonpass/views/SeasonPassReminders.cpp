@@ -12,9 +12,9 @@ bool IsAboutToEnd(const SeasonPassActivation& activation, const SeasonPassAboutT
            activation.GetSecondsLeft() / day + 1 <= rules.DaysBeforeEndToStartShowingView;
 }
 
-bool RemindOfEnd(const SeasonPassServices& services, const SeasonPassAboutToEndReminderConfig& rules) {
-    SeasonPassProgression& progression = *services.progression;
-    const DateTime now = DateTime::FromUnixSeconds(services.features->StabilizedServerTime());
+bool RemindOfEnd(const SeasonPassModel& model, const SeasonPassAboutToEndReminderConfig& rules) {
+    SeasonPassProgression& progression = *model.progression;
+    const DateTime now = model.activation->Now();
     const DateTime before = progression.GetAboutToEndViewShownTimestamp();
     const bool isFirst = before == DateTime::FromUnixSeconds(0);
     if (progression.GetNumberOfTimesAboutToEndViewShown() >= rules.MaximumTimes ||
@@ -25,24 +25,24 @@ bool RemindOfEnd(const SeasonPassServices& services, const SeasonPassAboutToEndR
     return true;
 }
 
-bool RemindAtStage(const SeasonPassServices& services, const std::vector<int>& targets) {
-    const int number = services.progression->GetStage() + 1;
-    auto* data = services.handler->GetFeatureInstanceCustomData();
+bool RemindAtStage(const SeasonPassModel& model, const std::vector<int>& targets) {
+    const int number = model.progression->GetStage() + 1;
+    auto* data = model.handler->GetFeatureInstanceCustomData();
     // The last one that is reached.
     const auto target = std::ranges::find_if(targets | std::views::reverse, [&](int one) { return number >= one; });
     if (target == targets.rend() || data->HighestStageReminderShownFor >= *target) return false;
     data->HighestStageReminderShownFor = number;
-    services.features->Save();
+    model.progression->Store();
     return true;
 }
 
 }  // namespace
 
-bool RemindOfSeasonPass(const SeasonPassServices& services) {
-    const auto season = services.handler->GetFeatureInstanceMetaData();
+bool RemindOfSeasonPass(const SeasonPassModel& model) {
+    const auto season = model.handler->GetFeatureInstanceMetaData();
     if (!season) return false;
     const auto& end = season->SeasonPassAboutToEndReminderConfig;
-    return IsAboutToEnd(*services.activation, end)
-               ? RemindOfEnd(services, end)
-               : RemindAtStage(services, season->SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder);
+    return IsAboutToEnd(*model.activation, end)
+               ? RemindOfEnd(model, end)
+               : RemindAtStage(model, season->SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder);
 }

@@ -17,9 +17,9 @@ void SeasonPassSpotlight::Describe(Description<SeasonPassSpotlight>& type) {
         .Field("spotlightSizes", &SeasonPassSpotlight::spotlightSizes);
 }
 
-bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassServices& services) {
-    const auto season = services.handler->GetFeatureInstanceMetaData();
-    const bool hasPass = services.progression->HasPurchasedSeasonPass();
+bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassModel& model) {
+    const auto season = model.handler->GetFeatureInstanceMetaData();
+    const bool hasPass = model.progression->HasPurchasedSeasonPass();
     const auto show = [&](const SeasonPassRewardsConfig& stage, bool isClaimed) {
         for (const auto category : {Premium, Free}) {
             if (category == Free && !hasPass) continue;  // who hasn't the pass sees what it brings
@@ -27,10 +27,10 @@ bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassServices& services) {
             const auto promoted = std::ranges::find_if(rewards, [](const SeasonPassItemRewardData& reward) {
                 return reward.SpotlightDisplayMode != SeasonPassSpotlightDisplayMode::DontShow;
             });
-            if (promoted == rewards.end() || services.progression->HasCollected(category, stage.Stage) != isClaimed)
+            if (promoted == rewards.end() || model.progression->HasCollected(category, stage.Stage) != isClaimed)
                 continue;
             UpdateSpotlightVisuals(stage, *promoted, !hasPass);
-            services.specialRewards->LoadAndShowSpecialReward(&modelPresenter->Owner(), promoted->SpecialItemId);
+            model.specialRewards->LoadAndShowSpecialReward(&modelPresenter->Owner(), promoted->SpecialItemId);
             return true;
         }
         return false;

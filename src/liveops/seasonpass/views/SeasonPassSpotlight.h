@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
@@ -13,7 +13,7 @@ public:
     static void Describe(Description<SeasonPassSpotlight>& type);
 
     // False without such a reward.
-    bool UpdateSpotlight(const SeasonPassServices& services);
+    bool UpdateSpotlight(const SeasonPassModel& model);
 
 private:
     void UpdateSpotlightVisuals(const SeasonPassRewardsConfig& stage, const SeasonPassItemRewardData& reward,

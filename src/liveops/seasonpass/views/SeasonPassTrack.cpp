@@ -25,9 +25,12 @@ void SeasonPassTrack::Describe(Description<SeasonPassTrack>& type) {
 
 // ---- The columns
 
-void SeasonPassTrack::Initialize(SeasonPassServices given, bool isPassNew) {
-    services = std::move(given);
-    season = services.handler->GetFeatureInstanceMetaData();
+void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::shared_ptr<ITooltipListener> listener,
+                                 bool isPassNew) {
+    model = std::move(given);
+    hasEffects = withEffects;
+    tooltips = std::move(listener);
+    season = model.handler->GetFeatureInstanceMetaData();
     areLocksClosed = isPassNew;
 
     cellVisibility = list->onCellVisibilityChanged.Subscribe([this](UIElement& cell, bool isVisible) {
@@ -66,13 +69,13 @@ const SeasonPassRewardsConfig* SeasonPassTrack::StageOf(const SceneObject& cell)
 // The latest one with something to claim, else the last one that is reached.
 int SeasonPassTrack::FindStageToShow() const {
     using enum SeasonPassRewardsCategoryEnum;
-    if (!services.tutorial->HasSeenTutorial()) return 0;  // it begins with the first present
+    if (!model.tutorial->HasSeenTutorial()) return 0;  // it begins with the first present
     for (std::size_t i = season->Rewards.size(); i-- > 0;) {
         const auto& stage = season->Rewards[i];
-        if (services.progression->CanClaim(Free, stage) || services.progression->CanClaim(Premium, stage))
+        if (model.progression->CanClaim(Free, stage) || model.progression->CanClaim(Premium, stage))
             return static_cast<int>(i);
     }
-    return std::max(0, services.progression->GetStage());
+    return std::max(0, model.progression->GetStage());
 }
 
 void SeasonPassTrack::CellAppears(SceneObject& cell) {
@@ -92,7 +95,7 @@ void SeasonPassTrack::CellAppears(SceneObject& cell) {
 
 void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const SeasonPassRewardsConfig& stage) {
     using enum SeasonPassRewardsCategoryEnum;
-    const int points = services.progression->GetPoints();
+    const int points = model.progression->GetPoints();
     const auto next = std::ranges::find_if(season->Rewards, [=](const auto& other) { return other.Points > points; });
     const auto progress = SeasonPassStageProgress::Find(*season, points);
     column.ShowStage(stage, stage.Points <= points,
@@ -103,23 +106,23 @@ void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const Seaso
 SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassRewardsCategoryEnum category,
                                                                 const SeasonPassRewardsConfig& stage) const {
     const bool isOfPass = category == SeasonPassRewardsCategoryEnum::Premium;
-    const bool isOpen = !isOfPass || (services.progression->HasPurchasedSeasonPass() && !areLocksClosed);
+    const bool isOpen = !isOfPass || (model.progression->HasPurchasedSeasonPass() && !areLocksClosed);
     const SeasonPassRewards& rewards = stage.Rewards(category);
     // The picture that stands for all rewards of the pass comes with it.
     const bool isPreview = std::ranges::none_of(rewards, &SeasonPassItemRewardData::CanBeGiven);
     return {.category = category,
             .stage = &stage,
-            .canClaim = isOpen && services.progression->CanClaim(category, stage),
-            .isClaimed = isPreview ? isOfPass && isOpen : services.progression->HasCollected(category, stage.Stage),
+            .canClaim = isOpen && model.progression->CanClaim(category, stage),
+            .isClaimed = isPreview ? isOfPass && isOpen : model.progression->HasCollected(category, stage.Stage),
             .isLocked = !isOpen,
-            .hasEffects = !services.deviceTier || services.deviceTier->GetTier().CurrentTier != Tier::TierType::Low};
+            .hasEffects = hasEffects};
 }
 
 // ---- Claiming
 
 void SeasonPassTrack::ClaimReward(SeasonPassMainViewRewardElement& element) {
     rewardBubble->Hide();
-    const auto given = services.rewards->TryClaimRewards(element.Category(), element.Stage());
+    const auto given = model.rewards->TryClaimRewards(element.Category(), element.Stage());
     if (!given) return Refresh();  // another device was faster, or a purchase runs
     element.ShowAsClaimed();
     if (!given->empty()) showing->Start(ShowRewards(*given, element.Card().Position()));
@@ -160,7 +163,7 @@ Routine SeasonPassTrack::AnimateGoldPassUnlock() {
 
 void SeasonPassTrack::ToggleBubble(SeasonPassMainViewRewardElement& element) {
     // The tour begins with the first present, wherever that is tapped.
-    if (!services.tutorial->HasSeenTutorial()) return element.ClaimReward();
+    if (!model.tutorial->HasSeenTutorial()) return element.ClaimReward();
     const bool wasOpen = rewardBubble->IsVisible() && bubbleElement == &element;
     rewardBubble->Hide();
     if (wasOpen) return;
@@ -172,14 +175,14 @@ void SeasonPassTrack::ToggleBubble(SeasonPassMainViewRewardElement& element) {
     }
     if (rewards.empty()) return;
     rewardBubble->Show(rewards, element.Card().Position());
-    if (services.tooltips) services.tooltips->TooltipWasShown(DescribeBubble(element));
+    if (tooltips) tooltips->TooltipWasShown(DescribeBubble(element));
 }
 
 // Among the chests of its row.
 TooltipShown SeasonPassTrack::DescribeBubble(const SeasonPassMainViewRewardElement& element) const {
     TooltipShown tooltip;
     tooltip.featureType = SeasonPassFeatureHandler::FEATURE_TYPE_ID;
-    tooltip.featureInstance = services.activation->FeatureID();
+    tooltip.featureInstance = model.activation->FeatureID();
     tooltip.subFeatureName = element.Category() == SeasonPassRewardsCategoryEnum::Free ? "Free" : "Premium";
     tooltip.rewardContext = "Other";
     for (const auto& stage : season->Rewards) {

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "analytics/Tooltips.h"
+#include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "liveops/seasonpass/views/SeasonPassColumn.h"
 #include "liveops/seasonpass/views/SeasonPassRewardBubble.h"
 #include "ui/UIListPanels.h"
@@ -12,7 +13,7 @@ public:
     static void Describe(Description<SeasonPassTrack>& type);
 
     // Opens where something waits to be claimed, the latest first. `isPassNew`: the locks are still closed.
-    void Initialize(SeasonPassServices services, bool isPassNew);
+    void Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips, bool isPassNew);
     Routine AnimateGoldPassUnlock();
 
     // For the rewards on it.
@@ -38,7 +39,9 @@ private:
     Handle<SeasonPassRewardBubble> rewardBubble;
     Handle<SagaRewardGrid> claimedRewards;  // they fly from here
 
-    SeasonPassServices services;
+    SeasonPassModel model;
+    bool hasEffects = true;
+    std::shared_ptr<ITooltipListener> tooltips;        // may be null
     std::shared_ptr<const SeasonPassMetadata> season;  // as it was when the track opened
     std::vector<Handle<SeasonPassMainViewColumnTemplate>> columns;
     bool areLocksClosed = false;

@@ -28,7 +28,6 @@ private:
     std::shared_ptr<ITutorialPersistence> persistence;  // may be null
 };
 
-struct SeasonPassServices;
-
 // Registers the condition "SeasonPassTutorial" under which it may begin.
-void AddSeasonPassTutorialCondition(const SeasonPassServices& services, ITutorialConditionRegistry& conditions);
+void AddSeasonPassTutorialCondition(std::shared_ptr<SeasonPassTutorialStatusQuerier> status,
+                                    ITutorialConditionRegistry& conditions);

@@ -1,6 +1,4 @@
-#include "liveops/seasonpass/views/SeasonPassTutorial.h"
-
-#include "liveops/seasonpass/model/SeasonPassServices.h"
+#include "liveops/seasonpass/model/SeasonPassTutorial.h"
 
 namespace {
 
@@ -28,6 +26,7 @@ bool SeasonPassTutorialStatusQuerier::HasSeenTutorial() const {
     return !persistence || persistence->HasCompletedTutorial("SeasonPass") || !CanRunTutorial();
 }
 
-void AddSeasonPassTutorialCondition(const SeasonPassServices& services, ITutorialConditionRegistry& conditions) {
-    conditions.AddCondition(std::make_shared<SeasonPassForSagaTutorial>(services.tutorial));
+void AddSeasonPassTutorialCondition(std::shared_ptr<SeasonPassTutorialStatusQuerier> status,
+                                    ITutorialConditionRegistry& conditions) {
+    conditions.AddCondition(std::make_shared<SeasonPassForSagaTutorial>(std::move(status)));
 }
