@@ -1,24 +1,19 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
-#include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
-#include "cloud/sync/UserSettings.h"
 #include "inventory/RewardRecords.h"
 #include "levels/IMainProgression.h"
+#include "liveops/eventmaps/DailyQuestFriends.h"
 #include "liveops/features/IFeatureManager.h"
 #include "map/IDailyQuest.h"
 #include "platform/Configuration.h"
 #include "runtime/DateHelper.h"
-#include "runtime/Stored.h"
 #include "shop/IShopManager.h"
-
-class IInventoryManager;
 
 struct DailyQuestInfo {
     std::string Title;  // below its present on the map, and in reports of what it gave
@@ -89,15 +84,7 @@ public:
         static void Describe(Description<PersistableState>& type);
     };
 
-    // What friends see: how many quests he has completed.
-    struct PublicState {
-        int CompletedQuestNumber = 0;
-
-        void MergeFromOther(const PublicState& newest, const PublicState* last);
-        static void Describe(auto& type) {
-            type.With(PublicSettings<PublicState>("dqPublic")).Json("ldq", &PublicState::CompletedQuestNumber);
-        }
-    };
+    using PublicState = DailyQuestFriends::PublicState;
 
     struct Services {
         std::shared_ptr<IUserSettings> settings;
@@ -146,25 +133,9 @@ public:
     bool StartAnewIfExpired();
     int RecordMissedQuests();  // how many since the last time
 
-    // ---- Friends
-    struct FriendProgressionState {
-        std::string FacebookId;
-        int OldQuestIndex = 0, NewQuestIndex = 0;
-    };
-    // Who has come farther since the player last saw them. He gets a coin for each.
-    std::vector<FriendProgressionState> RewardFriendsProgress();
-    // By their ids in the network: where he last saw them.
-    std::map<std::string, int> GetLastKnownFriendsProgress() const;
+    DailyQuestFriends friends;
 
 private:
-    struct FriendsProgression {
-        std::map<std::string, std::map<std::string, int>> PerPlayer;
-        std::map<std::string, int> ProgressPerFriend;  // from versions that kept one for all who play here
-        static void Describe(auto& type) {
-            type.Json("players", &FriendsProgression::PerPlayer).Json("dqfo", &FriendsProgression::ProgressPerFriend);
-        }
-    };
-
     // Whether days that seem to have passed are lost. They aren't while the device's clock may be wrong, or the player
     // may have used them elsewhere.
     bool DoDaysCount() const;
@@ -177,12 +148,8 @@ private:
     void SkipCooldown();
     void SkipCurrentQuest();
     int LongestChallenge() const;  // that the levels and the configuration allow
-    std::vector<CloudUser> Friends() const;
-    std::string Player() const;
-    std::map<std::string, int> KnownFriends() const;  // of the one who plays
 
     Services services;
     ConfigGetter<DailyQuestConfig> config;
-    Stored<FriendsProgression> lastKnownFriends{"", "PersistedFriendsCompletedQuest"};  // on this device
     Subscription bought;
 };

@@ -98,16 +98,12 @@ void DailyQuest::PersistableState::MergeFromOther(const PersistableState& other,
     if (isOtherAhead()) *this = newest;
 }
 
-void DailyQuest::PublicState::MergeFromOther(const PublicState& newest, const PublicState* last) {
-    if (last && newest.CompletedQuestNumber == last->CompletedQuestNumber) return;
-    const bool hasChangedHere = !last || CompletedQuestNumber != last->CompletedQuestNumber;
-    CompletedQuestNumber =
-        hasChangedHere ? std::max(CompletedQuestNumber, newest.CompletedQuestNumber) : newest.CompletedQuestNumber;
-}
-
 // ---- The quests of the challenge
 
-DailyQuest::DailyQuest(Services given) : services(std::move(given)), config(services.configuration) {
+DailyQuest::DailyQuest(Services given)
+    : friends(given.settings, given.account, given.inventory),
+      services(std::move(given)),
+      config(services.configuration) {
     LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Daily");
     if (State().UpdateStructureToLatestVersionIfNeeded()) services.settings->SaveLocalSettings();
     bought = services.shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
@@ -267,47 +263,4 @@ int DailyQuest::RecordMissedQuests() {
     state.QuestCooldownEndDateString.reset();
     services.settings->SaveLocalSettings();
     return missed;
-}
-
-// ---- Friends
-
-std::vector<CloudUser> DailyQuest::Friends() const {
-    return services.account ? services.account->GetFriendsUsers() : std::vector<CloudUser>();
-}
-
-std::string DailyQuest::Player() const {
-    const bool isKnown = services.account && services.account->HasValidCloudUser();
-    return isKnown ? services.account->GetCloudUser()->cloudId : "";
-}
-
-// Also those who aren't listed now: while nobody is signed in, none are.
-std::map<std::string, int> DailyQuest::KnownFriends() const {
-    const auto own = lastKnownFriends->PerPlayer.find(Player());
-    return own == lastKnownFriends->PerPlayer.end() ? lastKnownFriends->ProgressPerFriend : own->second;
-}
-
-std::map<std::string, int> DailyQuest::GetLastKnownFriendsProgress() const {
-    auto known = KnownFriends();
-    std::map<std::string, int> progress;
-    for (const CloudUser& user : Friends()) progress[user.externalId] = known[user.externalId];
-    return progress;
-}
-
-std::vector<DailyQuest::FriendProgressionState> DailyQuest::RewardFriendsProgress() {
-    std::vector<FriendProgressionState> moved;
-    const auto before = KnownFriends();
-    auto now = before;
-    for (const CloudUser& user : Friends()) {
-        const auto state = services.settings->GetFriendSettings<PublicState>(user);
-        const int progress = state ? state->CompletedQuestNumber : 0;
-        int& known = now[user.externalId];
-        if (progress > known) moved.push_back({user.externalId, known, progress});
-        known = progress;
-    }
-    if (now != before) {
-        lastKnownFriends->PerPlayer[Player()] = std::move(now);
-        lastKnownFriends.Save();
-    }
-    if (!moved.empty()) services.inventory->AddCoins(static_cast<int>(moved.size()), "FriendMovedOnQuest");
-    return moved;
 }

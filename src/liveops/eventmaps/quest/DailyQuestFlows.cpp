@@ -60,7 +60,7 @@ Routine DailyQuestMapFlow::Checkin() {
             Text::Fill(L::Get("Day {0} waits for you!"), {std::to_string(quest->CurrentQuestIndex() + 1)}));
         if (!isNewChallenge) co_yield view->AnimateCrossingOutMissedQuests(missed, furthest);
     }
-    co_yield view->AnimateFriendProgression(quest->RewardFriendsProgress());
+    co_yield view->AnimateFriendProgression(quest->friends.RewardFriendsProgress());
 }
 
 Routine DailyQuestMapFlow::ClaimReward() {

@@ -129,10 +129,10 @@ std::vector<std::pair<CloudUser, SagaAvatarInfo>> DailyQuestSagaView::CreateFrie
     const auto account = ManagerRepository::Find<IAccount>();
     if (!account) return friends;
     const Handle<SceneObject> visual = Resources::LoadTemplate("DailyQuest/DailyQuestFriendAvatar");
-    const auto progress = quest->GetLastKnownFriendsProgress();
+    const auto progress = quest->friends.GetLastKnownFriendsProgress();
     for (const CloudUser& user : account->GetFriendsUsers()) {
         const auto moving =
-            std::ranges::find(movingFriends, user.externalId, &DailyQuest::FriendProgressionState::FacebookId);
+            std::ranges::find(movingFriends, user.externalId, &DailyQuestFriends::FriendProgressionState::FacebookId);
         const auto known = progress.find(user.externalId);
         if (moving != movingFriends.end())
             friends.emplace_back(user, SagaAvatarInfo{moving->OldQuestIndex, visual});
@@ -207,7 +207,7 @@ Routine DailyQuestSagaView::AnimateCrossingOutMissedQuests(int missed, int furth
     }
 }
 
-Routine DailyQuestSagaView::WalkFriend(DailyQuest::FriendProgressionState state,
+Routine DailyQuestSagaView::WalkFriend(DailyQuestFriends::FriendProgressionState state,
                                        std::function<void(vec3 place)> arrived) {
     const auto friends = CreateFriendsAvatarInfos();
     const auto user =
@@ -219,7 +219,7 @@ Routine DailyQuestSagaView::WalkFriend(DailyQuest::FriendProgressionState state,
 }
 
 // All at once, however many there are. The coins that they bring are his already.
-Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuest::FriendProgressionState> states) {
+Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuestFriends::FriendProgressionState> states) {
     if (states.empty()) co_return;
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();

@@ -23,8 +23,8 @@ public:
     void Refresh();        // what has become of them, and what can be done now
     Routine AnimateConsumingReward(int questIndex);
     Routine AnimateCrossingOutMissedQuests(int missed, int furthestAvailable);
-    Routine WalkFriend(DailyQuest::FriendProgressionState state, std::function<void(vec3 place)> arrived);
-    Routine AnimateFriendProgression(std::vector<DailyQuest::FriendProgressionState> states);
+    Routine WalkFriend(DailyQuestFriends::FriendProgressionState state, std::function<void(vec3 place)> arrived);
+    Routine AnimateFriendProgression(std::vector<DailyQuestFriends::FriendProgressionState> states);
 
     SceneObject* ContentRoot() const override { return &path->Owner(); }
     vec3 DotPosition(int dotIndex) const override;
@@ -62,7 +62,7 @@ private:
     std::shared_ptr<DailyQuest> quest;
     std::vector<DailyQuestNode*> nodes;  // as long as the view
     std::vector<Subscription> rewardClicked;
-    std::vector<DailyQuest::FriendProgressionState> movingFriends;
+    std::vector<DailyQuestFriends::FriendProgressionState> movingFriends;
     SagaAvatarController avatars;
     vec2 placedFor{0};  // the size of the path for which the faces stand right
     bool isWaiting = false;

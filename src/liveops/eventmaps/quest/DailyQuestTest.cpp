@@ -267,18 +267,18 @@ TEST_F(DailyQuestTest, FriendsWhoWentOnBringACoinEach) {
     };
     show("mia", 2), show("leo", 0), show("ada", 5);
     Start();
-    auto moved = quest->RewardFriendsProgress();
+    auto moved = quest->friends.RewardFriendsProgress();
     ASSERT_EQ(moved.size(), 2u);
     EXPECT_EQ(moved[1].FacebookId, "ada");
     EXPECT_EQ(moved[1].NewQuestIndex, 5);
     Start();
-    EXPECT_TRUE(quest->RewardFriendsProgress().empty()) << "he has seen them";
+    EXPECT_TRUE(quest->friends.RewardFriendsProgress().empty()) << "he has seen them";
     friends->settings.clear(), account->friends.clear();
     show("mia", 3), show("ada", 1);
-    moved = quest->RewardFriendsProgress();
+    moved = quest->friends.RewardFriendsProgress();
     ASSERT_EQ(moved.size(), 1u);
     EXPECT_EQ(moved[0].OldQuestIndex, 2);
-    EXPECT_EQ(quest->GetLastKnownFriendsProgress(), (std::map<std::string, int>{{"ada", 1}, {"mia", 3}}));
+    EXPECT_EQ(quest->friends.GetLastKnownFriendsProgress(), (std::map<std::string, int>{{"ada", 1}, {"mia", 3}}));
     EXPECT_EQ(inventory->Coins(), 3);
 
     // Whoever signs out has no friends until he returns, and other players have friends of their own.
@@ -287,7 +287,7 @@ TEST_F(DailyQuestTest, FriendsWhoWentOnBringACoinEach) {
         account->user = *player ? std::optional(CloudUser{.cloudId = player}) : std::nullopt;
         account->friends = *player ? listed : std::vector<CloudUser>();
         if (player == std::string_view("ben")) account->friends.pop_back();
-        EXPECT_EQ(quest->RewardFriendsProgress().size(), player == std::string_view("ben") ? 1u : 0u) << player;
+        EXPECT_EQ(quest->friends.RewardFriendsProgress().size(), player == std::string_view("ben") ? 1u : 0u) << player;
     }
 }
 

@@ -9,6 +9,7 @@
 #include "liveops/eventmaps/SlidesAndLaddersSystemBuilder.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
+#include "map/MapPlayClickedEvent.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
 #include "presentation/ViewTutorials.h"
@@ -196,7 +197,7 @@ std::optional<SlidesAndLaddersHandler::Spin> SlidesAndLaddersHandler::SpinWheel(
 void SlidesAndLaddersHandler::DotTapped(int dot) {
     const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase(Map());
     if (const LevelProxy level = database ? database->GetLevel(dot) : LevelProxy::Invalid; level.IsValid())
-        SlidesAndLaddersReports::DotTapped(*analytics, level);
+        analytics->LogEvent(MapPlayClickedEvent(level, "dotMap"));
 }
 
 void SlidesAndLaddersHandler::LevelStarted(int dot) {

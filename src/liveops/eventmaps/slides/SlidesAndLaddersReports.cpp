@@ -54,28 +54,7 @@ struct SlidesAndLaddersPlayedEvent final : BasicEvent {
     }
 };
 
-struct MapPlayClickedEvent final : BasicEvent {
-    int levelNumber = 0;
-    std::string levelDatabaseName, buttonClicked;
-
-    static void Describe(auto& type) {
-        type.template Extends<BasicEvent>()
-            .With(AnalyticsEvent{"mapPlayClicked"})
-            .Parameter("LevelNumber", &MapPlayClickedEvent::levelNumber)
-            .Parameter("LevelDatabaseName", &MapPlayClickedEvent::levelDatabaseName)
-            .Parameter("buttonClicked", &MapPlayClickedEvent::buttonClicked);
-    }
-};
-
 }  // namespace
-
-void SlidesAndLaddersReports::DotTapped(IAnalytics& analytics, const LevelProxy& level) {
-    MapPlayClickedEvent report;
-    report.levelNumber = level.HumanNumber();
-    report.levelDatabaseName = level.RootDatabase()->GetMapAndLevelsIdentifier().Text();
-    report.buttonClicked = "dotMap";
-    analytics.LogEvent(std::move(report));
-}
 
 void SlidesAndLaddersReports::Spun(IAnalytics& analytics, const SlidesAndLaddersHandler& event, const WheelSlot& slot,
                                    int from, int to, int spinCount) {

@@ -5,7 +5,6 @@
 // What analytics hear of slides and ladders, as soon as it is stored.
 namespace SlidesAndLaddersReports {
 
-void DotTapped(IAnalytics& analytics, const LevelProxy& level);
 void Spun(IAnalytics& analytics, const SlidesAndLaddersHandler& event, const WheelSlot& slot, int from, int to,
           int spinCount);
 void Played(IAnalytics& analytics, const SlidesAndLaddersHandler::LevelResult& result, int chestRank,
