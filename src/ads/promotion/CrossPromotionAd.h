@@ -93,11 +93,6 @@ public:
     virtual bool IsRequesting() const = 0;  // false while a level keeps the answer away
     // Lets go of the one it holds. Who shows an advertisement asks for the next one at once, and holds on to his.
     virtual void RequestNewPromotion() = 0;
-};
-
-class ICrossPromotionAdUpdater {
-public:
-    virtual ~ICrossPromotionAdUpdater() = default;
     virtual void UpdateCrossPromotionAd() = 0;  // whenever one may be needed soon
 };
 

@@ -30,15 +30,15 @@ private:
 class InterstitialProvider final : public IInterstitialProvider,
                                    public std::enable_shared_from_this<InterstitialProvider> {
 public:
-    explicit InterstitialProvider(PromotionChannel channel) : channel(std::move(channel)) {}
+    explicit InterstitialProvider(std::shared_ptr<ICrossPromotionAdRetriever> channel) : channel(std::move(channel)) {}
 
     int Priority() const override { return 1; }
     std::string AdProviderDisplayName() const override { return "CrossPromotion"; }
-    bool IsInterstitialAvailable() const override { return channel.retriever->GetPresentablePromotion() != nullptr; }
-    void RequestInterstitial() override { channel.updater->UpdateCrossPromotionAd(); }
+    bool IsInterstitialAvailable() const override { return channel->GetPresentablePromotion() != nullptr; }
+    void RequestInterstitial() override { channel->UpdateCrossPromotionAd(); }
     Routine ShowInterstitial(std::function<void()> interstitialStarted,
                              std::function<void(InterstitialCompletedParameters)> interstitialCompleted) override;
 
 private:
-    PromotionChannel channel;
+    std::shared_ptr<ICrossPromotionAdRetriever> channel;
 };

@@ -1,35 +1,8 @@
 #include "ads/promotion/PromotionChannel.h"
 
-#include "ads/promotion/DownloadedPicture.h"
-#include "ads/promotion/PromotionEvents.h"
-#include "analytics/ClientErrorEvent.h"
 #include "boot/RequestSwitch.h"
-#include "platform/L.h"
-#include "ui/Dialogs.h"
 
 namespace {
-
-double SecondsSince(DateTime& time, DateTime now) {
-    PutRight(time, now);
-    return (now - time).TotalSeconds();
-}
-
-std::string NameOf(AdType type) { return type == AdType::Interstitial ? "Interstitial" : "Rewarded"; }
-
-std::string_view NameOf(ScreenOrientation orientation) {
-    switch (orientation) {
-        case ScreenOrientation::Portrait:
-            return "Portrait";
-        case ScreenOrientation::LandscapeLeft:
-            return "LandscapeLeft";
-        default:
-            return "Unknown";  // a window knows no others
-    }
-}
-
-std::string ToText(CrossPromotionAdCreative::Resolution resolution) {
-    return fmt::format("{}x{}", resolution.width, resolution.height);
-}
 
 // ---- How many were watched
 
@@ -52,102 +25,6 @@ private:
     Subscription begun;
 };
 
-// ---- An advertisement
-
-class CrossPromotionAd final : public ICrossPromotionAd {
-public:
-    CrossPromotionAd(AdType type, CrossPromotionAdMetaData data, DateTime requestTime,
-                     std::shared_ptr<IAdSession> session, std::shared_ptr<const PromotionServices> services)
-        : type(type),
-          data(std::move(data)),
-          requestTime(requestTime),
-          session(std::move(session)),
-          services(std::move(services)) {}
-
-    void EnsureIsCached() override {
-        for (const std::string& url : Urls()) services->GetLimitedUrlCacher(url).EnsureAssetIsCached(url);
-    }
-    bool IsCached() const override {
-        return std::ranges::all_of(
-            Urls(), [&](const std::string& url) { return services->GetLimitedUrlCacher(url).IsCached(url); });
-    }
-    void DeleteFiles() override {
-        for (const std::string& url : Urls()) services->GetLimitedUrlCacher(url).Delete(url);
-    }
-    bool HasExpired() override {
-        return SecondsSince(requestTime, services->clock->UtcNow()) >
-               services->generalData->GetClientConfiguration().maxAdAge;
-    }
-    bool CanShowInThisSession() const override { return session->CanShowInThisSession(); }
-
-    Routine GetImage(EnumeratorResult<std::shared_ptr<Texture>> image) const override {
-        return ReadDownloadedPicture(PathOf(data.image.Chosen()->url), image);
-    }
-    std::filesystem::path GetVideoPath() const override { return PathOf(GetVideoCreative().url); }
-    const CrossPromotionAdCreative& GetVideoCreative() const override { return data.video.Chosen().value(); }
-
-    void ReportAsShown(AdGroupContext placement) override {
-        Report<CrossPromotionImpressionEvent>(placement);
-        services->launcher->LogCrossPromotionImpression(Game(), Where(placement));
-    }
-    void ReportAsClicked(AdGroupContext placement) override { Report<CrossPromotionClickEvent>(placement); }
-    void ReportAsCompletedWatching(AdGroupContext placement) override {
-        Report<CrossPromotionCompletedEvent>(placement);
-        session->IncrementNumberOfTimesShown();
-    }
-    void ReportAsClosed(AdGroupContext placement) override { Report<CrossPromotionClosedEvent>(placement); }
-    void ReportAsFrozen(int videoFrame) override {
-        services->analytics->LogEvent(ClientErrorEvent::Here("CrossPromotionRewardedVideoFreeze", GetVideoCreative().id,
-                                                             std::to_string(videoFrame)));
-    }
-
-    void SendToStoreOrLaunchGame(AdGroupContext placement, Callback onComplete) override {
-        services->launcher->SendToStoreOrLaunchGame(Game(), Where(placement), std::move(onComplete));
-    }
-
-private:
-    std::vector<std::string> Urls() const {
-        std::vector<std::string> urls;
-        for (const auto* asset : {&data.image, &data.video}) {
-            if (const auto& creative = asset->Chosen()) urls.push_back(creative->url);
-        }
-        return urls;
-    }
-    std::filesystem::path PathOf(const std::string& url) const {
-        return services->GetLimitedUrlCacher(url).GetCachePath(url);
-    }
-    PromotedGame Game() const { return {data.packageName, data.attributionToken}; }
-    AdvertisingInfo Where(AdGroupContext placement) const {
-        return {placement.Text(), CampaignInfo{data.campaignId, data.requestId, data.creativeName}};
-    }
-
-    template <class Event>
-    void Report(AdGroupContext placement) const {
-        Event event;
-        event.requestId = data.requestId;
-        event.campaignId = data.campaignId;
-        event.game = data.packageName.substr(data.packageName.rfind('.') + 1);
-        event.type = NameOf(type);
-        event.location = placement.Text();
-        event.imageId = data.image.Chosen()->id;
-        event.imageName = data.image.Chosen()->name;
-        event.imageResolution = ToText(data.image.Chosen()->resolution);
-        if (const auto& video = data.video.Chosen()) {
-            event.videoId = video->id;
-            event.videoName = video->name;
-            event.videoResolution = ToText(video->resolution);
-        }
-        event.orientation = NameOf(Screen::Orientation());
-        services->analytics->LogEvent(std::move(event));
-    }
-
-    AdType type;
-    CrossPromotionAdMetaData data;
-    DateTime requestTime;
-    std::shared_ptr<IAdSession> session;
-    std::shared_ptr<const PromotionServices> services;
-};
-
 // ---- The one that is ready
 
 struct RequestState {
@@ -164,7 +41,6 @@ struct CrossPromotionAdRetrieverData {
 };
 
 class CrossPromotionAdRetriever final : public ICrossPromotionAdRetriever,
-                                        public ICrossPromotionAdUpdater,
                                         public std::enable_shared_from_this<CrossPromotionAdRetriever> {
 public:
     CrossPromotionAdRetriever(AdType type, const std::string& storageName,
@@ -192,8 +68,10 @@ public:
     // A server that had nothing to give is left alone for as long as an advertisement lasts. One that didn't answer is
     // asked again at once.
     void UpdateCrossPromotionAd() override {
-        const bool isTooEarly = SecondsSince(lastSuccess->timestamp, services->clock->UtcNow()) <
-                                services->generalData->GetClientConfiguration().maxAdAge;
+        const DateTime now = services->clock->UtcNow();
+        PutRight(lastSuccess->timestamp, now);
+        const bool isTooEarly =
+            (now - lastSuccess->timestamp).TotalSeconds() < services->generalData->GetClientConfiguration().maxAdAge;
         if (ad ? ad->HasExpired() : !isTooEarly)
             RequestNewPromotion();
         else if (ad)
@@ -214,7 +92,7 @@ private:
     }
     void Hold() {
         if (!stored->adMetaData) return;
-        ad = std::make_shared<CrossPromotionAd>(type, *stored->adMetaData, stored->requestTimestamp, session, services);
+        ad = MakeCrossPromotionAd(type, *stored->adMetaData, stored->requestTimestamp, session, services);
         ad->EnsureIsCached();
     }
 
@@ -229,27 +107,21 @@ private:
 
 }  // namespace
 
-void OpenPromotedGame(std::shared_ptr<ICrossPromotionAd> ad, AdGroupContext placement) {
-    ad->ReportAsClicked(placement);
-    const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
-    ad->SendToStoreOrLaunchGame(placement, [spinner] { DialogViewProvider().CloseSpinnerView(spinner); });
-}
-
-Routine TakePromotion(PromotionChannel channel, EnumeratorResult<TakenPromotion> taken) {
-    taken.value.ad = channel.retriever->GetPresentablePromotion();
+Routine TakePromotion(std::shared_ptr<ICrossPromotionAdRetriever> channel, EnumeratorResult<TakenPromotion> taken) {
+    taken.value.ad = channel->GetPresentablePromotion();
     if (!taken.value.ad) {
-        channel.updater->UpdateCrossPromotionAd();
+        channel->UpdateCrossPromotionAd();
         co_return;
     }
-    channel.retriever->RequestNewPromotion();
+    channel->RequestNewPromotion();
     const EnumeratorResult<std::shared_ptr<Texture>> picture;
     co_yield taken.value.ad->GetImage(picture);
     taken.value.picture = picture.value;
     if (!picture.value) taken.value.ad->DeleteFiles();
 }
 
-PromotionChannel MakePromotionChannel(AdType type, std::shared_ptr<const PromotionServices> services) {
-    const auto retriever = std::make_shared<CrossPromotionAdRetriever>(
+std::shared_ptr<ICrossPromotionAdRetriever> MakePromotionChannel(AdType type,
+                                                                 std::shared_ptr<const PromotionServices> services) {
+    return std::make_shared<CrossPromotionAdRetriever>(
         type, type == AdType::Interstitial ? "Interstitial" : "RewardedVideo", std::move(services));
-    return {retriever, retriever};
 }

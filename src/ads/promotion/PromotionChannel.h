@@ -22,16 +22,18 @@ struct PromotionServices {
     }
 };
 
+std::shared_ptr<ICrossPromotionAd> MakeCrossPromotionAd(AdType type, CrossPromotionAdMetaData data,
+                                                        DateTime requestTime, std::shared_ptr<IAdSession> session,
+                                                        std::shared_ptr<const PromotionServices> services);
+
 // Keeps advertisements of one kind ready.
-struct PromotionChannel {
-    std::shared_ptr<ICrossPromotionAdRetriever> retriever;
-    std::shared_ptr<ICrossPromotionAdUpdater> updater;
-};
+std::shared_ptr<ICrossPromotionAdRetriever> MakePromotionChannel(AdType type,
+                                                                 std::shared_ptr<const PromotionServices> services);
+
 // The advertisement that is ready, with its picture, to be shown now; the next one is fetched meanwhile. Without a
 // picture there is nothing to show.
 struct TakenPromotion {
     std::shared_ptr<ICrossPromotionAd> ad;
     std::shared_ptr<Texture> picture;
 };
-Routine TakePromotion(PromotionChannel channel, EnumeratorResult<TakenPromotion> taken);
-PromotionChannel MakePromotionChannel(AdType type, std::shared_ptr<const PromotionServices> services);
+Routine TakePromotion(std::shared_ptr<ICrossPromotionAdRetriever> channel, EnumeratorResult<TakenPromotion> taken);

@@ -91,7 +91,7 @@ struct PromotionTest : ViewsFixture {
         RegisterAdsTypes();
     }
 
-    PromotionChannel Start(AdType type = AdType::Interstitial) {
+    std::shared_ptr<ICrossPromotionAdRetriever> Start(AdType type = AdType::Interstitial) {
         return MakePromotionChannel(type, std::make_shared<const PromotionServices>(PromotionServices{
                                               .server = server,
                                               .generalData = generalData,
@@ -104,8 +104,8 @@ struct PromotionTest : ViewsFixture {
                                               .clock = clock}));
     }
     // How often the server was asked.
-    std::size_t Update(const PromotionChannel& channel) {
-        channel.updater->UpdateCrossPromotionAd();
+    std::size_t Update(const std::shared_ptr<ICrossPromotionAdRetriever>& channel) {
+        channel->UpdateCrossPromotionAd();
         Frames(8);
         return std::exchange(web->requests, {}).size();
     }
@@ -150,8 +150,8 @@ TEST(AdServer, SignsThePathWithTheBody) {
 
 TEST_F(PromotionTest, OneIsReadyFromItsLastFileUntilItIsTooOld) {
     pictures->isOnline = false;
-    const PromotionChannel channel = Start();
-    channel.updater->UpdateCrossPromotionAd();
+    const auto channel = Start();
+    channel->UpdateCrossPromotionAd();
     Frames(8);
     ASSERT_EQ(web->requests.size(), 1);
     const Json asked = web->requests[0]->Body();
@@ -162,26 +162,26 @@ TEST_F(PromotionTest, OneIsReadyFromItsLastFileUntilItIsTooOld) {
               AdServer::Sign("secret", "/api/ad/interstitial/request-v3", *web->requests[0]->request.text));
     web->requests.clear();
 
-    EXPECT_FALSE(channel.retriever->GetPresentablePromotion());
+    EXPECT_FALSE(channel->GetPresentablePromotion());
     pictures->isOnline = true;
     EXPECT_EQ(Update(channel), 0);
-    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    EXPECT_TRUE(channel->GetPresentablePromotion());
     clock->Pass(100);
-    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
-    EXPECT_TRUE(Start().retriever->GetPresentablePromotion()) << "at the next start";
+    EXPECT_TRUE(channel->GetPresentablePromotion());
+    EXPECT_TRUE(Start()->GetPresentablePromotion()) << "at the next start";
     clock->Pass(0.1);
-    EXPECT_FALSE(channel.retriever->GetPresentablePromotion());
+    EXPECT_FALSE(channel->GetPresentablePromotion());
     EXPECT_EQ(Update(channel), 1);
-    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    EXPECT_TRUE(channel->GetPresentablePromotion());
 
     clock->Pass(-1e6);  // somebody has put back the clock
-    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    EXPECT_TRUE(channel->GetPresentablePromotion());
     clock->Pass(101);
-    EXPECT_FALSE(channel.retriever->GetPresentablePromotion());
+    EXPECT_FALSE(channel->GetPresentablePromotion());
 }
 
 TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsNot) {
-    const PromotionChannel channel = Start();
+    const auto channel = Start();
     answer = "";
     EXPECT_EQ(Update(channel), 1);
     EXPECT_EQ(Update(channel), 1);
@@ -204,12 +204,12 @@ TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsN
     clock->Pass(100);
     EXPECT_EQ(Update(channel), 1);
     answer = "";
-    channel.retriever->RequestNewPromotion();
+    channel->RequestNewPromotion();
     Frames(8);
     web->requests.clear();
     answer = picture;
     EXPECT_EQ(Update(channel), 1);
-    EXPECT_TRUE(channel.retriever->GetPresentablePromotion());
+    EXPECT_TRUE(channel->GetPresentablePromotion());
 }
 
 TEST_F(PromotionTest, WhatIsNoAdvertisementIsReportedAndNotShown) {
@@ -218,35 +218,35 @@ TEST_F(PromotionTest, WhatIsNoAdvertisementIsReportedAndNotShown) {
           R"({"returnCode": 0, "packageName": "com.us.new"})",
           R"({"returnCode": 0, "packageName": "../../x?y", "assetImage": {"portrait": {"url": "https://x/a.png"}}})"}) {
         const Log::Capture complaints;
-        const PromotionChannel channel = Start();
+        const auto channel = Start();
         analytics->events.clear();
         answer = nonsense;
-        channel.retriever->RequestNewPromotion();
+        channel->RequestNewPromotion();
         Frames(8);
-        EXPECT_FALSE(channel.retriever->GetPromotion()) << nonsense;
+        EXPECT_FALSE(channel->GetPromotion()) << nonsense;
         EXPECT_EQ(Events(), "clientError ") << nonsense;
     }
-    const PromotionChannel channel = Start(AdType::Rewarded);
+    const auto channel = Start(AdType::Rewarded);
     answer = picture;  // it has no film
-    channel.retriever->RequestNewPromotion();
+    channel->RequestNewPromotion();
     Frames(8);
-    EXPECT_FALSE(channel.retriever->GetPromotion());
+    EXPECT_FALSE(channel->GetPromotion());
 }
 
 TEST_F(PromotionTest, NobodySaysThatItLoadsWhileALevelKeepsTheAnswerAway) {
-    const PromotionChannel channel = Start();
+    const auto channel = Start();
     web->respond = nullptr;
-    channel.updater->UpdateCrossPromotionAd();
+    channel->UpdateCrossPromotionAd();
     Frames(2);
-    EXPECT_TRUE(channel.retriever->IsRequesting());
+    EXPECT_TRUE(channel->IsRequesting());
     RequestSwitch::Block();
-    EXPECT_FALSE(channel.retriever->IsRequesting());
+    EXPECT_FALSE(channel->IsRequesting());
     web->requests[0]->Answer(answer);
     Frames(8);
-    EXPECT_FALSE(channel.retriever->GetPromotion());
+    EXPECT_FALSE(channel->GetPromotion());
     RequestSwitch::Release();
     Frames(8);
-    EXPECT_TRUE(channel.retriever->GetPromotion());
+    EXPECT_TRUE(channel->GetPromotion());
 }
 
 TEST_F(PromotionTest, AGameWithAnOddNameHoldsUpNoOther) {

@@ -32,7 +32,7 @@ private:
 class RewardedVideoProvider final : public IRewardedVideoProvider,
                                     public std::enable_shared_from_this<RewardedVideoProvider> {
 public:
-    RewardedVideoProvider(PromotionChannel channel, std::shared_ptr<IAnalytics> analytics,
+    RewardedVideoProvider(std::shared_ptr<ICrossPromotionAdRetriever> channel, std::shared_ptr<IAnalytics> analytics,
                           std::shared_ptr<ICrossPromotionAdAvailabilityProvider> availability)
         : channel(std::move(channel)), analytics(std::move(analytics)), availability(std::move(availability)) {}
 
@@ -40,10 +40,10 @@ public:
     int Priority() const override { return 1; }
     std::string AdProviderDisplayName() const override { return "CrossPromotion"; }
     bool IsVideoAvailableForContext(AdGroupContext) const override {
-        return channel.retriever->GetPresentablePromotion() != nullptr;
+        return channel->GetPresentablePromotion() != nullptr;
     }
-    bool IsPreparingVideoForContext(AdGroupContext) const override { return channel.retriever->IsRequesting(); }
-    void RequestVideo() override { channel.updater->UpdateCrossPromotionAd(); }
+    bool IsPreparingVideoForContext(AdGroupContext) const override { return channel->IsRequesting(); }
+    void RequestVideo() override { channel->UpdateCrossPromotionAd(); }
     Routine ShowVideo(AdGroupContext placement, std::function<void()> videoStarted, std::function<void()> rewardEarned,
                       std::function<void(VideoCompletedParameters)> videoCompleted) override;
 
@@ -54,7 +54,7 @@ private:
     Routine Play(Handle<RewardedVideoView> view, std::shared_ptr<ICrossPromotionAd> ad, Callback onStarted,
                  EnumeratorResult<Playback> result);
 
-    PromotionChannel channel;
+    std::shared_ptr<ICrossPromotionAdRetriever> channel;
     std::shared_ptr<IAnalytics> analytics;
     std::shared_ptr<ICrossPromotionAdAvailabilityProvider> availability;
 };

@@ -39,7 +39,7 @@ struct PretendAd final : ICrossPromotionAd {
     void SendToStoreOrLaunchGame(AdGroupContext, Callback onComplete) override { onComplete(); }
 };
 
-struct PretendChannel final : ICrossPromotionAdRetriever, ICrossPromotionAdUpdater {
+struct PretendChannel final : ICrossPromotionAdRetriever {
     std::shared_ptr<ICrossPromotionAd> ad;
     int updates = 0;
     std::shared_ptr<ICrossPromotionAd> GetPromotion() const override { return ad; }
@@ -117,7 +117,7 @@ struct RewardedVideosTest : ViewsFixture {
     std::shared_ptr<PretendChannel> channel = std::make_shared<PretendChannel>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<RewardedVideoProvider> provider = std::make_shared<RewardedVideoProvider>(
-        PromotionChannel{channel, channel}, analytics, std::make_shared<ICrossPromotionAdAvailabilityProvider>());
+        channel, analytics, std::make_shared<ICrossPromotionAdAvailabilityProvider>());
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(FiberBucket::Manual);
     int starts = 0;
     std::string verdicts;

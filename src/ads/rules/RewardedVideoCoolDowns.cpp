@@ -6,7 +6,7 @@ namespace {
 
 constexpr std::string_view dateFormat = "yyyy-MM-dd HH:mm:ss";
 
-PlayerPrefsSignedString LastVideoOf(AdGroupContext placement) {
+PlayerPrefsSignedString StoredVideoOf(AdGroupContext placement) {
     return {"RewardedVideoStore", "WATCH_VIDEO_COOLDOWN" + placement.Text()};
 }
 
@@ -17,22 +17,28 @@ bool RewardedVideoCoolDowns::IsPlacementEnabled(AdGroupContext placement) const 
     return rule && rule->isActive;
 }
 
-void RewardedVideoCoolDowns::VideoWasCompleted(AdGroupContext placement) {
-    LastVideoOf(placement).Save(clock->UtcNow().Format(dateFormat));
+std::optional<DateTime>& RewardedVideoCoolDowns::LastVideo(AdGroupContext placement) {
+    const auto [entry, isNew] = lastVideos.try_emplace(placement.Text());
+    if (isNew) entry->second = DateTime::Parse(StoredVideoOf(placement).Load(), dateFormat, DateTime::Kind::Utc);
+    return entry->second;
 }
 
-int RewardedVideoCoolDowns::SecondsLeft(AdGroupContext placement) const {
+void RewardedVideoCoolDowns::VideoWasCompleted(AdGroupContext placement) {
+    LastVideo(placement) = clock->UtcNow();
+    StoredVideoOf(placement).Save(clock->UtcNow().Format(dateFormat));
+}
+
+int RewardedVideoCoolDowns::SecondsLeft(AdGroupContext placement) {
     const auto* rule = rules->GetRewardedVideoPlacementConfig(placement);
     if (!rule || rule->coolDownInSeconds <= 0) return 0;
-    auto stored = LastVideoOf(placement);
-    auto last = DateTime::Parse(stored.Load(), dateFormat, DateTime::Kind::Utc);
+    auto& last = LastVideo(placement);
     if (!last) return 0;
     const DateTime now = clock->UtcNow();
-    if (PutRight(*last, now)) stored.Save(now.Format(dateFormat));
+    if (PutRight(*last, now)) StoredVideoOf(placement).Save(now.Format(dateFormat));
     return static_cast<int>(std::max(0.0, rule->coolDownInSeconds - (now - *last).TotalSeconds()));
 }
 
-std::string RewardedVideoCoolDowns::GetTimeLeftString(AdGroupContext placement) const {
+std::string RewardedVideoCoolDowns::GetTimeLeftString(AdGroupContext placement) {
     const int seconds = SecondsLeft(placement), hours = seconds / 3600;
     if (seconds < 1) return "";
     const std::string rest = fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60);

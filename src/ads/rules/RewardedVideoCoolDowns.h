@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "ads/AdConfiguration.h"
@@ -15,12 +17,15 @@ public:
 
     bool IsPlacementEnabled(AdGroupContext placement) const;
     void VideoWasCompleted(AdGroupContext placement);
-    bool IsInCooldown(AdGroupContext placement) const { return SecondsLeft(placement) > 0; }
-    std::string GetTimeLeftString(AdGroupContext placement) const;  // "04:59", "25:00:00"; empty when there is none
+    bool IsInCooldown(AdGroupContext placement) { return SecondsLeft(placement) > 0; }
+    std::string GetTimeLeftString(AdGroupContext placement);  // "04:59", "25:00:00"; empty when there is none
 
 private:
-    int SecondsLeft(AdGroupContext placement) const;
+    // That which was watched to its end; none when there wasn't any.
+    std::optional<DateTime>& LastVideo(AdGroupContext placement);
+    int SecondsLeft(AdGroupContext placement);
 
     std::shared_ptr<const AdConfigurationProvider> rules;
     std::shared_ptr<IVantrelDateTime> clock;
+    std::map<std::string, std::optional<DateTime>> lastVideos;  // as they are stored, for those that were asked for
 };
