@@ -1,5 +1,7 @@
 #include "engine/app/Inspector.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 #include <fstream>
 #include <map>
@@ -29,11 +31,12 @@ std::string Sources(const SceneObject& object) {
     return sources.empty() ? "made by code" : sources;
 }
 
-std::string Abilities(const SceneObject& object) {
-    std::string names;
+// The classes of its components, but for those that nearly every object has.
+std::vector<std::string> Abilities(const SceneObject& object) {
+    std::vector<std::string> names;
     for (const auto& component : object.Components()) {
         const std::string_view name = component->Type().name;
-        if (&component->Type() != &TypeOf<MeshRenderer>() && name != "UIElement") names.append(" ").append(name);
+        if (&component->Type() != &TypeOf<MeshRenderer>() && name != "UIElement") names.emplace_back(name);
     }
     return names;
 }
@@ -88,9 +91,10 @@ std::string TellWhatIsAt(vec2 pixels) {
     std::string told = fmt::format("{} things are drawn here, the nearest first:", drawn.size()), answer;
     std::set<std::string> classes;
     for (const SceneObject* object : drawn | std::views::reverse | std::views::take(mostLines)) {
-        told += fmt::format("\n  {}:{}  {}", object->Name(), Abilities(*object), Sources(*object));
+        const auto abilities = Abilities(*object);
+        classes.insert(abilities.begin(), abilities.end());
+        told += fmt::format("\n  {}: {}  {}", object->Name(), fmt::join(abilities, " "), Sources(*object));
         if (answer.empty()) answer = Answer(*object);
-        for (const auto& component : object->Components()) classes.emplace(component->Type().name);
     }
     if (!answer.empty()) told += "\na tap calls " + answer;
     classes.insert(answer.substr(0, answer.find("::")));

@@ -5,7 +5,6 @@
 #include "accounts/MyAccount.h"
 #include "accounts/Portraits.h"
 #include "boot/ManagerRepository.h"
-#include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "map/FlowFactory.h"
 #include "map/NotificationManager.h"
