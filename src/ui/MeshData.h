@@ -33,13 +33,14 @@ public:
     // Draws everything in from both sides, the more the lower; 1 leaves a point at the bottom.
     void TaperDownwards(float amount);
 
-    // Copies of everything, moved and in one colour, below it: a shadow, and eight around it for an outline.
+    // Copies of everything, moved and in one colour, below it: a shadow, and a ring of them for an outline.
+    static constexpr int outlineCopies = 16;
     struct Effects {
         bool hasShadow = false, hasOutline = false;
         vec2 shadow{0}, outline{0};
         Color shadowColor, outlineColor;
         bool isForAllSubmeshes = true;  // otherwise for the first
-        std::size_t Copies() const { return (hasShadow ? 1 : 0) + (hasOutline ? 8 : 0); }
+        std::size_t Copies() const { return (hasShadow ? 1 : 0) + (hasOutline ? outlineCopies : 0); }
     };
     // How opaque the copies are below something that fades. They fade before it, or they would show through; those of
     // an outline also lie on one another.

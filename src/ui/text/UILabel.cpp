@@ -191,7 +191,7 @@ void UILabel::ApplyEffects(MeshData& data, float pixel) {
     if (scale.x == 0 || scale.y == 0 || data.IsEmpty()) return;
     const int effects = static_cast<int>(mEffectStyle);
     shadowCopies = effects & 1 ? 1 : 0;
-    outlineCopies = effects & 2 ? 8 : 0;
+    outlineCopies = effects & 2 ? MeshData::outlineCopies : 0;
     data.AddEffects({.hasShadow = shadowCopies > 0,
                      .hasOutline = outlineCopies > 0,
                      .shadow = vec2(effectSize.x, -effectSize.y) * pixel,
