@@ -22,6 +22,5 @@ protected:
 
 private:
     MapIdentifier map = "Main";
-    // Always as high, for a map that is seen whole, and at least as wide; 0 where players scroll.
-    float height = 0, width = 0;
+    float height = 0, width = 640;  // at least so much of it is seen
 };

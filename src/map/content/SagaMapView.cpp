@@ -5,7 +5,7 @@
 vec2 SagaMapView::CalculateViewSizeForScreen(vec2 screen) const {
     if (screen.x <= 0 || screen.y <= 0) return OriginalSize();
     const float aspect = screen.x / screen.y;
-    const float seen = height > 0 ? std::max(height * aspect, width) : aspect > 1 ? 960 : 640;
+    const float seen = std::max(height * aspect, width);
     return {seen, seen / aspect};
 }
 
