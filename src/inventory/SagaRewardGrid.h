@@ -12,14 +12,14 @@
 
 class IInventoryManager;
 
-// One reward of a grid: its picture, and how many.
+// One reward of a grid: its picture, how many, and what it is called.
 class RewardItem final : public Component {
 public:
     static void Describe(Description<RewardItem>& type);
     void Show(const ItemAmount& reward);
 
     Handle<UISprite> icon;
-    Handle<UILabel> label;  // may be missing
+    Handle<UILabel> label, title;  // may be missing
 };
 
 // One reward by itself, in a small space: for offers, which place it themselves.

@@ -7,19 +7,24 @@
 #include "inventory/InventoryManager.h"
 #include "inventory/items/Amounts.h"
 #include "inventory/rewards/AddToInventoryView.h"
+#include "platform/L.h"
 #include "ui/UISetup.h"
 #include "ui/UIViewManager.h"
 
 // ---- A reward
 
 void RewardItem::Describe(Description<RewardItem>& type) {
-    type.Extends<Component>().Field("icon", &RewardItem::icon).Field("label", &RewardItem::label);
+    type.Extends<Component>()
+        .Field("icon", &RewardItem::icon)
+        .Field("label", &RewardItem::label)
+        .Field("title", &RewardItem::title);
 }
 
 void RewardItem::Show(const ItemAmount& reward) {
     const InventoryDisplayHelper display(InventoryManager::Instance());
     display.SetSpriteForItem(*icon, reward.ItemId);
     if (label) label->SetText(display.GetFormattedQuantity(reward));
+    if (title) title->SetText(L::Get(InventoryManager::Instance().GetMetaData(reward.ItemId)->title));
 }
 
 RewardItem& RewardItemFactory::CreateBoosterItem(const ItemAmount& reward) const {
