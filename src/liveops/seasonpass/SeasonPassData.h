@@ -48,7 +48,7 @@ inline int AddWithLimit(int a, int b) {
 }
 
 struct SeasonPassRewardsConfig {
-    int Stage = -1;  // its number: 1, 2, 3, ...
+    int Stage = -1;  // its number
     SeasonPassStageBadge StageBadge = SeasonPassStageBadge::BRONZE;
     int Points = -1;  // with which it is reached, counted from the beginning of the season; 0 for the first one
     SeasonPassRewards FreeRewards, PremiumRewards;
@@ -100,7 +100,7 @@ struct SeasonPassAboutToEndReminderConfig {
     }
 };
 struct SeasonPassTargetedStagesReminderConfig {
-    std::vector<int> TargetStagesToShowReminder;  // their numbers: the first one is 1
+    std::vector<int> TargetStagesToShowReminder;  // their numbers
     static void Describe(auto& type) {
         type.Json("targetStagesToShowReminder", &SeasonPassTargetedStagesReminderConfig::TargetStagesToShowReminder);
     }
@@ -142,8 +142,10 @@ struct SeasonPassMetadata : FeatureMetaData {
     }
     // Null for a number that no stage has.
     const SeasonPassRewardsConfig* FindStage(int number) const;
+    int FirstNumber() const { return Rewards.empty() ? 1 : Rewards.front().Stage; }
+    int PositionOf(const SeasonPassRewardsConfig& stage) const { return stage.Stage - FirstNumber(); }
     int TotalPoints() const { return Rewards.empty() ? 0 : Rewards.back().Points; }
-    // Stages 1, 2, 3, ... whose points rise from 0, and rewards of at least one of something. Others don't begin.
+    // Stages 1, 2, 3, ... or 0, 1, 2, ... whose points rise from 0, and rewards of at least one of something. Others don't begin.
     bool IsSound() const;
 
     static void Describe(auto& type) {

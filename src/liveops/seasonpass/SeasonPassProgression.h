@@ -7,8 +7,8 @@
 // How far the player is in the season that runs. It keeps nothing itself: each answer is looked up, since another
 // device or new settings can change it at any time. Without a season it answers 0 and false, and changes nothing.
 //
-// Stages have a number (the first one is 1, as in `SeasonPassRewardsConfig::Stage`) and a position (the first one is
-// 0). The track, its rewards and what is claimed go by numbers; `GetStage` and what players read are positions.
+// Stages have a number (`SeasonPassRewardsConfig::Stage`; the first one is 1 or 0) and a position (the first one is 0).
+// The track, its rewards and what is claimed go by numbers; `GetStage` and what players read are positions.
 class SeasonPassProgression final : public IAmountOutsideInventory {
 public:
     using Category = SeasonPassRewardsCategoryEnum;

@@ -569,7 +569,8 @@ TEST(SeasonPassSettings, MustBeSoundForASeasonToBegin) {
     };
     EXPECT_TRUE(sound({{.Stage = 1, .Points = 0}, {.Stage = 2, .Points = 100}}));
     EXPECT_FALSE(sound({}));
-    EXPECT_FALSE(sound({{.Stage = 0, .Points = 0}}));
+    EXPECT_TRUE(sound({{.Stage = 0, .Points = 0}, {.Stage = 1, .Points = 100}}));
+    EXPECT_FALSE(sound({{.Stage = 2, .Points = 0}, {.Stage = 3, .Points = 100}}));
     EXPECT_FALSE(sound({{.Stage = 1, .Points = 50}}));
     EXPECT_FALSE(sound({{.Stage = 1, .Points = 0}, {.Stage = 3, .Points = 100}}));
     EXPECT_FALSE(sound({{.Stage = 1, .Points = 0}, {.Stage = 2, .Points = 0}}));

@@ -24,11 +24,12 @@ int SeasonPassConfig::GetPoints(int attempt, bool isHard) const {
 }
 
 bool SeasonPassMetadata::IsSound() const {
-    if (SeasonId.empty() || Rewards.empty() || Rewards.front().Points != 0) return false;
+    if (SeasonId.empty() || Rewards.empty() || Rewards.front().Points != 0 || FirstNumber() < 0 || FirstNumber() > 1)
+        return false;
     const auto isSomething = [](const SeasonPassItemRewardData& reward) { return reward.Amount >= 1; };
     for (std::size_t i = 0; i < Rewards.size(); ++i) {
         const SeasonPassRewardsConfig& stage = Rewards[i];
-        if (stage.Stage != static_cast<int>(i) + 1 || (i > 0 && stage.Points <= Rewards[i - 1].Points)) return false;
+        if (PositionOf(stage) != static_cast<int>(i) || (i > 0 && stage.Points <= Rewards[i - 1].Points)) return false;
         if (!std::ranges::all_of(stage.FreeRewards, isSomething) ||
             !std::ranges::all_of(stage.PremiumRewards, isSomething))
             return false;

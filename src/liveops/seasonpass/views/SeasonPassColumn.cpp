@@ -20,12 +20,12 @@ void SeasonPassMainViewColumnTemplate::Describe(Description<SeasonPassMainViewCo
         .Message("ProgressBarClicked", &Column::ProgressBarClicked);
 }
 
-void SeasonPassMainViewColumnTemplate::ShowStage(const SeasonPassRewardsConfig& stage, bool isReached,
+void SeasonPassMainViewColumnTemplate::ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached,
                                                  const SeasonPassStageProgress* progress) {
-    const bool isGift = stage.Stage == 1;  // everybody has it
+    const bool isGift = position == 0;  // everybody has it
     stageIcon->SetSpriteName(SeasonPassBadgeSprite(stage.StageBadge));
     stageGiftIcon->SetActive(isGift);
-    stageLabel->SetText(isGift ? "" : std::to_string(stage.Stage - 1));
+    stageLabel->SetText(isGift ? "" : std::to_string(position));
     line->SetSpriteName(isReached ? "line-reached" : "line-open");
     scrim->SetActive(!isReached);
     lockDivider->SetActive(progress != nullptr);

@@ -25,8 +25,9 @@ bool RemindOfEnd(const SeasonPassModel& model, const SeasonPassAboutToEndReminde
     return true;
 }
 
-bool RemindAtStage(const SeasonPassModel& model, const std::vector<int>& targets) {
-    const int number = model.progression->GetStage() + 1;
+bool RemindAtStage(const SeasonPassModel& model, const SeasonPassMetadata& season) {
+    const auto& targets = season.SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder;
+    const int number = model.progression->GetStage() + season.FirstNumber();
     auto* data = model.handler->GetFeatureInstanceCustomData();
     // The last one that is reached.
     const auto target = std::ranges::find_if(targets | std::views::reverse, [&](int one) { return number >= one; });
@@ -42,7 +43,5 @@ bool RemindOfSeasonPass(const SeasonPassModel& model) {
     const auto season = model.handler->GetFeatureInstanceMetaData();
     if (!season) return false;
     const auto& end = season->SeasonPassAboutToEndReminderConfig;
-    return IsAboutToEnd(*model.activation, end)
-               ? RemindOfEnd(model, end)
-               : RemindAtStage(model, season->SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder);
+    return IsAboutToEnd(*model.activation, end) ? RemindOfEnd(model, end) : RemindAtStage(model, *season);
 }

@@ -30,6 +30,7 @@ bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassModel& model) {
             if (promoted == rewards.end() || model.progression->HasCollected(category, stage.Stage) != isClaimed)
                 continue;
             UpdateSpotlightVisuals(stage, *promoted, !hasPass);
+            spotlightStageText->SetText(std::to_string(season->PositionOf(stage)));
             model.specialRewards->LoadAndShowSpecialReward(&modelPresenter->Owner(), promoted->SpecialItemId);
             return true;
         }
@@ -53,6 +54,5 @@ void SeasonPassSpotlight::UpdateSpotlightVisuals(const SeasonPassRewardsConfig& 
         InventoryDisplayHelper(InventoryManager::Instance())
             .SetSpriteForItem(*modelPresenter, InventoryItem(reward.ItemId));
     spotlightStageColor->SetSpriteName(SeasonPassBadgeSprite(stage.StageBadge));
-    spotlightStageText->SetText(std::to_string(stage.Stage - 1));
     spotlightLockIcon->SetActive(isLocked);
 }

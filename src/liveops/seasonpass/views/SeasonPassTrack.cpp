@@ -98,7 +98,7 @@ void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const Seaso
     const int points = model.progression->GetPoints();
     const auto next = std::ranges::find_if(season->Rewards, [=](const auto& other) { return other.Points > points; });
     const auto progress = SeasonPassStageProgress::Find(*season, points);
-    column.ShowStage(stage, stage.Points <= points,
+    column.ShowStage(season->PositionOf(stage), stage, stage.Points <= points,
                      next != season->Rewards.end() && next->Stage == stage.Stage ? &progress : nullptr);
     for (const auto category : {Free, Premium}) column.Reward(category).Show(StateOf(category, stage));
 }
