@@ -61,6 +61,7 @@ void EffectsGallery::Play(const std::string& name) {
         {"FlyingMoves", {std::string("-2"), target}},
         {"FlyingPlusMoves", {std::string("+2"), target}},
         {"GreatPraise", {std::string("Fantastic!")}},
+        {"NewColour", {std::string("New colour!")}},
         {"SummaryPoints", {std::string("30x2"), MatchFlag::Red, std::string("Nice!")}}};
     const auto known = parameters.find(name);
     SpawnedEffect* effect = EffectPool::Instance().SpawnEffect(

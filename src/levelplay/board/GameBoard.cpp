@@ -212,6 +212,14 @@ std::vector<MatchFlag> GameBoard::GetColorsAmongPieces(bool withinBoundsOnly) co
     return colors;
 }
 
+bool GameBoard::IsFree(vec2 low, vec2 high) const {
+    const vec2 radius(TileSizeInParentSpace() / 2);
+    return std::ranges::none_of(GetAllPiecesOnBoard(), [&](const Piece* piece) {
+        const vec2 place(piece->Owner().Position());
+        return glm::all(glm::greaterThan(place + radius, low)) && glm::all(glm::lessThan(place - radius, high));
+    });
+}
+
 std::vector<Piece*> GameBoard::GetAllPiecesOnBoard() const {
     std::vector<Piece*> all;
     for (const int index : OccupiedTileIndexes()) {

@@ -54,6 +54,7 @@ public:
 
     std::vector<MatchFlag> GetColorsAmongPieces(bool withinBoundsOnly) const;
     std::vector<Piece*> GetAllPiecesOnBoard() const;
+    bool IsFree(vec2 low, vec2 high) const;  // no bubble touches what lies between these places of the world
     // For tools and tests: the board as a level would have it.
     std::vector<PuzzleLevel::TileInfo> WriteTiles() const;
 

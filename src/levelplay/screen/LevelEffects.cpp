@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/app/Time.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -62,6 +63,7 @@ void AnnouncementEffect::Describe(Description<AnnouncementEffect>& type) {
         .Field("particles", &AnnouncementEffect::particles);
 }
 Routine AnnouncementEffect::AnimationLogic(EffectParameters parameters) {
+    leftAt = {};
     label->SetText(Parameter<std::string>(parameters, 0));
     camera = Camera::OfLayer(Owner().Layer());
     if (camera) {
@@ -73,11 +75,18 @@ Routine AnnouncementEffect::AnimationLogic(EffectParameters parameters) {
     if (particles) co_yield FiberHelper::WaitUntil([this] { return !particles->IsPlaying(); });
 }
 
+void AnnouncementEffect::Leave() { leftAt = Time::Now(); }
+
 void AnnouncementEffect::LateUpdate() {
-    if (!camera || sightAtFirst <= 0) return;
-    const float share = camera->orthographicSize / sightAtFirst;
-    Owner().SetPosition({vec2(camera->Owner().Position()) + place * share, Owner().Position().z});
-    Owner().SetLocalScale(share);
+    constexpr float secondsToLeave = 0.12f;
+    const float left = leftAt ? 1 - (Time::Now() - *leftAt) / secondsToLeave : 1;
+    if (left <= 0) return Terminate();
+    float share = 1;
+    if (camera && sightAtFirst > 0) {
+        share = camera->orthographicSize / sightAtFirst;
+        Owner().SetPosition({vec2(camera->Owner().Position()) + place * share, Owner().Position().z});
+    }
+    Owner().SetLocalScale(share * left);
 }
 
 void FlyingMovesEffect::Describe(Description<FlyingMovesEffect>& type) {

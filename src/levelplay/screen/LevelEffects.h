@@ -45,6 +45,7 @@ class AnnouncementEffect final : public SpawnedEffect {
 public:
     static void Describe(Description<AnnouncementEffect>& type);
     bool SpawnCountingEnabled() const override { return false; }
+    void Leave();  // before it has said all
 
     Curve scale;  // from its appearance to its end
     Handle<UILabel> label;
@@ -59,6 +60,7 @@ private:
     Handle<Camera> camera;
     float sightAtFirst = 0;  // of the camera
     vec2 place{0};           // from its middle
+    std::optional<float> leftAt;
 };
 
 // "+2" and "-2" on their way to the ball queue: [text, target].

@@ -1,6 +1,7 @@
 #include "levelplay/screen/ShotFeedback.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
@@ -16,18 +17,19 @@ void BeginSequences() {
     SoundDatabase::Instance().bubblePop.ResetSequential();
 }
 
-// As far down as a text of a few digits needs to cover none.
-vec3 BelowBalls(const GameBoard& board, vec3 place) {
-    constexpr vec2 reach(100, 52);  // from its middle to that of a ball
-    const std::vector<Piece*> pieces = board.GetAllPiecesOnBoard();
-    const auto isCovered = [&](const Piece* piece) {
-        const vec2 way = glm::abs(vec2(piece->Owner().Position() - place));
-        return way.x < reach.x && way.y < reach.y;
-    };
-    for (auto covered = std::ranges::find_if(pieces, isCovered); covered != pieces.end();
-         covered = std::ranges::find_if(pieces, isCovered))
-        place.y = (*covered)->Owner().Position().y - reach.y - 1;
-    return place;
+// The nearest place at which the points of a shot cover no ball, also while they rise. Nothing when there is none.
+std::optional<vec2> FreePlace(const GameBoard& board, vec2 wanted, vec2 lowest, vec2 highest, bool hasPraise) {
+    constexpr float step = 16;
+    const vec2 low = hasPraise ? vec2(-125, -66) : vec2(-85, -26), high(-low.x, 52);
+    std::optional<vec2> best;
+    for (float y = lowest.y; y <= highest.y; y += step) {
+        for (float x = lowest.x; x <= highest.x; x += step) {
+            const vec2 place(x, y);
+            const bool isNearer = !best || glm::distance(place, wanted) < glm::distance(*best, wanted);
+            if (isNearer && board.IsFree(place + low, place + high)) best = place;
+        }
+    }
+    return best;
 }
 
 }  // namespace
@@ -97,12 +99,14 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
         screen.announcer->Praise();
         screen.cannonOperator->Cheer();
     }
-    const vec2 center = (summary.min + summary.max) * 0.5f;
-    const float overCaptain = -0.1f * screen.Element().Size().y,
-                below = center.y - (50 + (summary.max.y - summary.min.y) / 2);
-    const vec3 place = WithinSides({center.x, isLast ? overCaptain : std::max(below, overCaptain), 0}, 150);
+    const vec2 center = (summary.min + summary.max) * 0.5f, size = screen.Element().Size();
+    const vec2 lowest(150 - size.x / 2, -0.1f * size.y), highest(-lowest.x, size.y / 2 - 160);
+    const vec2 below(center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2));
+    const auto place = isLast ? std::optional(vec2(std::clamp(center.x, lowest.x, highest.x), lowest.y))
+                              : FreePlace(screen.Board(), below, lowest, highest, praiseHeight > 0);
+    if (!place) return;
     EffectPool::Instance().SpawnEffect(
-        "SummaryPoints", isLast ? place : BelowBalls(screen.Board(), place), screen.Owner().Layer(),
+        "SummaryPoints", vec3(*place, 0), screen.Owner().Layer(),
         {summary.multiplier > 1 ? fmt::format("{}x{}", summary.totalPoints, summary.multiplier)
                                 : std::to_string(summary.totalPoints),
          MatchFlag(""), LevelVisuals::Instance().GetAwesomeText(turn.StreakMultiplier), praiseHeight});

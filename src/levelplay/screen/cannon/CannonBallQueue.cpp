@@ -46,7 +46,6 @@ void CannonBallQueue::Describe(Description<CannonBallQueue>& type) {
         .Field("defaultFrontSpriteName", &CannonBallQueue::defaultFrontSpriteName)
         .Field("tripleQueueBoxFrontSpriteName", &CannonBallQueue::tripleQueueBoxFrontSpriteName)
         .Field("minusPieceTarget", &CannonBallQueue::minusPieceTarget)
-        .Field("noMatchTextTarget", &CannonBallQueue::noMatchTextTarget)
         .Field("deathPieceTarget", &CannonBallQueue::deathPieceTarget)
         .Field("cannonOperator", &CannonBallQueue::cannonOperator)
         .Message("OnPressed", &CannonBallQueue::OnPressed);
@@ -112,10 +111,7 @@ void CannonBallQueue::TellOfNewColour() const {
     const int before = VantrelPlayerPrefs::GetInt(timesTold);
     if (before >= 3) return;
     VantrelPlayerPrefs::SetInt(timesTold, before + 1);
-    const SceneObject& place = noMatchTextTarget ? *noMatchTextTarget : *queueSlot.transform;
-    session->Screen->announcer->Say(
-        "SummaryPoints", place.Position(),
-        {std::string(), MatchFlag(""), L::Get(LevelVisuals::Instance().NoMatchBallSwapText)});
+    session->Screen->announcer->Say("NewColour", {L::Get(LevelVisuals::Instance().NoMatchBallSwapText)});
 }
 
 void CannonBallQueue::Update() {

@@ -44,8 +44,7 @@ public:
     Slot mainSlot, queueSlot, secondQueueSlot, hiddenSlot, specialSlot;
     Handle<UILabel> movesLabel;
     Handle<CannonOperator> cannonOperator;
-    Handle<SceneObject> rotatingPivot, idleRotationPivot, boxFrontBlinking, minusPieceTarget, noMatchTextTarget,
-        deathPieceTarget;
+    Handle<SceneObject> rotatingPivot, idleRotationPivot, boxFrontBlinking, minusPieceTarget, deathPieceTarget;
     Curve rotationCurve, idleRotationCurve;
     Handle<UISprite> boxFrontSprite, inkCoverSprite;
     std::string defaultFrontSpriteName, tripleQueueBoxFrontSpriteName;

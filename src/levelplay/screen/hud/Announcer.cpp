@@ -2,20 +2,23 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 #include "base/Text.h"
 #include "engine/app/Time.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
+#include "levelplay/screen/LevelEffects.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberHelper.h"
 
 namespace {
 
 constexpr int manyCats = 3;
-constexpr float patience = 2;           // seconds
+constexpr float patience = 2.5f;        // seconds
 constexpr float belowLowestBall = 150;  // the points of the shot have room between them
+constexpr vec2 roomForWords(250, 60);   // to each side
 
 }  // namespace
 
@@ -36,6 +39,8 @@ void Announcer::LevelBegins() {
 
 void Announcer::Update() {
     LevelComponent::Update();
+    // The next shot may bring the board down to the words.
+    if (isSpeaking && speaker && !hasSaidAllSafe && !IsFree(speaker->Owner().Position())) Hush();
     SayNext();
 }
 
@@ -50,30 +55,43 @@ bool Announcer::LetSpeak(float seconds) {
     return true;
 }
 
-void Announcer::Say(std::string effect, vec3 place, EffectParameters words) {
+void Announcer::Say(std::string effect, EffectParameters words) {
     if (hasSaidAllSafe) return;  // there is nothing to add
-    lines.push_back({std::move(effect), place, std::move(words), Time::Now()});
+    lines.push_back({std::move(effect), std::move(words), Time::Now()});
     SayNext();
 }
 
 void Announcer::SayNext() {
     while (!lines.empty() && !IsSpeaking()) {
+        const bool isTooLate = Time::Now() > lines.front().since + patience;
+        const vec3 place = BelowBalls();
+        if (!isTooLate && !IsFree(place)) return;
         const Line line = std::move(lines.front());
         lines.pop_front();
-        if (Time::Now() > line.since + patience) continue;
-        auto* effect = EffectPool::Instance().SpawnEffect(line.effect, line.place, Owner().Layer(), line.words);
-        if (!effect) continue;
-        isSpeaking = true;
-        effect->onFinished = [self = Handle<Announcer>(this)] {
-            if (self) self->isSpeaking = false;
-        };
+        if (!isTooLate) Speak(line, place);
     }
+}
+
+void Announcer::Speak(const Line& line, vec3 place) {
+    speaker = EffectPool::Instance().SpawnEffect(line.effect, place, Owner().Layer(), line.words);
+    isSpeaking = speaker != nullptr;
+    if (!isSpeaking) return;
+    speaker->onFinished = [self = Handle<Announcer>(this)] {
+        if (self) self->isSpeaking = false;
+    };
+}
+
+void Announcer::Hush() {
+    if (!std::exchange(isSpeaking, false)) return;
+    if (auto* announcement = dynamic_cast<AnnouncementEffect*>(speaker.Get()))
+        announcement->Leave();
+    else if (speaker)
+        speaker->Terminate();
 }
 
 // ---- What it says itself
 
-// Nothing that hangs there is covered, also when the board comes down after the shot. A look at its upper rows is over
-// soon.
+// As the board will hang after the shot. A look at its upper rows is over soon.
 vec3 Announcer::BelowBalls() const {
     const vec3 usual = Owner().Position();
     const GameBoard& board = session->Turn().Board();
@@ -85,13 +103,18 @@ vec3 Announcer::BelowBalls() const {
     return {usual.x, std::min(usual.y, height), usual.z};
 }
 
+bool Announcer::IsFree(vec3 place) const {
+    return session->Turn().Board().IsFree(vec2(place) - roomForWords, vec2(place) + roomForWords);
+}
+
 void Announcer::CatFreed() {
     ++catsOfThisShot;
     if (session->GetGoalPiecesRemaining() > 0) return countingFiber.Start(CountCats());
     if (hasSaidAllSafe) return;
     countingFiber.Terminate();
     lines.clear();
-    Say("AllSafe", Owner().Position(), {L::Get("All cats safe!")});
+    Hush();
+    Speak({"AllSafe", {L::Get("All cats safe!")}, 0}, Owner().Position());
     hasSaidAllSafe = true;
 }
 
@@ -99,10 +122,10 @@ void Announcer::CatFreed() {
 Routine Announcer::CountCats() {
     co_yield FiberHelper::Wait(0.3f);
     if (catsOfThisShot >= manyCats)
-        Say("CatsAtOnce", BelowBalls(), {Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)})});
+        Say("CatsAtOnce", {Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)})});
 }
 
 // In the highest words that there are.
 void Announcer::Praise() {
-    Say("GreatPraise", BelowBalls(), {LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max())});
+    Say("GreatPraise", {LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max())});
 }

@@ -12,8 +12,9 @@ class Announcer final : public LevelComponent {
 public:
     static void Describe(Description<Announcer>& type);
 
-    // As soon as nobody speaks. What has to wait for long isn't said any more: by then the player does something else.
-    void Say(std::string effect, vec3 place, EffectParameters words);
+    // Below the balls, as soon as nobody speaks and none hangs there. What has to wait for long isn't said any more: by
+    // then the player does something else.
+    void Say(std::string effect, EffectParameters words);
     void Praise();
     // For words that come with something else, at once or never: whether they may, and then all others wait for them.
     bool LetSpeak(float seconds);
@@ -25,19 +26,22 @@ protected:
 private:
     struct Line {
         std::string effect;
-        vec3 place;
         EffectParameters words;
         float since;
     };
     bool IsSpeaking() const;
     void SayNext();
+    void Speak(const Line& line, vec3 place);
+    void Hush();
     vec3 BelowBalls() const;
+    bool IsFree(vec3 place) const;
     void CatFreed();
     Routine CountCats();
 
     Handle<SceneObject> panningRoot;
     std::deque<Line> lines;
     float othersSpeakUntil = 0;
+    Handle<SpawnedEffect> speaker;
     bool isSpeaking = false, hasSaidAllSafe = false;
     int catsOfThisShot = 0;
     Fiber& countingFiber = AddFiber();

@@ -31,8 +31,7 @@ void MovesPlate::Show() {
                        session->SessionState() == LevelSessionState::Completed;
     plate->SetColor(isWon || shown > few ? Color::white : shown > last ? fewColor : lastColor);
     if (!isWon && before > few && shown <= few && shown > 0)
-        session->Screen->announcer->Say("FewBallsLeft", Owner().Position(),
-                                        {Text::Fill(L::Get("{0} left!"), {std::to_string(shown)})});
+        session->Screen->announcer->Say("FewBallsLeft", {Text::Fill(L::Get("{0} left!"), {std::to_string(shown)})});
 }
 
 void MovesPlate::Update() {
