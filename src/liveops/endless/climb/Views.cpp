@@ -5,6 +5,7 @@
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
+#include "ui/Dialogs.h"
 
 void EndlessChallengeStartPopupView::Describe(Description<EndlessChallengeStartPopupView>& type) {
     type.Extends<UIView>().Message("PlayClicked", &EndlessChallengeStartPopupView::PlayClicked);
@@ -63,6 +64,8 @@ void EndlessChallengeLeaderboardView::ViewLoad(const ViewParameters&) {
 
 void EndlessChallengeEndView::Describe(Description<EndlessChallengeEndView>& type) {
     type.Extends<UIView>()
+        .Field("frame", &EndlessChallengeEndView::frame)
+        .Field("cat", &EndlessChallengeEndView::cat)
         .Field("descriptionRoundScore", &EndlessChallengeEndView::descriptionRoundScore)
         .Field("descriptionBestScore", &EndlessChallengeEndView::descriptionBestScore);
 }
@@ -70,7 +73,12 @@ void EndlessChallengeEndView::Describe(Description<EndlessChallengeEndView>& typ
 void EndlessChallengeEndView::ViewLoad(const ViewParameters&) {
     GameView::SetMusic(nullptr);
     SoundDatabase::Instance().levelFailed.Play();
-    descriptionRoundScore->SetText(Text::Fill(L::Get("You reached row {0}"), {std::to_string(NeedParameter<int>(0))}));
+    const int rows = NeedParameter<int>(0);
+    if (rows < 1) {
+        frame->GetInstance<DialogFrame>()->SetTitle(L::Get("Oh no!"));
+        cat->PlayAnimation(0, "Kitten1_IdleGround", true);
+    }
+    descriptionRoundScore->SetText(Text::Fill(L::Get("You reached row {0}"), {std::to_string(rows)}));
     descriptionBestScore->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(NeedParameter<int>(1))}));
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/skeleton/SkeletalAnimation.h"
 #include "liveops/endless/EndlessChallenge.h"
 #include "map/RankingList.h"
 #include "map/RankingRow.h"
@@ -55,6 +56,8 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
+    Handle<UIInstantiator> frame;
+    Handle<SkeletalAnimation> cat;
     Handle<UILabel> descriptionRoundScore, descriptionBestScore;
 };
 

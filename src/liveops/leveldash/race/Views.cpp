@@ -19,7 +19,7 @@ void LevelDashStartView::Describe(Description<LevelDashStartView>& type) {
 
 void LevelDashStartView::ViewLoad(const ViewParameters&) {
     const std::string text = L::Get("Complete levels and compete with other players who also started at level {0}!");
-    descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1))}));
+    descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1) + 1)}));
     isReminder = NeedParameter<bool>(2);
     if (isReminder) beginButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get("Continue"));
 }

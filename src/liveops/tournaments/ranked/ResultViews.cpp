@@ -93,6 +93,7 @@ Routine TournamentInfoView::Jump(vec3 from, vec3 to) {
 }
 
 Routine TournamentInfoView::AnimateAvatar(int prizeTier) {
+    if (auto* dialog = frame->GetInstance<DialogFrame>()) dialog->SetHasCloseButton(false);
     if (rows.empty()) co_return;
     std::size_t row = rows.size() - 1;
     avatarPivot->SetPosition(AvatarPlace(row));
