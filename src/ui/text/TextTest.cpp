@@ -142,8 +142,9 @@ TEST_F(LabelTest, LaysShadowAndOutlineBelowTheText) {
     label.mEffectColor = Color::black.WithAlpha(0.5f);
     label.Owner().SetActive(true);
     const Mesh& mesh = label.GetMesh();
-    ASSERT_EQ(mesh.vertices.size(), 160u);
-    EXPECT_EQ(mesh.submeshes[0].size(), 240u);
+    constexpr std::size_t layers = 1 + MeshData::outlineCopies + 1;
+    ASSERT_EQ(mesh.vertices.size(), 16 * layers);
+    EXPECT_EQ(mesh.submeshes[0].size(), 24 * layers);
     EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.25f);
     EXPECT_EQ(mesh.colors.back(), Color::white);
 
@@ -211,7 +212,9 @@ TEST_F(LabelTest, PicturesInTextsHaveAMaterialOfTheirOwn) {
     const Mesh& mesh = label.GetMesh();
     ASSERT_EQ(mesh.submeshes.size(), 2u);
     EXPECT_TRUE(mesh.submeshes[0].empty());
-    EXPECT_EQ(mesh.submeshes[1], (std::vector<std::uint32_t>{32, 33, 34, 34, 35, 32}));
+    constexpr std::uint32_t first = 4 * MeshData::outlineCopies;
+    EXPECT_EQ(mesh.submeshes[1],
+              (std::vector<std::uint32_t>{first, first + 1, first + 2, first + 2, first + 3, first}));
     EXPECT_EQ(mesh.colors.back(), Color::white);
 
     // The token that is listed first wins; a symbol that stands for nothing is a question mark.
@@ -252,8 +255,8 @@ TEST_F(LabelTest, DrawsWhatItCanOfEmptyFlatAndEnormousTexts) {
     UILabel& enormous = MakeLabel(std::string(20000, 'x'), {100, 20});
     enormous.mEffectStyle = TextEffect::ShadowAndOutline;
     enormous.Owner().SetActive(true);
-    EXPECT_EQ(enormous.GetMesh().vertices.size(), 800000u);
-    EXPECT_EQ(enormous.GetMesh().submeshes[0].back(), 799996u);
+    EXPECT_EQ(enormous.GetMesh().vertices.size(), 80000u * (1 + MeshData::outlineCopies + 1));
+    EXPECT_EQ(enormous.GetMesh().submeshes[0].back(), enormous.GetMesh().vertices.size() - 4);
 }
 
 TEST_F(LabelTest, PartsOfATextLookDifferentAndShrinkTogether) {
