@@ -100,7 +100,10 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
         screen.cannonOperator->Cheer();
     }
     const vec2 center = (summary.min + summary.max) * 0.5f, size = screen.Element().Size();
-    const vec2 lowest(150 - size.x / 2, -0.1f * size.y), highest(-lowest.x, size.y / 2 - 160);
+    constexpr float aboveWords = 100;
+    const float overCaptain = -0.1f * size.y, words = screen.announcer->BelowBalls().y;
+    const vec2 lowest(150 - size.x / 2, isLast ? overCaptain : std::max(overCaptain, words + aboveWords)),
+        highest(-lowest.x, size.y / 2 - 160);
     const vec2 below(center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2));
     const auto place = isLast ? std::optional(vec2(std::clamp(center.x, lowest.x, highest.x), lowest.y))
                               : FreePlace(screen.Board(), below, lowest, highest, praiseHeight > 0);

@@ -7,9 +7,9 @@
 #include "base/Text.h"
 #include "engine/app/Time.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/screen/LevelEffects.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "platform/L.h"
-#include "levelplay/screen/LevelEffects.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberHelper.h"
 

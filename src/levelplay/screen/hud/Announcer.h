@@ -18,6 +18,7 @@ public:
     void Praise();
     // For words that come with something else, at once or never: whether they may, and then all others wait for them.
     bool LetSpeak(float seconds);
+    vec3 BelowBalls() const;  // where words stand
 
 protected:
     void LevelBegins() override;
@@ -33,7 +34,6 @@ private:
     void SayNext();
     void Speak(const Line& line, vec3 place);
     void Hush();
-    vec3 BelowBalls() const;
     bool IsFree(vec3 place) const;
     void CatFreed();
     Routine CountCats();
