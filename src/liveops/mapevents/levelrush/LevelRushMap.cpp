@@ -1,5 +1,7 @@
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 
+#include <algorithm>
+
 #include "engine/assets/Resources.h"
 #include "inventory/EventRewardView.h"
 #include "map/EventDialog.h"
@@ -99,7 +101,7 @@ LevelRushMapPlugin::Places LevelRushMapPlugin::FindPlaces() const {
 }
 
 void LevelRushMapPlugin::RebuildPresents() {
-    constexpr float towardsCamera = 45;
+    constexpr float towardsCamera = 45, leftmost = 152, rightmost = 640 - leftmost;  // between the buttons
     for (const auto& [present, clicked] : presents) {
         if (present) present->Owner().Destroy();
     }
@@ -113,7 +115,8 @@ void LevelRushMapPlugin::RebuildPresents() {
         present.Initialize(rush, index);
         object.SetParent(root);
         object.SetLayerOfTree(root->Layer());
-        object.SetLocalPosition(map->DotPosition(dot) - vec3(0, 0, towardsCamera));
+        const vec3 place = map->DotPosition(dot);
+        object.SetLocalPosition({std::clamp(place.x, leftmost, rightmost), place.y, place.z - towardsCamera});
         presents.push_back({&present, present.Clicked.Subscribe([this, tapped = index] { PresentClicked(tapped); })});
     }
 }
