@@ -209,10 +209,10 @@ TEST_F(WidgetTest, ModifiersReworkEachFill) {
     auto& shadow = object.Add<UIShadowModifier>();
     scene.Frame();
     const Mesh& mesh = sprite.GetMesh();
-    ASSERT_EQ(Quads(sprite).size(), 10u);
+    ASSERT_EQ(Quads(sprite).size(), 1u + MeshData::outlineCopies + 1u);
     EXPECT_EQ(Quads(sprite)[0].Center(), vec2(6, -6));
     EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.25f);
-    EXPECT_GE(mesh.submeshes[0].back(), 36u);  // the sprite itself is painted last
+    EXPECT_GE(mesh.submeshes[0].back(), 4u * (1 + MeshData::outlineCopies));  // the sprite itself is painted last
     sprite.SetColor(Color::white.WithAlpha(0.5f));
     scene.Frame();
     EXPECT_EQ(mesh.colors[0].r, 0);  // its shadow stays dark
