@@ -76,7 +76,7 @@ void EndlessChallengeEndView::ViewLoad(const ViewParameters&) {
     const int rows = NeedParameter<int>(0);
     if (rows < 1) {
         frame->GetInstance<DialogFrame>()->SetTitle(L::Get("Oh no!"));
-        cat->PlayAnimation(0, "Kitten1_IdleGround", true);
+        cat->SetActive(false);  // it cheers
     }
     descriptionRoundScore->SetText(Text::Fill(L::Get("You reached row {0}"), {std::to_string(rows)}));
     descriptionBestScore->SetText(Text::Fill(L::Get("Your best: {0}"), {std::to_string(NeedParameter<int>(1))}));

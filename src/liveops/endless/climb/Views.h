@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/skeleton/SkeletalAnimation.h"
 #include "liveops/endless/EndlessChallenge.h"
 #include "map/RankingList.h"
 #include "map/RankingRow.h"
@@ -57,7 +56,7 @@ protected:
 
 private:
     Handle<UIInstantiator> frame;
-    Handle<SkeletalAnimation> cat;
+    Handle<SceneObject> cat;
     Handle<UILabel> descriptionRoundScore, descriptionBestScore;
 };
 
