@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <map>
 #include <optional>
 #include <string>
@@ -24,8 +25,9 @@ public:
     SceneObject* FramePivot() const { return pivot.Get(); }
 
     void UpdateFromLocalPosition(vec3 position);
-    void ShowSide(BackgroundSide side);
-    Routine AnimateFramePivotToNewSide(BackgroundSide side);
+    void StandBeside(vec3 dot);  // the frame does, wherever the face is
+    void StandAbove();
+    Routine AnimateFrameAbove();
     Routine AnimateToLocalPosition(vec3 target, Curve curve);
 
     // Small pictures that others hang on it, one of each kind.
@@ -33,12 +35,19 @@ public:
     void RemoveAdditionalIcon(const std::string& type);
 
 private:
-    vec3 PivotPosition(BackgroundSide side) const;
-    void ShowFrame(BackgroundSide side);
+    struct Place {
+        BackgroundSide side;
+        vec3 ofPivot;
+    };
+    Place PlaceOn(BackgroundSide side) const;
+    Place PlaceBeside(vec3 dot) const;
+    void ShowAt(const Place& place);
+    void ShowTail(BackgroundSide side);
 
     const IAvatarDataRetriever* retriever = nullptr;
     std::optional<CloudUser> user;
     Handle<SceneObject> backgroundLeft, backgroundRight, backgroundNone, pivot;
+    float height = 0;  // of the frame over the dot
     Handle<UIElement> additionalIconsLayout;
     std::map<std::string, Handle<SceneObject>> additionalIcons;
 };
@@ -48,6 +57,7 @@ class IAvatarDataRetriever {
 public:
     virtual ~IAvatarDataRetriever() = default;
     virtual MapAvatar::BackgroundSide DetermineSideFromLocalPosition(vec3 position) const = 0;
+    virtual float DistanceToNearestDot(vec2) const { return std::numeric_limits<float>::infinity(); }
 };
 
 // How faces look and move on all maps.

@@ -30,6 +30,7 @@ public:
     SagaAvatarController& Avatars() { return avatars; }
     SceneObject* ContentRoot() const override;      // null without a view
     vec3 DotPosition(int dotIndex) const override;  // the same
+    std::span<const vec2> DotsToLeaveVisible() const override;
 
 private:
     MapIdentifier map;

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/scene/ObjectPool.h"
@@ -58,6 +59,7 @@ public:
 
     UIScrollablePanel& ScrollPanel() const { return Owner().Need<UIScrollablePanel>(); }
     SceneObject& SpawnedContentRoot() const { return *contentRoot; }
+    std::span<const vec2> DotPositions() const { return layout->dotPositions; }
     vec3 DotPosition(int dotIndex) const;   // on the map; beyond its ends that of the last dot there
     std::vector<MapDotBase*> Dots() const;  // those near the window
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -30,6 +31,7 @@ public:
         virtual ~IDotPositions() = default;
         virtual SceneObject* ContentRoot() const = 0;
         virtual vec3 DotPosition(int dotIndex) const = 0;
+        virtual std::span<const vec2> DotsToLeaveVisible() const { return {}; }
     };
     class IAvatarInfoProvider {
     public:
@@ -58,6 +60,7 @@ public:
     Routine MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot, AvatarMoveAnimation animation = {});
 
     MapAvatar::BackgroundSide DetermineSideFromLocalPosition(vec3 position) const override;
+    float DistanceToNearestDot(vec2 place) const override;
 
 private:
     struct State {

@@ -1,5 +1,7 @@
 #include "map/MapAvatar.h"
 
+#include <cmath>
+
 #include "accounts/Portraits.h"
 #include "runtime/FiberAnimation.h"
 
@@ -9,6 +11,7 @@ void MapAvatar::Describe(Description<MapAvatar>& type) {
         .Field("backgroundRight", &MapAvatar::backgroundRight)
         .Field("backgroundNone", &MapAvatar::backgroundNone)
         .Field("pivot", &MapAvatar::pivot)
+        .Field("height", &MapAvatar::height)
         .Field("additionalIconsLayout", &MapAvatar::additionalIconsLayout);
 }
 
@@ -21,50 +24,76 @@ void MapAvatar::Initialize(const IAvatarDataRetriever& newRetriever, std::option
 
 // ---- Its side
 
+MapAvatar::Place MapAvatar::PlaceOn(BackgroundSide side) const {
+    if (!pivot) return {side, vec3(0)};
+    const float part = side == BackgroundSide::Left ? -0.5f : side == BackgroundSide::Right ? 0.5f : 0;
+    return {side, {part * (GetElementSize(Owner()).x + GetElementSize(*pivot).x), height, pivot->LocalPosition().z}};
+}
+
+// Higher or lower than usual where it would cover another dot.
+MapAvatar::Place MapAvatar::PlaceBeside(vec3 dot) const {
+    const Place usual = PlaceOn(retriever ? retriever->DetermineSideFromLocalPosition(dot) : BackgroundSide::None);
+    if (!pivot || usual.side == BackgroundSide::None) return usual;
+    constexpr float radiusOfDot = 34;
+    const float needed = radiusOfDot + GetElementSize(*pivot).x * pivot->LocalScale().x / 2;
+    Place best = usual;
+    float room = 0;
+    for (const float more : {0, 30, -30, -50, -70}) {
+        const vec3 place = usual.ofPivot + vec3(0, more, 0);
+        const float distance = retriever->DistanceToNearestDot(vec2(dot + place));
+        if (distance > room) best.ofPivot = place, room = distance;
+        if (room >= needed) break;
+    }
+    return best;
+}
+
+void MapAvatar::ShowAt(const Place& place) {
+    if (pivot) pivot->SetLocalPosition(place.ofPivot);
+    ShowTail(place.side);
+}
+
+// It points at the dot.
+void MapAvatar::ShowTail(BackgroundSide side) {
+    for (const auto& [tail, itsSide] : {std::pair(backgroundLeft, BackgroundSide::Left),
+                                        {backgroundRight, BackgroundSide::Right},
+                                        {backgroundNone, BackgroundSide::None}}) {
+        if (!tail) continue;
+        tail->SetActive(side == itsSide);
+        if (!pivot || side != itsSide) continue;
+        const vec3 from = pivot->LocalPosition(), before = tail->LocalPosition();
+        const float angle = std::atan2(-from.x, from.y), distance = glm::length(vec2(before));
+        tail->SetLocalPosition({distance * std::sin(angle), -distance * std::cos(angle), before.z});
+        tail->SetLocalAngle(glm::degrees(angle));
+    }
+}
+
 void MapAvatar::UpdateFromLocalPosition(vec3 position) {
     Owner().SetLocalPosition(position);
-    ShowSide(retriever ? retriever->DetermineSideFromLocalPosition(position) : BackgroundSide::None);
+    StandBeside(position);
 }
 
-void MapAvatar::ShowSide(BackgroundSide side) {
-    if (pivot) pivot->SetLocalPosition(PivotPosition(side));
-    ShowFrame(side);
-}
+void MapAvatar::StandBeside(vec3 dot) { ShowAt(PlaceBeside(dot)); }
+void MapAvatar::StandAbove() { ShowAt(PlaceOn(BackgroundSide::None)); }
 
-vec3 MapAvatar::PivotPosition(BackgroundSide side) const {
-    if (!pivot) return vec3(0);
-    const float part = side == BackgroundSide::Left ? -0.5f : side == BackgroundSide::Right ? 0.5f : 0;
-    vec3 position = pivot->LocalPosition();
-    position.x = part * (GetElementSize(Owner()).x + GetElementSize(*pivot).x);
-    return position;
-}
-
-void MapAvatar::ShowFrame(BackgroundSide side) {
-    if (backgroundLeft) backgroundLeft->SetActive(side == BackgroundSide::Left);
-    if (backgroundRight) backgroundRight->SetActive(side == BackgroundSide::Right);
-    if (backgroundNone) backgroundNone->SetActive(side == BackgroundSide::None);
-}
-
-Routine MapAvatar::AnimateFramePivotToNewSide(BackgroundSide side) {
-    ShowFrame(BackgroundSide::None);
+Routine MapAvatar::AnimateFrameAbove() {
+    ShowTail(BackgroundSide::None);
     const Handle<MapAvatar> self(this);
-    if (pivot)
-        co_yield FiberAnimation::MoveLocalTransform(pivot, pivot->LocalPosition(), PivotPosition(side), {}, 0.2f);
-    if (self) ShowFrame(side);
+    const Place place = PlaceOn(BackgroundSide::None);
+    if (pivot) co_yield FiberAnimation::MoveLocalTransform(pivot, pivot->LocalPosition(), place.ofPivot, {}, 0.2f);
+    if (self) ShowAt(place);
 }
 
 Routine MapAvatar::AnimateToLocalPosition(vec3 target, Curve curve) {
-    const BackgroundSide side = retriever ? retriever->DetermineSideFromLocalPosition(target) : BackgroundSide::None;
-    ShowFrame(BackgroundSide::None);
+    ShowTail(BackgroundSide::None);
     const Handle<MapAvatar> self(this);  // the map may be closed meanwhile
-    const vec3 from = Owner().LocalPosition(), pivotFrom = pivot ? pivot->LocalPosition() : vec3(0),
-               pivotTo = PivotPosition(side);
+    const vec3 from = Owner().LocalPosition(), pivotFrom = pivot ? pivot->LocalPosition() : vec3(0);
+    const Place place = PlaceBeside(target);
     co_yield FiberAnimation::Animate(0, curve, [=](float way) {
         if (!self) return;
         self->Owner().SetLocalPosition(FiberAnimation::LerpNoClamp(from, target, way));
-        if (self->pivot) self->pivot->SetLocalPosition(FiberAnimation::LerpNoClamp(pivotFrom, pivotTo, way));
+        if (self->pivot) self->pivot->SetLocalPosition(FiberAnimation::LerpNoClamp(pivotFrom, place.ofPivot, way));
     });
-    if (self) ShowFrame(side);
+    if (self) ShowAt(place);
 }
 
 // ---- What hangs on it

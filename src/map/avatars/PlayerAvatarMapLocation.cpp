@@ -79,7 +79,7 @@ void PlayerAvatarMapLocation::Place(vec2 world) {
 
 Routine PlayerAvatarMapLocation::AnimateIn() {
     avatarOnHud->Owner().SetActive(true);
-    avatarOnHud->ShowSide(MapAvatar::BackgroundSide::None);
+    avatarOnHud->StandAbove();
     co_yield FiberAnimation::Animate(movementDuration, movementCurve, [this](float part) {
         if (!avatarOnMap || !avatarOnHud) return;
         const vec2 from(avatarOnMap->Owner().Position()), to(animateInTarget->Position());
@@ -90,7 +90,7 @@ Routine PlayerAvatarMapLocation::AnimateIn() {
 
 Routine PlayerAvatarMapLocation::AnimateOut() {
     isAnimatedIn = false;
-    avatarOnHud->ShowSide(controller->DetermineSideFromLocalPosition(avatarOnMap->Owner().LocalPosition()));
+    avatarOnHud->StandBeside(avatarOnMap->Owner().LocalPosition());
     co_yield FiberAnimation::Animate(movementDuration, movementCurve, [this](float part) {
         if (!avatarOnMap || !avatarOnHud) return;
         const vec2 from(animateInTarget->Position()), to(avatarOnMap->Owner().Position());

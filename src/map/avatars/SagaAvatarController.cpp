@@ -1,6 +1,7 @@
 #include "map/SagaAvatarController.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/Lists.h"
 #include "ui/UICamera.h"
@@ -100,6 +101,13 @@ MapAvatar::BackgroundSide SagaAvatarController::DetermineSideFromLocalPosition(v
     if (visualBounds == Rect()) return MapAvatar::BackgroundSide::None;
     return position.x > visualBounds.x + visualBounds.width / 2 ? MapAvatar::BackgroundSide::Left
                                                                 : MapAvatar::BackgroundSide::Right;
+}
+
+float SagaAvatarController::DistanceToNearestDot(vec2 place) const {
+    float least = std::numeric_limits<float>::infinity();
+    if (!dots) return least;
+    for (const vec2 dot : dots->DotsToLeaveVisible()) least = std::min(least, glm::distance(dot, place));
+    return least;
 }
 
 // ---- How they move on

@@ -6,6 +6,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "map/MapLayout.h"
 #include "map/MapTypes.h"
 #include "runtime/Fiber.h"
 #include "ui/UICamera.h"
@@ -35,7 +36,10 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
     }
 
     SceneObject* ContentRoot() const override { return content.Get(); }
-    vec3 DotPosition(int dot) const override { return {0, 100 * dot, 0}; }
+    vec3 DotPosition(int dot) const override {
+        return way.empty() ? vec3(0, 100 * dot, 0) : vec3(way[static_cast<std::size_t>(dot)], 0);
+    }
+    std::span<const vec2> DotsToLeaveVisible() const override { return way; }
     std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override { return SagaAvatarInfo{me, myFace}; }
     std::optional<CloudUser> GetMe() const override { return signedIn; }
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override {
@@ -59,6 +63,7 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
     Handle<SceneObject> content;
     Handle<SceneObject> myFace = &face;
     std::optional<CloudUser> signedIn;
+    std::vector<vec2> way;  // where the dots are instead
     int me = 10;
     std::map<std::string, int> friends{{"ann", 3}, {"bob", 10}};
     Controller faces;
@@ -108,6 +113,19 @@ TEST_F(SagaAvatarControllerTest, ACutMoveIsShownAgain) {
         EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
         faces.Refresh();
         EXPECT_EQ(DotOf("me"), me);
+    }
+}
+
+TEST_F(SagaAvatarControllerTest, LeavesAllLevelsOfTheMainMapVisible) {
+    way = Resources::Load<MapViewSetup>("MainMapViewSetup")->dotPositions;
+    ASSERT_GT(way.size(), 100);
+    friends.clear();
+    myFace = &SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/PlayerAvatar"));
+    for (me = 0; me < std::ssize(way); ++me) {
+        faces.Refresh();
+        const MapAvatar& avatar = *faces.GetMeAvatar();
+        const vec2 frame(avatar.Owner().LocalPosition() + avatar.FramePivot()->LocalPosition());
+        EXPECT_GT(faces.DistanceToNearestDot(frame), 65) << "the frame covers a number beside level " << me + 1;
     }
 }
 

@@ -53,3 +53,6 @@ SceneObject* MapContentController::ContentRoot() const {
 vec3 MapContentController::DotPosition(int dotIndex) const {
     return view ? view->Streamer().DotPosition(dotIndex) : vec3(0);
 }
+std::span<const vec2> MapContentController::DotsToLeaveVisible() const {
+    return view ? view->Streamer().DotPositions() : std::span<const vec2>();
+}

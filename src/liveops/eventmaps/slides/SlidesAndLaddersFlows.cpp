@@ -132,7 +132,7 @@ Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::Spin spin) {
 Routine SlidesAndLaddersMapFlow::ShowWalk(int from, int to) {
     const Handle<MapAvatar> me = MapContent().Avatars().GetMeAvatar();
     if (!me || from == to) co_return;
-    co_yield me->AnimateFramePivotToNewSide(MapAvatar::BackgroundSide::None);
+    co_yield me->AnimateFrameAbove();
     const auto hop = [](Handle<MapAvatar> avatar, vec3 start, vec3 end) {
         return FiberAnimation::Animate(0.36f, Curve::Linear(0, 0, 1, 1), [=](float way) {
             if (!avatar) return;

@@ -173,7 +173,7 @@ Routine SlidesAndLaddersWay::Carry(Handle<MapAvatar> avatar) {
     co_yield OnExit{[avatar] {
         if (avatar) avatar->Owner().SetLocalAngle(0);
     }};
-    avatar->ShowSide(MapAvatar::BackgroundSide::None);
+    avatar->StandAbove();
     sound.Play();
     co_yield FiberAnimation::Animate(std::max(length / speed, 0.3f), Curve::Linear(0, 0, 1, 1), [=](float time) {
         if (!self || !avatar) return;
