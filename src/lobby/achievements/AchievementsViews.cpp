@@ -71,7 +71,7 @@ void AchievementItem::ShowProgress(bool isCompleted) {
         progress->SetText("0/1");
         share = 0;
     } else {
-        progress->SetText(fmt::format("{}/{}", done, threshold));
+        progress->SetText(fmt::format("{}/{}", L::FormatNumber(done), L::FormatNumber(threshold)));
         share = static_cast<float>(done) / static_cast<float>(threshold);
     }
     progressBar->fillAmount = std::clamp(share, 0.0f, 1.0f);
