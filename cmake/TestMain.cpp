@@ -52,6 +52,10 @@ private:
 
 }  // namespace
 
+// Memory that was freed is watched until this much has followed. The usual 256 MB cost a third of the time, for the
+// program gets new memory from the system all along.
+extern "C" const char* __asan_default_options() { return "quarantine_size_mb=16"; }
+
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
     testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);

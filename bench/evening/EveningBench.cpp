@@ -31,7 +31,7 @@ constexpr std::pair<std::string_view, const char*> answers[] = {
 class Evening {
 public:
     explicit Evening(const std::filesystem::path& data)
-        : application({.title = "bench", .isHeadless = true, .dataFolder = data}),
+        : application({.title = "bench", .isHeadless = true, .paintsEachFrame = true, .dataFolder = data}),
           done(application.frameDone.Subscribe([this](double cost) { FrameDone(cost); })),
           boot(std::make_shared<Boot>(application)) {
         glEnable(GL_RASTERIZER_DISCARD);

@@ -66,8 +66,10 @@ enum class Work { Moved, Rebuilt, Painted };
 void Frame(benchmark::State& state, Work work) {
     RegisterUiTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    Application application(
-        {.title = "bench", .isHeadless = true, .dataFolder = std::filesystem::temp_directory_path() / "frame-bench"});
+    Application application({.title = "bench",
+                             .isHeadless = true,
+                             .paintsEachFrame = true,
+                             .dataFolder = std::filesystem::temp_directory_path() / "frame-bench"});
     SceneObject::Create("Camera").Add<Camera>();
     Crowd crowd(state.range(0));
     if (crowd.labels.empty())

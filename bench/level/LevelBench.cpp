@@ -50,7 +50,7 @@ void Level(benchmark::State& state) {
     const auto data = std::filesystem::temp_directory_path() / fmt::format("level-bench-{}", getpid());
     FrameTimes frames;
     for (auto _ : state) {
-        Application application({.title = "bench", .isHeadless = true, .dataFolder = data});
+        Application application({.title = "bench", .isHeadless = true, .paintsEachFrame = true, .dataFolder = data});
         const auto boot = std::make_shared<LevelBoot>(application, static_cast<int>(state.range(0)));
         boot->Start();
         std::shared_ptr<LevelSession> session;

@@ -79,7 +79,8 @@ void Map(benchmark::State& state) {
     Resources::SetFolders(folders);
     FrameTimes frames;
     for (auto _ : state) {
-        Application application({.title = "bench", .isHeadless = true, .dataFolder = pictures / "data"});
+        Application application(
+            {.title = "bench", .isHeadless = true, .paintsEachFrame = true, .dataFolder = pictures / "data"});
         UIViewManager::CreateInstance([](const std::string& text) { return text; });
         auto& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapSagaView")).Need<SagaMapView>();
         view.Streamer().Initialize("Main", LongMap(copies));

@@ -35,8 +35,12 @@ void FlickThroughTrack(benchmark::State& state) {
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("season-bench-{}", getpid());
     WriteSeason(folder / "Resources/Gallery/SeasonPass.json");
     for ([[maybe_unused]] auto _ : state) {
-        Application application(
-            {.title = "season", .width = 540, .height = 960, .isHeadless = true, .dataFolder = folder});
+        Application application({.title = "season",
+                                 .width = 540,
+                                 .height = 960,
+                                 .isHeadless = true,
+                                 .paintsEachFrame = true,
+                                 .dataFolder = folder});
         RegisterGameTypes();
         Resources::SetFolders({folder / "Resources", "assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();

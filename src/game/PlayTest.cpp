@@ -89,7 +89,13 @@ struct PlayTest : testing::Test {
     }
 
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("play-{}", ::getpid());
-    Application application{{.title = "play", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder}};
+    // Painted, so that the sanitizers see that, too.
+    Application application{{.title = "play",
+                             .width = 270,
+                             .height = 480,
+                             .isHeadless = true,
+                             .paintsEachFrame = true,
+                             .dataFolder = folder}};
     std::shared_ptr<Boot> boot = std::make_shared<MapBoot>(application);
 };
 

@@ -15,7 +15,6 @@
 #include "engine/audio/AudioDevice.h"
 #include "engine/input/Input.h"
 #include "engine/net/HttpClient.h"
-#include "engine/render/Overlay.h"
 #include "engine/render/Renderer.h"
 
 namespace {
@@ -57,7 +56,7 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
                                       options.isHeadless);
     if (!options.icon.empty()) window->SetIcon(options.icon);
-    renderer = std::make_unique<Renderer>(options.surroundings);
+    renderer = std::make_unique<Renderer>(options.surroundings, !options.isHeadless || options.paintsEachFrame);
     audio =
         std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
     if (options.isHeadless) Time::UseFixedFrames();
@@ -115,8 +114,7 @@ bool Application::Frame() {
     Time::NextFrame(options.isHeadless ? frameSeconds : std::min(static_cast<float>(now - lastFrame), longestFrame));
     lastFrame = now;
     scene.Step();
-    renderer->DrawFrame();
-    Overlay::Draw(*renderer);
+    renderer->NextFrame();
     if (window->WasF12Pressed()) Log::Info("{}", TellWhatIsAt(Input::PointerPosition()));
     scene.Sweep();
     audio->Frame(Time::UnscaledDelta());

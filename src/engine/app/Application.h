@@ -19,6 +19,7 @@ struct ApplicationOptions {
     float widestAspect = 100;           // of screens; a wider window also shows what lies beside them
     Color surroundings = Color::black;  // where nothing is drawn
     bool isHeadless = false;            // no screen, no sound device, fixed frames
+    bool paintsEachFrame = false;       // headless games otherwise paint only what somebody reads
     std::filesystem::path dataFolder;   // empty: the user's
     std::filesystem::path icon;         // a picture
 };

@@ -20,7 +20,7 @@ struct Run {
     std::shared_ptr<Material> material;
     Mesh mesh;
 };
-std::vector<Run> runs;
+std::vector<Run> runs, finished;
 vec2 pressedAt{-1};
 
 // The lower left and upper right corner, in the window's own pixels with y up.
@@ -128,9 +128,13 @@ bool Overlay::Button(Rect area, std::string_view text, int size, Color color) {
     return isPressed && Input::WentUp(0);
 }
 
-void Overlay::Draw(Renderer& renderer) {
-    if (runs.empty()) return;
-    renderer.BeginPixels();
-    for (const Run& run : runs) renderer.DrawNow(run.mesh, *run.material, mat4(1));
+void Overlay::NextFrame() {
+    finished.swap(runs);
     runs.clear();
+}
+
+void Overlay::Draw(Renderer& renderer) {
+    if (finished.empty()) return;
+    renderer.BeginPixels();
+    for (const Run& run : finished) renderer.DrawNow(run.mesh, *run.material, mat4(1));
 }

@@ -18,7 +18,8 @@ void Label(Rect area, std::string_view text, Color color = Color::white, int siz
 // True in the frame in which it is clicked.
 bool Button(Rect area, std::string_view text, int size = 16, Color color = {0.35f, 0.75f, 0.28f, 1});
 
-// For the loop: draws what has gathered in this frame.
+// For the renderer: what has gathered up to now belongs to this frame.
+void NextFrame();
 void Draw(Renderer& renderer);
 
 }  // namespace Overlay

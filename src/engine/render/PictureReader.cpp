@@ -7,8 +7,10 @@
 #include <iterator>
 #include <mutex>
 #include <thread>
+#include <utility>
 
 #include "engine/app/Time.h"
+#include "engine/render/Renderer.h"
 
 namespace {
 
@@ -63,21 +65,31 @@ private:
 
 }  // namespace
 
-bool PictureReader::Request::IsDone() const {
-    if (Time::HasFixedFrames()) isDone.wait(false);  // every run is the same
+void PictureReader::Request::Begin() {
+    if (!std::exchange(hasBegun, true)) Workers::Instance().Add(shared_from_this());
+}
+
+void PictureReader::Request::Await() {
+    Begin();
+    isDone.wait(false);
+}
+
+bool PictureReader::Request::IsDone() {
+    Begin();
+    if (Time::HasFixedFrames()) Await();  // every run is the same
     return isDone;
 }
 
 std::shared_ptr<PictureReader::Request> PictureReader::Read(std::filesystem::path file) {
     const auto request = std::make_shared<Request>();
     request->file = std::move(file);
-    Workers::Instance().Add(request);
+    if (Renderer::PaintsEachFrame()) request->Begin();
     return request;
 }
 
 std::shared_ptr<PictureReader::Request> PictureReader::Decode(std::string bytes) {
     const auto request = std::make_shared<Request>();
     request->bytes = std::move(bytes);
-    Workers::Instance().Add(request);
+    if (Renderer::PaintsEachFrame()) request->Begin();
     return request;
 }

@@ -9,15 +9,22 @@
 #include "engine/render/Texture.h"
 
 // Reads pictures beside the game, in the order in which they are asked for. What nobody waits for any more is left out.
+// Where not every frame is painted, reading one begins when somebody looks at it.
 namespace PictureReader {
 
-struct Request {
-    bool IsDone() const;
+struct Request : std::enable_shared_from_this<Request> {
+    bool IsDone();
+    void Await();
 
     std::filesystem::path file;
     std::string bytes;  // of the file, if they have been read already
     std::atomic<bool> isDone = false;
     std::optional<DecodedPicture> picture;  // once it is done; nothing when the file holds none
+
+    void Begin();
+
+private:
+    bool hasBegun = false;
 };
 
 std::shared_ptr<Request> Read(std::filesystem::path file);

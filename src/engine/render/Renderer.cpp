@@ -11,6 +11,7 @@
 #include "engine/render/ClipArea.h"
 #include "engine/render/GpuTextures.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/Overlay.h"
 #include "engine/render/ShaderPrograms.h"
 #include "engine/scene/Scene.h"
 
@@ -152,7 +153,8 @@ struct Renderer::Gl {
     }
 };
 
-Renderer::Renderer(Color surroundings) : gl(std::make_unique<Gl>()), surroundings(surroundings) {
+Renderer::Renderer(Color surroundings, bool paintsEachFrame)
+    : gl(std::make_unique<Gl>()), surroundings(surroundings), paintsEachFrame(paintsEachFrame) {
     currentRenderer = this;
     GpuTextures::RendererCame();
     glGenVertexArrays(1, &gl->vertexArray);
@@ -181,6 +183,19 @@ Renderer::~Renderer() {
 }
 
 Renderer* Renderer::Current() { return currentRenderer; }
+bool Renderer::PaintsEachFrame() { return currentRenderer && currentRenderer->paintsEachFrame; }
+
+void Renderer::NextFrame() {
+    Overlay::NextFrame();
+    isDue = true;
+    if (paintsEachFrame) PaintWhatIsDue();
+}
+
+void Renderer::PaintWhatIsDue() {
+    if (!std::exchange(isDue, false)) return;
+    DrawFrame();
+    Overlay::Draw(*this);
+}
 
 void Renderer::DrawFrame() {
     const auto start = std::chrono::steady_clock::now();
@@ -346,7 +361,7 @@ void Renderer::Submit() {
 // False when there is nothing to see yet.
 bool Renderer::Use(const Material& material) {
     const Texture& texture = material.texture ? *material.texture : *Texture::White();
-    if (!GpuTextures::Use(texture, !texture.WasLoadedAhead())) return false;
+    if (!GpuTextures::Use(texture, !paintsEachFrame || !texture.WasLoadedAhead())) return false;
     const auto amount = material.numbers.find("_TintAmount");
     const float tint = amount == material.numbers.end() ? 0 : amount->second;
     const Program& program = gl->programs.Find(material.shader, tint != 0);
@@ -361,17 +376,16 @@ bool Renderer::Use(const Material& material) {
     return true;
 }
 
-bool Renderer::Prepare(const Texture& texture) {
-    return currentRenderer ? GpuTextures::Use(texture, false) : texture.HasArrived();
-}
+bool Renderer::Prepare(const Texture& texture) { return !PaintsEachFrame() || GpuTextures::Use(texture, false); }
 
 void Renderer::PrepareSoon(std::weak_ptr<const Texture> texture) {
-    if (currentRenderer) GpuTextures::Expect(std::move(texture));
+    if (PaintsEachFrame()) GpuTextures::Expect(std::move(texture));
 }
 
 void Renderer::Finish() { glFinish(); }
 
 std::shared_ptr<Texture> Renderer::ReadWindow() {
+    PaintWhatIsDue();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     return ReadPixels(0, Screen::Width() + 2 * Screen::Margin(), Screen::Height());
 }

@@ -13,7 +13,8 @@ class ClipArea;
 // Puts the scene on the screen with OpenGL ES 3. There is one, made by the window when its GL context exists.
 class Renderer {
 public:
-    explicit Renderer(Color surroundings = Color::black);
+    // Without a screen nobody sees most frames. Unless each is to be painted, that waits until a picture is read.
+    explicit Renderer(Color surroundings, bool paintsEachFrame);
     ~Renderer();
     Renderer(const Renderer&) = delete;
     Renderer& operator=(const Renderer&) = delete;
@@ -27,7 +28,12 @@ public:
     // Does so in the next frames by itself.
     static void PrepareSoon(std::weak_ptr<const Texture> texture);
 
-    // What all active cameras see, in order of their depth.
+    // False where nobody may ever see a picture: it need not be ready before somebody looks.
+    static bool PaintsEachFrame();
+
+    // The scene has taken its step.
+    void NextFrame();
+    // At once: what all active cameras see, in order of their depth.
     void DrawFrame();
 
     // Within Camera::drawn: draws a mesh at once for that camera, with the material's first look and a matrix of its
@@ -57,6 +63,7 @@ private:
     struct Gl;
     struct Item;
 
+    void PaintWhatIsDue();
     void DrawCamera(Camera& camera);
     void CollectItems(const Camera& camera);
     void Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld);
@@ -70,4 +77,6 @@ private:
     Rect limits;  // the same with the margins beside the game
     Statistics statistics;
     Color surroundings;  // where no camera draws
+    const bool paintsEachFrame;
+    bool isDue = false;  // the frame, which nobody has read yet
 };

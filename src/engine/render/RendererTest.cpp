@@ -17,8 +17,12 @@ namespace {
 
 // A window of 8 x 8 pixels in which one world unit is one pixel, the origin in the middle.
 struct RendererTest : testing::Test {
-    Application application{
-        {.title = "test", .width = 8, .height = 8, .isHeadless = true, .dataFolder = testing::TempDir()}};
+    Application application{{.title = "test",
+                             .width = 8,
+                             .height = 8,
+                             .isHeadless = true,
+                             .paintsEachFrame = true,
+                             .dataFolder = testing::TempDir()}};
     Camera& camera = AddCamera();
     std::shared_ptr<Material> material = std::make_shared<Material>();
 

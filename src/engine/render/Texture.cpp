@@ -122,7 +122,7 @@ bool Texture::HasArrived() const {
 
 const std::vector<std::uint8_t>& Texture::Pixels() const {
     if (coming) {
-        coming->isDone.wait(false);
+        coming->Await();
         Take(std::move(std::exchange(coming, nullptr)->picture));
     } else if (pixels.empty() && isAsInFile) {
         const auto bytes = Resources::LoadBytes(Path() + ".png");
