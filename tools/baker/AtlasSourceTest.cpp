@@ -1,6 +1,7 @@
 #include "AtlasSource.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -26,7 +27,8 @@ struct AtlasSource : testing::Test {
         return names;
     }
 
-    std::filesystem::path assets = std::filesystem::path(testing::TempDir()) / "AtlasSource";
+    std::filesystem::path assets =
+        std::filesystem::path(testing::TempDir()) / ("AtlasSource-" + std::to_string(::getpid()));
 };
 
 }  // namespace
