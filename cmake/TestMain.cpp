@@ -22,6 +22,9 @@ namespace GlobalRandom {
 namespace VantrelPlayerPrefs {
 [[gnu::weak]] void Open(const std::filesystem::path& file);
 }
+namespace LevelDatabases {
+[[gnu::weak]] void Forget();
+}
 
 namespace {
 
@@ -43,6 +46,7 @@ private:
         if (Resources::SetFolders) Resources::SetFolders({});
         if (GlobalRandom::Seed) GlobalRandom::Seed(1);
         if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});
+        if (LevelDatabases::Forget) LevelDatabases::Forget();
     }
     void OnTestProgramEnd(const testing::UnitTest&) override { std::filesystem::remove_all(folder); }
 

@@ -47,6 +47,13 @@ private:
     std::map<std::string, std::shared_ptr<IManagedAssetBundle>> listened;  // by map
 };
 
+namespace LevelDatabases {
+
+// Whoever asks next reads them anew.
+void Forget();
+
+}  // namespace LevelDatabases
+
 // For services that are made once, and want the database that is there when they ask.
 class ILevelDatabaseGetter {
 public:

@@ -7,12 +7,15 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "game/GameTypes.h"
+#include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "presentation/EffectPool.h"
 #include "ui/ShowTemplate.h"
 
 TEST(EffectsGallery, EachEffectComesToItsEnd) {
     RegisterGameTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    L::SetRuntime(std::make_shared<LocalizationRuntime>());
     std::set<std::string> names, played;
     for (const std::string& path : Resources::ListTemplates("Effects/")) names.insert(path.substr(path.find('/') + 1));
     ASSERT_FALSE(names.empty());

@@ -103,15 +103,12 @@ struct NoTransition final : IFullScreenTransition {
 };
 
 struct CorePlayFlowTest : LevelTest {
-    const std::shared_ptr<LevelDatabase> before = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
-
     CorePlayFlowTest() {
         const auto levels = std::make_shared<MainLevelDatabase>();
         levels->levelStubs.emplace_back(MakeLevel("r . . . . . . . . . . .\n"));
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
     }
-    ~CorePlayFlowTest() override { LevelDatabaseCollection::Instance().Add(before); }
 
     // What was told on the way, and the action at its end.
     std::string Play(Plan& plan, const std::shared_ptr<IPlayFlowEvents>& events = std::make_shared<IPlayFlowEvents>()) {

@@ -1,6 +1,7 @@
 #include "levels/LevelDatabaseCollection.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "base/Log.h"
@@ -8,10 +9,17 @@
 
 LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
 
+namespace {
+
+std::optional<LevelDatabaseCollection> collection;
+
+}  // namespace
+
 LevelDatabaseCollection& LevelDatabaseCollection::Instance() {
-    static LevelDatabaseCollection collection;
-    return collection;
+    return collection ? *collection : collection.emplace();
 }
+
+void LevelDatabases::Forget() { collection.reset(); }
 
 void LevelDatabaseCollection::Add(std::shared_ptr<LevelDatabase> database) {
     std::erase_if(databases, [&](const auto& other) {
