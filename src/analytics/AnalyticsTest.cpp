@@ -52,7 +52,6 @@ struct Crashes final : ICrashReporter {
 };
 
 struct AnalyticsTest : testing::Test {
-    AnalyticsTest() { VantrelPlayerPrefs::DeleteAll(); }
     ~AnalyticsTest() override { Files::Delete(folder); }
 
     std::unique_ptr<VantrelAnalytics> Start() {

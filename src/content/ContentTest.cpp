@@ -38,7 +38,6 @@ struct Offered final : IAvailableAssetBundleHandler {
 
 struct ContentTest : testing::Test {
     ContentTest() {
-        VantrelPlayerPrefs::DeleteAll();
         std::filesystem::remove_all(folder);
         Files::Write(folder / "game/Note.txt", "built in");
         Resources::SetFolders({folder / "game"});

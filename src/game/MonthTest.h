@@ -36,7 +36,6 @@ struct BusyMonth : OnlineTest {
         std::filesystem::copy_file("tools/peer/month.json", folder / "peer/features.json");
         Time::SetScale(4);
     }
-    ~BusyMonth() override { Time::SetScale(1); }
 
     static void HearOfEvents(MapGame& game) {
         const auto features = game.Get<IFeatureManager>();

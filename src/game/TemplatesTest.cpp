@@ -25,7 +25,6 @@ struct TemplatesTest : testing::Test {
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
-    ~TemplatesTest() override { Resources::SetFolders({}); }
 };
 
 // Whether a finger at a place is on the button itself, and not only on the area around it.

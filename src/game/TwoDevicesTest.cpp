@@ -125,12 +125,15 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
         game.Synchronize();
     }
     for (const char* path : {"/game/v2/user-settings/patch", "/game/v1/user-settings/get"})
-        peer->Provoke({.path = path, .delay = 1});
+        peer->Provoke({.path = path, .ending = Trouble::Ending::Held});
     QuietGame tablet = Start("tablet", "Ida Holm");
     const auto comeback = tablet.Get<ReengagementRewardManager>();
     visitOf(tablet) = DateTime::UtcNow() - TimeSpan::FromDays(4);
     EXPECT_FALSE(comeback->VisitMap());
-    EXPECT_TRUE(tablet.Await([&] { return tablet.Get<PresentPlayer>()->IsUpToDate(); }));
+    EXPECT_TRUE(tablet.Await([&] {
+        peer->Release();
+        return tablet.Get<PresentPlayer>()->IsUpToDate();
+    }));
     EXPECT_FALSE(comeback->VisitMap());
     EXPECT_LT((DateTime::UtcNow() - visitOf(tablet)).TotalDays(), 1);
 }

@@ -28,8 +28,6 @@ struct Desktop final : IDesktopNotices {
 };
 
 struct NotificationsTest : testing::Test {
-    NotificationsTest() { VantrelPlayerPrefs::DeleteAll(); }
-    ~NotificationsTest() override { VantrelPlayerPrefs::DeleteAll(); }
 
     std::shared_ptr<Desktop> desktop = std::make_shared<Desktop>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
@@ -116,7 +114,6 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     wait();
     EXPECT_EQ(desktop->Told(), "cancel seen; ");
     EXPECT_EQ(heard, "old new older ");
-    Time::Reset();
 }
 
 TEST_F(NotificationsTest, ReadsLinks) {

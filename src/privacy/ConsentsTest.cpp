@@ -39,7 +39,6 @@ struct ConsentsTest : ViewsFixture {
         exit->quit = [this] { hasQuit = true; };
         Build();
     }
-    ~ConsentsTest() override { VantrelPlayerPrefs::DeleteAll(); }
 
     void Build() {
         consents = PlayerConsentSystemBuilder().Build();

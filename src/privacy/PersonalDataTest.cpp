@@ -21,8 +21,6 @@ struct Authorization final : ITrackingAuthorization {
 };
 
 struct PersonalDataTest : testing::Test {
-    PersonalDataTest() { VantrelPlayerPrefs::DeleteAll(); }
-    ~PersonalDataTest() override { VantrelPlayerPrefs::DeleteAll(); }
 
     std::shared_ptr<AppTracking> MakeTracking(const char* device, const char* version) {
         return std::make_shared<AppTracking>(authorization, device, VersionName(version), configuration, analytics);

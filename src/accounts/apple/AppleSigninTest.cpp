@@ -32,7 +32,6 @@ struct AppleDevice final : IAppleDevice {
 
 struct AppleSigninTest : testing::Test {
     AppleSigninTest() {
-        VantrelPlayerPrefs::DeleteAll();
         Restart();
     }
     void Restart() {

@@ -35,7 +35,6 @@ struct Web final : IVantrelRequest {
 
 struct PortraitsTest : testing::Test {
     PortraitsTest() {
-        VantrelPlayerPrefs::DeleteAll();
         Texture(3, 3).Save((folder.string() + ".png"));
         web->picture = Files::Read(folder.string() + ".png").value();
         Restart();

@@ -79,7 +79,6 @@ using enum SignInOutcome;
 
 struct AccountTest : testing::Test {
     AccountTest() {
-        VantrelPlayerPrefs::DeleteAll();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         web->respond = [this](ScriptedWebRequest& request) { network->Respond(request); };
         const auto constants = std::make_shared<ConstantsProvider>(

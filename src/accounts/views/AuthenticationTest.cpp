@@ -18,7 +18,6 @@ struct AuthenticationTest : ViewsFixture {
         friends.Register(repository);
         account.isLoggedIn = false;
     }
-    ~AuthenticationTest() override { VantrelPlayerPrefs::DeleteAll(); }
 
     void Begin() { conversation->Start(Authentication::Run(result)); }
     // What lies on top once everything has come to rest.

@@ -383,7 +383,6 @@ TEST_F(PromotionTest, ASilentPartnerDoesNotKeepThePlayerFromTheStore) {
     pass(0.2f);
     EXPECT_EQ(opened, "free https://store/com.us.new ");
     URLHelper::SetOpener(before);
-    Time::Reset();
 }
 
 TEST(PromotedGames, AStoreIsOnlyAskedForNamesOfPackages) {

@@ -63,7 +63,6 @@ struct RewardedVideosTest : ViewsFixture {
         fiber->Terminate();
         std::filesystem::remove_all(folder);
         Input::Reset();
-        Time::Reset();
     }
     static void RegisterTypes() {
         RegisterPresentationTypes();

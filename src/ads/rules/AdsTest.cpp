@@ -105,7 +105,6 @@ struct AdsTest : testing::Test {
     std::shared_ptr<Installed> installed = std::make_shared<Installed>();
 
     AdsTest() {
-        VantrelPlayerPrefs::DeleteAll();
         diary.clear();
     }
 

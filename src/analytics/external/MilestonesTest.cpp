@@ -37,7 +37,6 @@ struct GetterFactory final : IConfigurationGetterFactory {
 };
 
 struct MilestonesTest : testing::Test {
-    MilestonesTest() { VantrelPlayerPrefs::DeleteAll(); }
 
     std::shared_ptr<IExternalAnalytics> external = ExternalAnalyticsSystemBuilder().Build().externalAnalytics;
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();

@@ -38,7 +38,6 @@ struct Service {
 
 struct UploadTest : testing::Test {
     UploadTest() {
-        VantrelPlayerPrefs::DeleteAll();
         installId->Set("install-1");
         access.post = [this](HttpRequest request, EnumeratorResult<PostAnswer> answer) {
             return service.Answer(std::move(request), answer);

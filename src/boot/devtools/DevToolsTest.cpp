@@ -87,7 +87,6 @@ TEST(SimpleTimeTravelView, WarnsInRedWhileTheClockIsWrong) {
     EXPECT_TRUE(isRed(warning));
     EXPECT_EQ(drawn(-7200), warning);  // it keeps telling what it noticed first
     EXPECT_FALSE(isRed(drawn(0)));
-    Resources::SetFolders({});
 }
 
 TEST(VantrelProfiler, TimesNestedSamples) {

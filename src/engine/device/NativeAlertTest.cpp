@@ -15,7 +15,6 @@ struct NativeAlertTest : testing::Test {
     std::string answers;
 
     NativeAlertTest() { Resources::SetFolders({"assets/Resources"}); }
-    ~NativeAlertTest() override { Resources::SetFolders({}); }
 
     void Show(std::string title, std::vector<std::string> buttons) {
         NativeAlert::Show({title, "A message that asks for two lines of text, since one alone would be too long",

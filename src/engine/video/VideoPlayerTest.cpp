@@ -49,7 +49,6 @@ struct VideoPlayerTest : testing::Test {
     }
     ~VideoPlayerTest() override {
         std::filesystem::remove_all(folder);
-        Time::Reset();
     }
     void Run(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 60); ++i) {

@@ -36,5 +36,4 @@ TEST(EffectsGallery, EachEffectComesToItsEnd) {
     EXPECT_EQ(rounds, 2);
     EXPECT_EQ(played, names);
     EXPECT_EQ(log.Text(), "");
-    Resources::SetFolders({});
 }

@@ -62,7 +62,6 @@ TEST_F(AchievementsListenerTest, AVictoryIsToldWithTheLastCat) {
 }
 
 TEST_F(AchievementsListenerTest, LossesAreCountedForOneLevelInARow) {
-    VantrelPlayerPrefs::DeleteAll();
     using enum LevelSessionState;
     for (const auto& [level, end] : {std::pair(1, Failed), {1, Abandoned}, {1, Failed}, {2, Failed}, {1, Failed}})
         Play(level, end);

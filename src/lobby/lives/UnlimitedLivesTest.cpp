@@ -24,7 +24,6 @@ struct Lives final : ILivesManager {
 
 struct UnlimitedLivesTest : ViewsFixture {
     UnlimitedLivesTest() : ViewsFixture(RegisterLobbyTypes) {
-        VantrelPlayerPrefs::DeleteAll();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     }
     // The player comes to the map, after a new start of the game.

@@ -18,7 +18,6 @@ struct Provider final : IGameSessionManagerProvider {
 
 struct GameSessionTest : testing::Test {
     GameSessionTest() {
-        VantrelPlayerPrefs::DeleteAll();
         SetVersion("1.2.3");
         manager.newSessionStarted.SubscribeForever([this] { ++sessions; });
     }

@@ -17,7 +17,6 @@ namespace {
 
 struct SmallAnimationsTest : testing::Test {
     SmallAnimationsTest() {
-        Time::Reset();
         RegisterPresentationTypes();
     }
     SceneObject& Make(const std::string& content) {

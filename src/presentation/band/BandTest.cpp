@@ -17,7 +17,6 @@ struct BandTest : testing::Test {
         band = &SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).Need<SingingBand>();
         choir = Resources::Load<MultiTrack>("Songs/CatChoir");
     }
-    ~BandTest() override { Resources::SetFolders({}); }
 
     void Play(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 60); ++i) {

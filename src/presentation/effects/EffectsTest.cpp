@@ -35,7 +35,6 @@ protected:
 
 struct EffectsTest : testing::Test {
     EffectsTest() {
-        Time::Reset();
         RegisterPresentationTypes();
         TypeRegistry::Add(MakeTypeModule<Puff>("effects test"));
         std::filesystem::create_directories(folder / "Effects");

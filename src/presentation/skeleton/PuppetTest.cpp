@@ -16,7 +16,6 @@ constexpr float frame = 0.0625f;
 
 struct PuppetTest : testing::Test {
     PuppetTest() {
-        Time::Reset();
         data = std::make_shared<SkeletonData>();
         data->bones = {{.name = "root"}};
         data->slots = {{.name = "glass"}, {.name = "body"}};

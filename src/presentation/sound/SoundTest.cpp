@@ -29,7 +29,6 @@ SoundDefinition MakeMusic() {
 }
 
 struct SoundTest : testing::Test {
-    SoundTest() { VantrelPlayerPrefs::DeleteAll(); }
     ~SoundTest() override { SoundDefinition::SetSoundDisabler({}); }
     void Frame(float seconds = .1f) {
         scene.Frame(seconds);
@@ -187,7 +186,6 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     }
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("PayoffMew"));
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));
-    Resources::SetFolders({});
 }
 
 TEST_F(SoundTest, VictorySongsTakeTurns) {
@@ -232,7 +230,6 @@ TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
             }
         }
     }
-    Resources::SetFolders({});
 }
 
 namespace {
@@ -267,5 +264,4 @@ TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
     EXPECT_TRUE(source.IsPlaying());
     show(std::make_shared<OtherMap>());
     EXPECT_EQ(source.Clip(), SoundDatabase::Instance().eventMapMusic.sound.Clip);
-    Resources::SetFolders({});
 }

@@ -42,7 +42,6 @@ const auto device = std::make_shared<PretendDevice>(DeviceFacts{.deviceId = "dev
 }  // namespace
 
 TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
-    VantrelPlayerPrefs::DeleteAll();
     Scene scene;
     Event<> resumed;
     const auto clock = std::make_shared<SettableClock>();

@@ -29,8 +29,6 @@ struct VantrelRequestTest : testing::Test {
     std::shared_ptr<VantrelRequest> requests = std::make_shared<VantrelRequest>(
         web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}, clock);
 
-    VantrelRequestTest() { Time::UseFixedFrames(); }
-    ~VantrelRequestTest() override { Time::Reset(); }
 
     Call Start(std::string url, RequestPriority priority = Default) {
         Call call;

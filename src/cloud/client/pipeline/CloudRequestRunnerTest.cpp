@@ -47,7 +47,6 @@ struct CloudRequestRunnerTest : testing::Test {
     VantrelCloudSystem cloud;
 
     CloudRequestRunnerTest() {
-        VantrelPlayerPrefs::DeleteAll();
         DeviceFacts facts;
         facts.deviceId = deviceUid;
         facts.versionName = "1.0.0";

@@ -25,7 +25,6 @@ struct Game {
 };
 
 struct TimeTrackerTest : testing::Test {
-    TimeTrackerTest() { VantrelPlayerPrefs::DeleteAll(); }
     Scene scene;
 };
 

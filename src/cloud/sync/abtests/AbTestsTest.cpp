@@ -83,7 +83,6 @@ struct AbTestsTest : testing::Test {
     std::shared_ptr<Listener> listener;
 
     AbTestsTest() {
-        VantrelPlayerPrefs::DeleteAll();
         Start(definition);
     }
     // The game from its beginning.

@@ -26,7 +26,6 @@ void RunToEnd(Routine routine) {
 }  // namespace
 
 TEST(FriendsSynchronization, KeepsTheFriendsOfWhoIsSignedIn) {
-    VantrelPlayerPrefs::DeleteAll();
     const auto backend = std::make_shared<Backend>();
     const auto synchronizer = std::make_shared<PretendSynchronizer>();
     const auto start = [&] {

@@ -38,7 +38,6 @@ constexpr const char* nothing = R"({"returnCode":0})";
 
 struct ProfileSynchronization : testing::Test {
     ProfileSynchronization() {
-        VantrelPlayerPrefs::DeleteAll();
         Restart();
     }
     void Restart() {

@@ -40,7 +40,6 @@ struct LeaderboardsTest : testing::Test {
     std::shared_ptr<ILeaderboards> leaderboards;
 
     LeaderboardsTest() {
-        VantrelPlayerPrefs::DeleteAll();
         Restart();
     }
     void Restart() {

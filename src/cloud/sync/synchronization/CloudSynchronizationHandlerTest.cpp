@@ -79,7 +79,6 @@ struct CloudSynchronizationHandlerTest : testing::Test {
     std::shared_ptr<Push> push = std::make_shared<Push>();
 
     CloudSynchronizationHandlerTest() {
-        VantrelPlayerPrefs::DeleteAll();
         DeviceFacts facts;
         facts.deviceId = "uid";
         facts.locale = "zh_TW", facts.countryCode = "TW";

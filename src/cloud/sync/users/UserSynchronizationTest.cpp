@@ -55,7 +55,6 @@ constexpr const char* ann = R"({"returnCode":0,"user":{"_id":"ann","authSecret":
 
 struct UserSynchronization : testing::Test {
     UserSynchronization() {
-        VantrelPlayerPrefs::DeleteAll();
         accounts.externalAccountRegistry->RegisterExternalAccount(network);
         Restart();
     }
