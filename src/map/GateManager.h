@@ -73,8 +73,7 @@ public:
     bool CurrentGateComplete() const { return CurrentGateKeys() >= 3; }
     LevelProxy CurrentGateLevel() const;  // an error when the player stands on no gate
 
-    // What the last gate has brought, until somebody shows it.
-    bool HasNewRewards() const { return !newRewards.empty(); }
+    // What the last gate has brought, until somebody shows it. Nothing for who had it before.
     std::vector<ItemAmount> TakeNewRewards() { return std::exchange(newRewards, {}); }
 
     bool HasPendingKey = false;  // one came that the player hasn't seen yet

@@ -24,7 +24,7 @@ Routine GateLevelFlow::Run() {
     co_yield playFlow;
     if (!hasKey) co_return;
     co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
-    if (gates->HasNewRewards()) co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
+    if (!gates->PlayerOnGate()) co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
 }
 
 void GateLevelFlow::TakeKey() {

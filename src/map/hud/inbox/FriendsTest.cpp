@@ -2,6 +2,7 @@
 
 #include "accounts/Portraits.h"
 #include "accounts/PretendFriends.h"
+#include "analytics/GameAnalytics.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "boot/FlowStack.h"
@@ -14,9 +15,11 @@
 #include "map/GateManager.h"
 #include "map/MapAvatar.h"
 #include "map/MapTypes.h"
+#include "map/gates/GateViews.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/inbox/InboxView.h"
 #include "platform/Configuration.h"
+#include "shop/PretendShop.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 
@@ -269,6 +272,22 @@ TEST_F(FriendsTest, AKeyCountsOnceForEachFriendAndNeverWithoutOne) {
     Answer("key", "mia");
     EXPECT_FALSE(IsLetterThere());
     EXPECT_EQ(gates->CurrentGateKeys(), 1);
+}
+
+// Whose lost game was brought back may have been here before.
+TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
+    int gate = 0;
+    while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
+    progression->Developer_CompleteLevels(gate - 1, 2, false);
+    inventory->AddPresent("gate/0", {{InventoryItem::Coin, 1}}, {});
+    for (const char* from : {"ann", "ben"}) gates->AddKey(from);
+    repository.Register<IShopManager>(std::make_shared<PretendShop>());
+    repository.Register(std::make_shared<AnalyticsContext>());
+    Answer("key");
+    views.GetTopLayerView()->Close(0);  // he has read of the key, and sees it put in
+    Seconds(5);
+    EXPECT_NE(views.FindView<GateUnlockedView>(), nullptr);
+    EXPECT_EQ(inventory->Coins(), 1);
 }
 
 TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {

@@ -258,7 +258,7 @@ Routine InboxView::TakeKey(AppRequest request) {
     }
     co_yield Tell("Key received!", "You received a key!", "key").WaitForClose();
     co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
-    if (!gates->HasNewRewards()) co_return;
+    if (gates->PlayerOnGate()) co_return;
     co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
     ManagerRepository::Get<IFlowStack>()->Push(std::make_shared<GateWasOpenedFlow>(gate));
     Close(0);
