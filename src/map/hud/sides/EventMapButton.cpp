@@ -18,7 +18,7 @@ public:
     Controller(EventMapButtonSetup given, SceneObject& object)
         : setup(std::move(given)), button(&object.Need<EventMapButton>()) {
         clicked = button->Clicked.Subscribe([this] {
-            if (fiber->IsTerminated())
+            if (fiber->IsTerminated() && setup.timeLeft())  // it may have ended since the last look
                 fiber->Start((button->ToldNews() && setup.tellNews ? setup.tellNews : setup.open)());
         });
     }

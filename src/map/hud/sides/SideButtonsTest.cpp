@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "map/EventMapButton.h"
+#include "map/MapTypes.h"
 #include "map/SideMapButtonsSystemBuilder.h"
 #include "map/hud/sides/SideButtonsArea.h"
 #include "runtime/FiberCtrl.h"
@@ -127,4 +130,26 @@ TEST_F(SideButtonsTest, FeaturesBringTheirsToEachNewArea) {
     Seconds(0.1f);
     feature->button->Owner().Need<UIButton>().FireEvent();
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(SideButtonsTest, ThatOfAnEventLeadsNowhereOnceItIsOver) {
+    RegisterMapTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    std::optional<std::string> timeLeft = "00:01";
+    int visits = 0;
+    const auto button = MakeEventMapButton({.path = "LevelDash/LevelDashMapButton",
+                                            .timeLeft = [&] { return timeLeft; },
+                                            .open = [&]() -> Routine {
+                                                ++visits;
+                                                return {};
+                                            }})
+                            ->CreateButtonControllers()
+                            .at(0);
+    Seconds(0.1f);
+    const auto tap = [&] { button->GetSideMapButtonInstance().Owner().GetInTree<UIButton>()->FireEvent(); };
+    tap();
+    EXPECT_EQ(visits, 1);
+    timeLeft.reset();
+    tap();
+    EXPECT_EQ(visits, 1) << "it is looked at once a second only";
 }
