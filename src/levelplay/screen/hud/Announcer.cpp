@@ -83,6 +83,7 @@ void Announcer::Speak(const Line& line, vec3 place) {
 
 void Announcer::Hush() {
     if (!std::exchange(isSpeaking, false)) return;
+    if (speaker) speaker->onFinished = nullptr;  // by then somebody else may speak
     if (auto* announcement = dynamic_cast<AnnouncementEffect*>(speaker.Get()))
         announcement->Leave();
     else if (speaker)
