@@ -28,7 +28,6 @@ struct Desktop final : IDesktopNotices {
 };
 
 struct NotificationsTest : testing::Test {
-
     std::shared_ptr<Desktop> desktop = std::make_shared<Desktop>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();  // 1 May 2024, 12:00

@@ -21,7 +21,6 @@ struct Authorization final : ITrackingAuthorization {
 };
 
 struct PersonalDataTest : testing::Test {
-
     std::shared_ptr<AppTracking> MakeTracking(const char* device, const char* version) {
         return std::make_shared<AppTracking>(authorization, device, VersionName(version), configuration, analytics);
     }

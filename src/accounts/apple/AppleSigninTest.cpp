@@ -31,9 +31,7 @@ struct AppleDevice final : IAppleDevice {
 };
 
 struct AppleSigninTest : testing::Test {
-    AppleSigninTest() {
-        Restart();
-    }
+    AppleSigninTest() { Restart(); }
     void Restart() {
         account.reset();
         signin.reset();

@@ -37,7 +37,6 @@ struct GetterFactory final : IConfigurationGetterFactory {
 };
 
 struct MilestonesTest : testing::Test {
-
     std::shared_ptr<IExternalAnalytics> external = ExternalAnalyticsSystemBuilder().Build().externalAnalytics;
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Sdk> sdk = std::make_shared<Sdk>();

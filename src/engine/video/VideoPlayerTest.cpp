@@ -47,9 +47,7 @@ struct VideoPlayerTest : testing::Test {
         ended = player->ended.Subscribe([this] { ++ends; });
         failed = player->failed.Subscribe([this](const std::string& problem) { problems.push_back(problem); });
     }
-    ~VideoPlayerTest() override {
-        std::filesystem::remove_all(folder);
-    }
+    ~VideoPlayerTest() override { std::filesystem::remove_all(folder); }
     void Run(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 60); ++i) {
             Time::NextFrame(1.0f / 60);

@@ -15,9 +15,7 @@ std::optional<LevelDatabaseCollection> collection;
 
 }  // namespace
 
-LevelDatabaseCollection& LevelDatabaseCollection::Instance() {
-    return collection ? *collection : collection.emplace();
-}
+LevelDatabaseCollection& LevelDatabaseCollection::Instance() { return collection ? *collection : collection.emplace(); }
 
 void LevelDatabases::Forget() { collection.reset(); }
 

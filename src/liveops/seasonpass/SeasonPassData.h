@@ -145,7 +145,8 @@ struct SeasonPassMetadata : FeatureMetaData {
     int FirstNumber() const { return Rewards.empty() ? 1 : Rewards.front().Stage; }
     int PositionOf(const SeasonPassRewardsConfig& stage) const { return stage.Stage - FirstNumber(); }
     int TotalPoints() const { return Rewards.empty() ? 0 : Rewards.back().Points; }
-    // Stages 1, 2, 3, ... or 0, 1, 2, ... whose points rise from 0, and rewards of at least one of something. Others don't begin.
+    // Stages 1, 2, 3, ... or 0, 1, 2, ... whose points rise from 0, and rewards of at least one of something. Others
+    // don't begin.
     bool IsSound() const;
 
     static void Describe(auto& type) {

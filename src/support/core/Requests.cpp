@@ -105,8 +105,8 @@ Routine ConversationRequests::ClaimMessage(Message message, EnumeratorResult<Req
     }
     UserSupportConversationsClaimAttachmentsParameters parameters{.messageId = message.id};
     for (const Attachment& attachment : wanted) parameters.attachmentNames.push_back(attachment.name);
-    const auto request = services.factory->Make(CreateUserSupportConversationsClaimAttachmentsRequest,
-                                                parameters, RequestPriority::Default);
+    const auto request = services.factory->Make(CreateUserSupportConversationsClaimAttachmentsRequest, parameters,
+                                                RequestPriority::Default);
     co_yield request->Execute();
     if (!Note(result, request->GetResponse())) co_return;
     services.gifts->TakeAnswer(message.id, request->GetResponse().GetResult().claimedAttachments);

@@ -29,7 +29,6 @@ struct VantrelRequestTest : testing::Test {
     std::shared_ptr<VantrelRequest> requests = std::make_shared<VantrelRequest>(
         web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}, clock);
 
-
     Call Start(std::string url, RequestPriority priority = Default) {
         Call call;
         call.fiber = Fiber::Run(requests->Run({.url = std::move(url)}, priority, call.answer));

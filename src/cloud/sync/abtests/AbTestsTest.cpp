@@ -82,9 +82,7 @@ struct AbTestsTest : testing::Test {
     std::shared_ptr<IAbTestModel> model;
     std::shared_ptr<Listener> listener;
 
-    AbTestsTest() {
-        Start(definition);
-    }
+    AbTestsTest() { Start(definition); }
     // The game from its beginning.
     void Start(AbTestDefinition known) {
         responses = std::make_shared<CloudResponseEvents>();

@@ -37,9 +37,7 @@ std::string Answer(const std::string& name, const std::string& publicData = "{}"
 constexpr const char* nothing = R"({"returnCode":0})";
 
 struct ProfileSynchronization : testing::Test {
-    ProfileSynchronization() {
-        Restart();
-    }
+    ProfileSynchronization() { Restart(); }
     void Restart() {
         system = ProfileSynchronizationSystemBuilder(synchronizer, std::make_shared<RequestFactory>(backend), analytics)
                      .Build();

@@ -39,9 +39,7 @@ struct LeaderboardsTest : testing::Test {
     std::shared_ptr<Backend> backend = std::make_shared<Backend>(account);
     std::shared_ptr<ILeaderboards> leaderboards;
 
-    LeaderboardsTest() {
-        Restart();
-    }
+    LeaderboardsTest() { Restart(); }
     void Restart() {
         leaderboards =
             PuzzleCloudSystemBuilder(account, std::make_shared<RequestFactory>(backend)).Build().leaderboards;

@@ -149,8 +149,7 @@ Routine PowerSlot::AnnounceReady() {
     while (announcer && !announcer->LetSpeak(0)) co_yield NextFrame{};
     if (currentState != State::Charged && currentState != State::DrawAttentionCharged) co_return;
     if (announcer)
-        announcer->Say("CatPowerReadyEffect",
-                       {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
+        announcer->Say("CatPowerReadyEffect", {L::Get(LevelVisuals::Instance().powercatReady), matchFlag, shimmer});
     SetChargedEffects(true);
     co_yield FiberHelper::Wait(1.5f);
     Sounds().ready.Play();

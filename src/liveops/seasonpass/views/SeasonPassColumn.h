@@ -11,7 +11,8 @@ public:
     static void Describe(Description<SeasonPassMainViewColumnTemplate>& type);
 
     // The progress is that to the next stage: null for all others.
-    void ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached, const SeasonPassStageProgress* progress);
+    void ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached,
+                   const SeasonPassStageProgress* progress);
     SeasonPassMainViewRewardElement& Reward(SeasonPassRewardsCategoryEnum category) const {
         const auto& reward = category == SeasonPassRewardsCategoryEnum::Free ? freePassReward : seasonPassReward;
         return *reward->GetInstance<SeasonPassMainViewRewardElement>();
