@@ -272,12 +272,12 @@ TEST_F(HelpDeskTest, TakesNothingAwayAndKeepsWhatItDoesNotKnow) {
     EXPECT_THAT(desk.Claim().gifts, testing::IsEmpty());
     EXPECT_EQ(game.Coins(), before);
     peer->Edit([](Json& kept) {
+        std::string claimed;
         for (const auto& [owner, conversation] : *kept["support"].AsTable()) {
-            std::string claimed;
             for (const Json& gift : *(*conversation["messages"].AsList())[0]["attachments"].AsList())
                 if (gift["claimed"] == Json(true)) claimed += gift["name"].ToText();
-            EXPECT_EQ(claimed, "AdsOff");
         }
+        EXPECT_EQ(claimed, "AdsOff");
     });
 }
 

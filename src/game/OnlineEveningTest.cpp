@@ -45,8 +45,9 @@ struct OnlineEvening : OnlineTest {
         bool isSafe = false;
         return game.Await([&] {
             if (++frames % 100 == 50) ActivityManager::Resume();
-            if (frames % 10 == 0) isSafe = BelongingsInTheCloud() == BelongingsOf(game) && Payments() == payments;
-            return isSafe;
+            if (frames % 10 > 0) return isSafe;
+            peer->Release();  // an answer that is late
+            return isSafe = BelongingsInTheCloud() == BelongingsOf(game) && Payments() == payments;
         });
     }
     void SendServersAway() { peer.reset(); }
@@ -81,7 +82,7 @@ TEST_F(OnlineEvening, TakesNothingFromThePlayer) {
         EXPECT_NE(BelongingsInTheCloud(), belongings);
         const std::string patch = "/game/v2/user-settings/patch";
         peer->Provoke({.path = patch, .isServed = false, .status = 500});
-        peer->Provoke({.path = patch, .delay = 1});
+        peer->Provoke({.path = patch, .ending = Trouble::Ending::Held});
         peer->Provoke({.path = "/collect/v4/dabbleroo", .body = "<html>"});
         EXPECT_TRUE(IsSafe(phone, 2));
         EXPECT_EQ(BelongingsOf(phone), belongings);
