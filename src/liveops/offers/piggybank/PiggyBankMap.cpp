@@ -20,6 +20,7 @@ void PiggyBankLevelDotIndicator::Describe(Description<PiggyBankLevelDotIndicator
 
 Routine PiggyBankLevelDotIndicator::Idle() {
     while (true) {
+        if (const auto bank = ManagerRepository::Find<PiggyBankManager>()) piggy->SetFill(bank->Progress());
         const auto played = piggy->Puppet().PlayAnimation(0, "PiggieBankIdleWacking", false);
         co_yield FiberHelper::Wait(played->endTime + timeBetweenAnimations);
     }

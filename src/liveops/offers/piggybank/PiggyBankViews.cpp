@@ -189,5 +189,6 @@ void PiggyBankTutorialView::Describe(Description<PiggyBankTutorialView>& type) {
 
 void PiggyBankTutorialView::Initialize(const PiggyBankManager& manager) {
     piggy->Puppet().PlayAnimation(0, idle, true);
+    piggy->SetFill(manager.Progress());
     nextFreeOpenLabel->SetText(NextFreeOpen(manager));
 }
