@@ -20,6 +20,7 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
   --hard       as on a map where the level is a hard one
   --careless   shoots anywhere: what luck alone can do
   --shaky N    misses by up to N degrees for each wall or bumper in the way, as people do; 2 is fair
+  --beginner   pops what matches, without a thought of what falls or of the next ball
   --no-cats    never lets a cat loose
   --boosters   has ten more balls, the shield, and the power of all cats once
   --brief      one line: won in percent, balls left in the middle game, cats used a game
@@ -43,6 +44,8 @@ bool Parse(std::span<char*> arguments, Options& options) {
             options.isCareless = true;
         else if (argument == "--hard")
             options.isHard = true;
+        else if (argument == "--beginner")
+            options.habits.isBeginner = true;
         else if (argument == "--no-cats")
             options.habits.usesCats = false;
         else if (argument == "--boosters")

@@ -163,7 +163,7 @@ float LevelBot::RateGone(const std::vector<int>& gone) const {
                 value += perSplash;
         });
     }
-    if (!gone.empty()) {
+    if (!gone.empty() && !habits.isBeginner) {
         for (const int tile : FindFalling(gone))
             value += cells[static_cast<std::size_t>(tile)].isGoal ? perGoal : perDrop;
     }
@@ -238,7 +238,7 @@ LevelBot::Choice LevelBot::ChooseBall(const std::vector<Aim>& aims) const {
     Choice best;
     for (const bool isNext : {false, true}) {
         const PieceId& ball = isNext ? queue.QueuedPiece : queue.NextPieceToShoot;
-        if (ball.IsEmpty() || (isNext && queue.BallsLeft() < 2)) continue;
+        if (ball.IsEmpty() || (isNext && (habits.isBeginner || queue.BallsLeft() < 2))) continue;
         for (const Aim& aim : aims) {
             const float value = Rate(aim, ball);
             if (value > best.value) best = {&aim, value, {}, isNext};

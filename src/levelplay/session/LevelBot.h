@@ -17,6 +17,8 @@ public:
         // Has ten more balls and the shield from the start, and lets all cats loose at once when half of the balls are
         // gone.
         bool usesBoosters = false;
+        // Shoots at what matches the ball in the cannon, and is surprised by what falls.
+        bool isBeginner = false;
     };
     LevelBot(LevelSession& session, GameBoard& board, Habits habits) : session(session), board(board), habits(habits) {}
     virtual ~LevelBot() = default;
