@@ -1,7 +1,5 @@
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 
-#include <algorithm>
-
 #include "engine/assets/Resources.h"
 #include "inventory/EventRewardView.h"
 #include "map/EventDialog.h"
@@ -101,7 +99,7 @@ LevelRushMapPlugin::Places LevelRushMapPlugin::FindPlaces() const {
 }
 
 void LevelRushMapPlugin::RebuildPresents() {
-    constexpr float towardsCamera = 45, leftmost = 152, rightmost = 640 - leftmost;  // between the buttons
+    constexpr float towardsCamera = 45;
     for (const auto& [present, clicked] : presents) {
         if (present) present->Owner().Destroy();
     }
@@ -115,8 +113,7 @@ void LevelRushMapPlugin::RebuildPresents() {
         present.Initialize(rush, index);
         object.SetParent(root);
         object.SetLayerOfTree(root->Layer());
-        const vec3 place = map->DotPosition(dot);
-        object.SetLocalPosition({std::clamp(place.x, leftmost, rightmost), place.y, place.z - towardsCamera});
+        object.SetLocalPosition(map->DotPosition(dot) - vec3(0, 0, towardsCamera));
         presents.push_back({&present, present.Clicked.Subscribe([this, tapped = index] { PresentClicked(tapped); })});
     }
 }
