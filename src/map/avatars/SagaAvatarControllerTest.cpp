@@ -1,5 +1,7 @@
 #include "map/SagaAvatarController.h"
 
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 #include "accounts/Portraits.h"
@@ -122,6 +124,8 @@ TEST_F(SagaAvatarControllerTest, LeavesAllLevelsOfTheMainMapVisible) {
     friends.clear();
     myFace = &SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/PlayerAvatar"));
     for (me = 0; me < std::ssize(way); ++me) {
+        const vec2 dot = way[static_cast<std::size_t>(me)];
+        EXPECT_LE(std::abs(dot.x - 320), 170) << "the buttons beside the map cover level " << me + 1;
         faces.Refresh();
         const MapAvatar& avatar = *faces.GetMeAvatar();
         const vec2 frame(avatar.Owner().LocalPosition() + avatar.FramePivot()->LocalPosition());

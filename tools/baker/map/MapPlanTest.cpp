@@ -1,6 +1,5 @@
 #include "map/MapPlan.h"
 
-#include <cmath>
 #include <fstream>
 
 #include <fmt/format.h>
@@ -97,10 +96,4 @@ TEST_F(MapPlanTest, SaysWhatIsWrong) {
     EXPECT_THROW(Plan("|."), std::runtime_error);
     Write("Map/Islands/Small.svg", R"(<svg viewBox="0 0 640 400"><rect/></svg>)");
     EXPECT_THROW(Plan("..."), std::runtime_error);
-}
-
-TEST(MainMap, LeavesItsEdgesToTheButtons) {
-    for (const MapPlan::Dot& dot : PlanMap("assets", "assets/Map/Main.xml").dots) {
-        if (dot.templateName == "LevelDot") EXPECT_LE(std::abs(dot.place.x - mapWidth / 2), 170) << dot.place.y;
-    }
 }
