@@ -99,7 +99,7 @@ LevelRushMapPlugin::Places LevelRushMapPlugin::FindPlaces() const {
 }
 
 void LevelRushMapPlugin::RebuildPresents() {
-    constexpr float towardsCamera = 45;
+    constexpr float towardsCamera = 45, aboveRibbon = 36;  // of a gate
     for (const auto& [present, clicked] : presents) {
         if (present) present->Owner().Destroy();
     }
@@ -113,7 +113,8 @@ void LevelRushMapPlugin::RebuildPresents() {
         present.Initialize(rush, index);
         object.SetParent(root);
         object.SetLayerOfTree(root->Layer());
-        object.SetLocalPosition(map->DotPosition(dot) - vec3(0, 0, towardsCamera));
+        const bool isGate = progression->GetDatabase()->GetGateIndex(dot) >= 0;
+        object.SetLocalPosition(map->DotPosition(dot) + vec3(0, isGate ? aboveRibbon : 0, -towardsCamera));
         presents.push_back({&present, present.Clicked.Subscribe([this, tapped = index] { PresentClicked(tapped); })});
     }
 }
