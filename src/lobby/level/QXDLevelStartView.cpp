@@ -114,7 +114,7 @@ void QXDLevelStartView::TellWhenBoostersCome() {
     const auto earliest = levelStartDialog->GetBoosterUnlockingEarliest();
     const LevelProxy level("Main", {earliest ? earliest->unlockAtLevelIndex : LevelProxy::INVALID_INDEX});
     levelStartDialog->chooseBoostersLabel->SetText(
-        level.IsValid() ? Text::Fill(L::Get("Take helpers along from level {0}"), {level.DisplayName()})
+        level.IsValid() ? Text::Fill(L::Get("Reach level {0} for boosters"), {level.DisplayName()})
                         : L::Get("No boosters available"));
 }
 
