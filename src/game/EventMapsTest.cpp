@@ -143,6 +143,8 @@ struct OneLifeChallengeRoad : EventRoad<OneLifeChallengeManager, LevelSequenceAs
 
 constexpr const char* beginLevel =
     "await LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 5\n";
+constexpr const char* openQuestion =
+    "tap Hud/Pause\nawait PauseMenuView\nseconds 1\ntap PauseMenuView/GoToMap\nawait QuitLevelView\nseconds 1\n";
 
 }  // namespace
 
@@ -151,6 +153,9 @@ TEST_F(TreasureHuntRoad, LeadsToItsChestWheneverTheGameIsClosed) {
     Play("seconds 1\ntap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");
     EXPECT_TRUE(Event()->IsRunning());
     EXPECT_FALSE(StartLevel(1)) << "the first one comes first";
+    ASSERT_TRUE(StartLevel(0));
+    Play(std::string(beginLevel) + "tap -310 -150\nseconds 3\n" + openQuestion);
+    Play("tap QuitLevelView/Leave\nawait EventMapButtonsView\nseconds 3\nmissing LevelStartView");  // he wants the map
     ASSERT_TRUE(StartLevel(0));
     Play(std::string(beginLevel) + "play");
     KillAndStart();
@@ -204,8 +209,8 @@ TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
     EXPECT_EQ(Event()->FarthestCompletedLevel(), 0);
 
     // The next one opens by itself. Who leaves it after a shot has lost.
-    Play(std::string(beginLevel) + "play 1");
-    Event()->ResetProgress();
+    Play(std::string(beginLevel) + "tap -310 -150\nseconds 3\n" + openQuestion);
+    Play("expect LostRunConsequenceDisplay\ntap QuitLevelView/Leave\nawait OneLifeChallengeLevelResultView");
     EXPECT_EQ(Event()->GetNextLevel().Index(), 0);
     EXPECT_EQ(Coins(), before);
 }

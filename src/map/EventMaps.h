@@ -90,6 +90,7 @@ public:
         return {};
     }
     std::string GetLevelDescriptionForEndUser() const override;
+    virtual int LevelsAtStake() const { return 0; }  // won before this one, and lost with it
 
 protected:
     virtual void Started() {}                                                            // an attempt

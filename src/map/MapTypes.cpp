@@ -12,6 +12,7 @@
 #include "map/TrophyRewardView.h"
 #include "map/avatars/PlayerAvatarMapLocation.h"
 #include "map/devtools/DeveloperView.h"
+#include "map/flows/LostRunConsequence.h"
 #include "map/gates/GateViews.h"
 #include "map/hud/EventsView.h"
 #include "map/hud/MainMapButtonsView.h"
@@ -28,10 +29,10 @@
 
 void RegisterMapTypes() {
     RegisterLobbyTypes();
-    TypeRegistry::Add(
-        MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView, LevelDot,
-                       GateDot, ChestDot, EventMapButtonsView, EventDialog, FlashAtCurrentLevel, MapProgressionEnabler,
-                       MapAvatar, MapSystemSetup, PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
+    TypeRegistry::Add(MakeTypeModule<MapSettings, MapViewSetup, MapStreamer, MapSegment, RuntimeEndPiece, SagaMapView,
+                                     LevelDot, GateDot, ChestDot, EventMapButtonsView, LostRunConsequenceDisplay,
+                                     EventDialog, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
+                                     PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(
         MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
     TypeRegistry::Add(

@@ -72,6 +72,7 @@
 #include "map/MapAssetBundles.h"
 #include "map/MapFlow.h"
 #include "map/NotificationManager.h"
+#include "map/flows/LostRunConsequence.h"
 #include "platform/ActivityManager.h"
 #include "platform/ApplicationExit.h"
 #include "platform/GameSessions.h"
@@ -320,8 +321,11 @@ void Boot::RegisterLevels() {
         results.Get<IAnalytics>(), *playFlows, results.Get<IMainProgression>(), results.Get<IExternalAnalytics>()));
     repository.Register(std::make_shared<UncompletedLevelAttempts>(
         *playFlows, *results.Get<ApplicationLifeCycleEvents>(), results.Get<ICrashReporter>()));
-    offers->consequences->RegisterPlugin(std::make_shared<LoseLifeConsequencePlugin>(
-        results.Get<ILivesManager>(), results.Get<IInventoryManager>(), games->SessionGetter()));
+    const auto lostLife = std::make_shared<LoseLifeConsequencePlugin>(
+        results.Get<ILivesManager>(), results.Get<IInventoryManager>(), games->SessionGetter());
+    offers->consequences->RegisterGravest(
+        std::make_shared<LostRunConsequencePlugin>(results.Get<IFlowStack>(), lostLife));
+    offers->consequences->RegisterPlugin(lostLife);
     repository.Register<IPlayFlowFactory>(std::make_shared<PlayFlowFactory>(
         results.Get<IFullScreenManager>(), games, results.Get<ILivesManager>(), results.Get<IPlayFlowEvents>()));
 }

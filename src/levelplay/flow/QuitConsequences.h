@@ -35,7 +35,8 @@ public:
 class IQuitConsequencesController {
 public:
     virtual ~IQuitConsequencesController() = default;
-    virtual void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;  // the first has precedence
+    virtual void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;   // the first has precedence,
+    virtual void RegisterGravest(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;  // but for this
     virtual bool WillAnyShow() const = 0;
     // A pair: around the player's last word.
     virtual Routine Show(Handle<ViewWithConsequences> view) = 0;
@@ -46,6 +47,9 @@ class QuitConsequencesController final : public IQuitConsequencesController {
 public:
     void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) override {
         plugins.push_back(std::move(plugin));
+    }
+    void RegisterGravest(std::shared_ptr<IQuitConsequencesPlugin> plugin) override {
+        plugins.insert(plugins.begin(), std::move(plugin));
     }
     bool WillAnyShow() const override { return FindPlugin(); }
     Routine Show(Handle<ViewWithConsequences> view) override;

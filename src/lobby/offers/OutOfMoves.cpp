@@ -27,6 +27,8 @@ constexpr std::string_view wasOffered = "SpecialContinueOfferDidShow";
 void OutOfMovesView::Describe(Description<OutOfMovesView>& type) {
     type.Extends<ContinueOfferView>()
         .Field("goalsLeftLabel", &OutOfMovesView::goalsLeftLabel)
+        .Field("goalCat", &OutOfMovesView::goalCat)
+        .Field("goalRows", &OutOfMovesView::goalRows)
         .Field("normalContinuePivot", &OutOfMovesView::normalContinuePivot)
         .Field("specialContinuePivot", &OutOfMovesView::specialContinuePivot)
         .Field("adsPivot", &OutOfMovesView::adsPivot)
@@ -34,6 +36,11 @@ void OutOfMovesView::Describe(Description<OutOfMovesView>& type) {
         .Field("adsButtonNumberOfMovesLabel", &OutOfMovesView::adsButtonNumberOfMovesLabel)
         .Field("adsButtonWithSpinner", &OutOfMovesView::adsButtonWithSpinner)
         .Message("WatchAdClicked", &OutOfMovesView::WatchAdClicked);
+}
+
+void OutOfMovesView::CountRows() {
+    goalCat->SetActive(false);
+    goalRows->SetActive(true);
 }
 
 void OutOfMovesView::SetSpecialContinuePivot(bool isSpecialContinueAvailable) {
@@ -110,6 +117,7 @@ Routine OutOfMovesViewController::ShowView() {
     auto& view = SceneObject::Clone(*original).Need<OutOfMovesView>();
     UIViewManager::Instance().ShowViewInstance(view);
     SetContinue(view);
+    if (session->IsEndlessLevel()) view.CountRows();
     view.SetGoalsLeft(
         session->IsEndlessLevel()
             ? Text::Fill(L::Get("{0} rows"), {std::to_string(session->Turn().Board().GetNumberOfRowsClearedByPlayer())})

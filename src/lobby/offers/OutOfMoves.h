@@ -12,6 +12,7 @@ public:
     Event<> WatchAdButtonClicked;
 
     void SetGoalsLeft(std::string text) { goalsLeftLabel->SetText(std::move(text)); }
+    void CountRows();  // in place of cats
     void SetSpecialContinuePivot(bool isSpecialContinueAvailable);
     void SetAdsButtonVisibility(bool isVisible);
     void SetAdsNumberOfMoves(std::string text) { adsButtonNumberOfMovesLabel->SetText(std::move(text)); }
@@ -22,6 +23,7 @@ private:
     void WatchAdClicked(UIEvent&) { WatchAdButtonClicked.Raise(); }
 
     Handle<UILabel> goalsLeftLabel, adsButtonNumberOfMovesLabel;
+    Handle<SceneObject> goalCat, goalRows;
     Handle<SceneObject> normalContinuePivot, specialContinuePivot, adsPivot, giveUpBesideAds;
     Handle<UIInstantiator> adsButtonWithSpinner;
 };

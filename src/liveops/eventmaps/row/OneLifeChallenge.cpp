@@ -15,6 +15,7 @@ public:
     OneLifeChallengePlayFlow(std::shared_ptr<OneLifeChallengeManager> challenge, const LevelProxy& level)
         : EventPlayFlow(level), challenge(std::move(challenge)) {}
     bool AllowRetries() const override { return false; }
+    int LevelsAtStake() const override { return challenge->FarthestCompletedLevel() + 1; }
 
 private:
     void Ended(Outcome outcome, const ILevelAttempt& attempt) override {

@@ -74,9 +74,13 @@ void SlidesAndLaddersMapFlow::LayWays() {
 // ---- What the player does
 
 void SlidesAndLaddersMapFlow::WheelTapped() {
-    if (!IsMapIdle() || !event->CanSpinWheel()) return;
-    spin = event->SpinWheel();
-    RunPostPlayFlowSequence();
+    if (!IsMapIdle()) return;
+    if (event->CanSpinWheel()) {
+        spin = event->SpinWheel();
+        RunPostPlayFlowSequence();
+    } else {
+        StartFlowForDot(event->Position());  // that level comes first
+    }
 }
 
 std::shared_ptr<IFlow> SlidesAndLaddersMapFlow::CreatePlayFlow(int dot) {
