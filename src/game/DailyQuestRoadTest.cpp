@@ -9,12 +9,6 @@
 
 namespace {
 
-void CompleteLevelsBefore(int level) {
-    const auto progression = ManagerRepository::Get<IMainProgression>();
-    while (progression->GetFarthestUnlockedLevelHumanNumber() < level)
-        progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
-}
-
 struct DailyQuestRoad : OnlineTest {
     // Ida plays the quest of the day, if there is one, and fetches its present or not. Gives how many coins she has.
     int Play(const std::string& device, bool wins, bool fetches) {

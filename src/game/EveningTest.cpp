@@ -14,6 +14,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
+#include "game/TestBoots.h"
 #include "game/boot/Boot.h"
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
@@ -27,11 +28,6 @@ struct NumberedEvent {
     static void Describe(auto& type) {
         type.With(AnalyticsEvent{"numbered"}).Parameter("Number", &NumberedEvent::number);
     }
-};
-
-struct Broken final : Component {
-    static void Describe(auto& type) { type.template Extends<Component>(); }
-    void Update() override { Fail("broken"); }
 };
 
 // One start of the game.

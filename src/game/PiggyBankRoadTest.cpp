@@ -16,12 +16,6 @@
 
 namespace {
 
-void CompleteLevelsBefore(int level) {
-    const auto progression = ManagerRepository::Get<IMainProgression>();
-    while (progression->GetFarthestUnlockedLevelHumanNumber() < level)
-        progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
-}
-
 // A player who has just come far enough.
 struct PiggyBankBoot final : Boot {
     using Boot::Boot;

@@ -4,13 +4,16 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "base/Errors.h"
 #include "boot/FlowStack.h"
+#include "boot/ManagerRepository.h"
 #include "engine/app/Application.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "game/GameTypes.h"
 #include "game/LevelHand.h"
 #include "game/boot/Boot.h"
+#include "levels/IMainProgression.h"
 #include "levels/LevelAsset.h"
 #include "map/MainMapFlow.h"
 #include "runtime/Files.h"
@@ -35,6 +38,18 @@ struct MapBoot final : Boot {
         return std::make_shared<MainMapFlow>(GetMainMapServices());
     }
 };
+
+// Fails in each frame, as what is broken does.
+struct Broken final : Component {
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    void Update() override { Fail("broken"); }
+};
+
+inline void CompleteLevelsBefore(int level) {
+    const auto progression = ManagerRepository::Get<IMainProgression>();
+    while (progression->GetFarthestUnlockedLevelHumanNumber() < level)
+        progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
+}
 
 // A cat hangs on two red bubbles, in reach of a red ball that is shot straight up.
 inline std::shared_ptr<LevelAsset> MakeSmallLevel(int moves) {

@@ -9,18 +9,18 @@
 
 namespace {
 
-struct PretendAd final : IAdNetworkAd {
+struct PretendNetworkAd final : IAdNetworkAd {
     bool isLoaded = false;
     void Load() override {}
     bool IsLoaded() const override { return isLoaded; }
     void Show() override { isLoaded = false; }
 };
 struct PretendNetwork final : IAdNetwork {
-    std::shared_ptr<PretendAd> last;
+    std::shared_ptr<PretendNetworkAd> last;
     bool IsAvailable() const override { return true; }
     void Start(bool) override {}
     std::shared_ptr<IAdNetworkAd> Make(AdSources, const std::string&) override {
-        return last = std::make_shared<PretendAd>();
+        return last = std::make_shared<PretendNetworkAd>();
     }
 };
 struct NobodyWatches final : IRewardedVideoRegistry {

@@ -5,12 +5,12 @@
 #include "ads/PlacementSystemBuilder.h"
 #include "base/Errors.h"
 #include "engine/scene/Scene.h"
-#include "runtime/Fiber.h"
 #include "runtime/FiberHelper.h"
+#include "runtime/RunToEnd.h"
 
 namespace {
 
-std::string diary;
+std::string whatRan;
 
 class TestView final : public UIView {
 public:
@@ -28,21 +28,21 @@ struct Popup final : IPlacementRunnableNoBreak {
             object.Add<UIElement>();
             views->ShowViewInstance(object.Add<TestView>(), {});
         }
-        diary += name;
+        whatRan += name;
         co_yield NextFrame{};
     }
 };
 struct Breaker final : IPlacementRunnableCanBreak {
     std::string ID() const override { return "x"; }
     Routine Run(std::shared_ptr<IPlacementViewMediator>, EnumeratorResult<bool> breakFlow) override {
-        diary += "x";
+        whatRan += "x";
         breakFlow.value = true;
         co_yield NextFrame{};
     }
 };
 
 struct PlacementsTest : testing::Test {
-    PlacementsTest() { diary.clear(); }
+    PlacementsTest() { whatRan.clear(); }
 
     void Build(std::string_view config) {
         system =
@@ -56,10 +56,8 @@ struct PlacementsTest : testing::Test {
         system.placementRunnableRegistry->RegisterRunnable(std::make_shared<Breaker>());
     }
     std::string Run(Routine routine) {
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(std::move(routine));
-        fiber.StepUntilTerminated();
-        return std::exchange(diary, {});
+        RunToEnd(std::move(routine));
+        return std::exchange(whatRan, {});
     }
 
     Scene scene;

@@ -9,16 +9,11 @@
 #include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Files.h"
+#include "runtime/SettableClock.h"
 #include "ui/UIButton.h"
 #include "ui/UISetup.h"
 
 namespace {
-
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2024, 5, 1);
-    DateTime UtcNow() const override { return now; }
-    void Pass(double seconds) { now = now + TimeSpan::FromSeconds(seconds); }
-};
 
 // Files arrive at once, unless the web is away.
 struct FileCache final : IUrlCacher {
@@ -125,7 +120,7 @@ struct PromotionTest : ViewsFixture {
 
     std::shared_ptr<ScriptedWeb> web = std::make_shared<ScriptedWeb>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<FileCache> pictures = std::make_shared<FileCache>(), videos = std::make_shared<FileCache>();
     std::shared_ptr<Sessions> sessions = std::make_shared<Sessions>();
     std::shared_ptr<Launcher> launcher = std::make_shared<Launcher>();
@@ -166,17 +161,17 @@ TEST_F(PromotionTest, OneIsReadyFromItsLastFileUntilItIsTooOld) {
     pictures->isOnline = true;
     EXPECT_EQ(Update(channel), 0);
     EXPECT_TRUE(channel->GetPresentablePromotion());
-    clock->Pass(100);
+    clock->Move(100);
     EXPECT_TRUE(channel->GetPresentablePromotion());
     EXPECT_TRUE(Start()->GetPresentablePromotion()) << "at the next start";
-    clock->Pass(0.1);
+    clock->Move(0.1);
     EXPECT_FALSE(channel->GetPresentablePromotion());
     EXPECT_EQ(Update(channel), 1);
     EXPECT_TRUE(channel->GetPresentablePromotion());
 
-    clock->Pass(-1e6);  // somebody has put back the clock
+    clock->Move(-1e6);  // somebody has put back the clock
     EXPECT_TRUE(channel->GetPresentablePromotion());
-    clock->Pass(101);
+    clock->Move(101);
     EXPECT_FALSE(channel->GetPresentablePromotion());
 }
 
@@ -189,19 +184,19 @@ TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsN
     answer = R"({"returnCode": 0})";
     EXPECT_EQ(Update(channel), 1);
     EXPECT_EQ(Update(channel), 0);
-    clock->Pass(99.9);
+    clock->Move(99.9);
     EXPECT_EQ(Update(channel), 0);
-    clock->Pass(0.1);
+    clock->Move(0.1);
     EXPECT_EQ(Update(channel), 1);
-    clock->Pass(-1e6);
+    clock->Move(-1e6);
     EXPECT_EQ(Update(channel), 0);
-    clock->Pass(100);
+    clock->Move(100);
     EXPECT_EQ(Update(channel), 1);
     EXPECT_EQ(Events(), "");
 
     // Also when it has given one a moment ago, which was shown since then.
     answer = picture;
-    clock->Pass(100);
+    clock->Move(100);
     EXPECT_EQ(Update(channel), 1);
     answer = "";
     channel->RequestNewPromotion();
@@ -265,7 +260,7 @@ TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
     const auto cacher = std::make_shared<LimitedUrlCacher>(videos, 2, "V", clock);
     std::string seen;
     for (const std::string name : {"a", "b", "a", "c", "b"}) {
-        clock->Pass(1);
+        clock->Move(1);
         cacher->EnsureAssetIsCached("https://x/" + name + ".mp4");
         Frames(2);
         seen += videos->Names() + " ";

@@ -15,7 +15,7 @@
 
 namespace {
 
-struct PretendAd final : ICrossPromotionAd {
+struct PretendPromotion final : ICrossPromotionAd {
     CrossPromotionAdCreative video;
     std::filesystem::path file;
     std::string reports;
@@ -112,7 +112,7 @@ struct RewardedVideosTest : ViewsFixture {
     }
 
     const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "promoted";
-    std::shared_ptr<PretendAd> ad = std::make_shared<PretendAd>();
+    std::shared_ptr<PretendPromotion> ad = std::make_shared<PretendPromotion>();
     std::shared_ptr<PretendChannel> channel = std::make_shared<PretendChannel>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<RewardedVideoProvider> provider = std::make_shared<RewardedVideoProvider>(

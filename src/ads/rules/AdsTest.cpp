@@ -10,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "levels/PretendProgression.h"
 #include "runtime/FiberCtrl.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -28,10 +29,6 @@ constexpr const char* document = R"({"AdConfig": {
 
 std::string diary;
 
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2030, 5, 1, 12, 0, 0, DateTime::Kind::Utc);
-    DateTime UtcNow() const override { return now; }
-};
 struct Music final : IMusicControlProvider {
     void PauseMusic() override { diary += "pause "; }
     void ResumeMusic() override { diary += "resume "; }
@@ -95,7 +92,7 @@ struct Picture final : IInterstitialProvider {
 
 struct AdsTest : testing::Test {
     Scene scene;
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(document);
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
@@ -104,9 +101,7 @@ struct AdsTest : testing::Test {
     std::shared_ptr<Payer> payer = std::make_shared<Payer>();
     std::shared_ptr<Installed> installed = std::make_shared<Installed>();
 
-    AdsTest() {
-        diary.clear();
-    }
+    AdsTest() { diary.clear(); }
 
     std::shared_ptr<AdConfigurationProvider> Rules() {
         return std::make_shared<AdConfigurationProvider>(configuration, origin, account);

@@ -14,6 +14,7 @@
 #include "platform/PretendDevice.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/SettableClock.h"
 
 namespace {
@@ -52,11 +53,7 @@ struct UploadTest : testing::Test {
     std::shared_ptr<EventCountLogger> MakeCounter() {
         return std::make_shared<EventCountLogger>("production", MakeCollector("/count/v2/"), device, clock);
     }
-    void Pass(EventsUploader& uploader) {
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(uploader.UploadEvents());
-        fiber.StepUntilTerminated();
-    }
+    void Pass(EventsUploader& uploader) { RunToEnd(uploader.UploadEvents()); }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) scene.Frame();
     }

@@ -7,19 +7,19 @@
 
 namespace {
 
-struct IClock {
-    virtual ~IClock() = default;
+struct ITownClock {
+    virtual ~ITownClock() = default;
     virtual int Now() = 0;
 };
-struct Clock : IClock {
+struct ChurchClock : ITownClock {
     int Now() override { return 1; }
 };
-struct OtherClock final : Clock {};
+struct StationClock final : ChurchClock {};
 
 struct BellSystem {
     std::shared_ptr<std::string> sound;
 };
-struct BellSystemBuilder final : SystemBuilder<BellSystem, IClock> {
+struct BellSystemBuilder final : SystemBuilder<BellSystem, ITownClock> {
     using SystemBuilder::SystemBuilder;
     BellSystem Build() override { return {}; }
 };
@@ -39,13 +39,13 @@ TEST(BootGenerator, PutsBuildersInOrderAndSaysWhatIsWrong) {
     EXPECT_THROW(BootOrderResolver(builders).GetBootOrder({}), Error) << "there is no clock";
 
     BuildResults objects;
-    objects.Add<Clock, IClock>(std::make_shared<Clock>());
+    objects.Add<ChurchClock, ITownClock>(std::make_shared<ChurchClock>());
     const auto order = BootOrderResolver(builders).GetBootOrder(objects);
     ASSERT_EQ(order.size(), 2u);
     EXPECT_EQ(order[0].type, &keyOf<BellSystemBuilder>);
     EXPECT_NE(BootGenerator().Generate(order, objects, {}).find("systemBuilder1(system0Object0);"), std::string::npos);
     EXPECT_THROW(BootGenerator().Generate(builders, objects, {}), Error) << "the tower comes before its bell";
 
-    objects.Add<OtherClock, IClock>(std::make_shared<OtherClock>());
+    objects.Add<StationClock, ITownClock>(std::make_shared<StationClock>());
     EXPECT_THROW(BootGenerator().Generate(order, objects, {}), Error) << "which of the clocks?";
 }

@@ -58,21 +58,26 @@ std::string TextOf(const std::function<void()>& action) {
     return {};
 }
 
-// Each needs the next.
-template <int number>
-struct Link {
-    explicit Link(std::shared_ptr<Link<number - 1>>) {}
-};
-template <>
-struct Link<0> {};
-template <int number>
-void AddLinks(std::vector<DIContainer::Producer>& classes) {
-    if constexpr (number > 0) {
-        classes.push_back(DIContainer::ClassOf<Link<number>>(Argument<Link<number - 1>>{"next"}));
-        AddLinks<number - 1>(classes);
-    } else {
-        classes.push_back(DIContainer::ClassOf<Link<0>>());
+struct Deep {};
+struct TooDeep {};
+// A hundred classes, of which each needs the next, with these two at the top. They differ by nothing but their keys.
+std::vector<DIContainer::Producer> MakeChain() {
+    static const std::vector<TypeKey> links(100, TypeKey{"Link", false});
+    std::vector<const TypeKey*> keys;
+    for (const TypeKey& link : links) keys.push_back(&link);
+    keys.insert(keys.end(), {&keyOf<Deep>, &keyOf<TooDeep>});
+    std::vector<DIContainer::Producer> chain;
+    const TypeKey* next = nullptr;
+    for (const TypeKey* key : keys) {
+        auto& link = chain.emplace_back(DIContainer::Producer{key, key, false, {}, {key}, {}});
+        if (next) link.injectionsNeeded = {{next, "next"}};
+        link.construct = [key](auto, BuildResults& made) {
+            const auto object = std::make_shared<Deep>();
+            made.Add({key, object, {}, &typeid(Deep), object.get()});
+        };
+        next = key;
     }
+    return chain;
 }
 
 struct Hen;
@@ -164,9 +169,7 @@ TEST(DIContainer, EndsWhereServicesNeedEachOther) {
         EXPECT_THAT(TextOf<CyclicDependencyException>([&] { container.Resolve<Hen>(); }),
                     StartsWith("Hen --> Egg --> Hen\n"));
     }
-    std::vector<DIContainer::Producer> links;
-    AddLinks<101>(links);
-    EXPECT_THAT(TextOf([&] { DIContainer({}, links).Resolve<Link<101>>(); }),
+    EXPECT_THAT(TextOf([&] { DIContainer({}, MakeChain()).Resolve<TooDeep>(); }),
                 StartsWith("Dependency depth exceeded 100."));
-    EXPECT_NE(DIContainer({}, links).Resolve<Link<100>>(), nullptr);
+    EXPECT_NE(DIContainer({}, MakeChain()).Resolve<Deep>(), nullptr);
 }

@@ -18,6 +18,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
+#include "game/TestBoots.h"
 #include "game/boot/BootList.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/BuildProperties.h"
@@ -201,12 +202,6 @@ struct Play {
 struct BrokenBoot final : Boot {
     using Boot::Boot;
     std::vector<BuilderInfo> GetTypesToBoot() const override { Fail("no modules"); }
-};
-
-// Fails in each frame, as what is broken does.
-struct Broken final : Component {
-    static void Describe(auto& type) { type.template Extends<Component>(); }
-    void Update() override { Fail("broken"); }
 };
 
 struct BootTest : testing::Test {

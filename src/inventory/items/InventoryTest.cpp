@@ -17,7 +17,7 @@
 
 namespace {
 
-using Items = std::map<std::string, int>;
+using StoredItems = std::map<std::string, int>;
 
 struct Tracked final : IExternalAnalyticsListener {
     std::string text;
@@ -61,7 +61,7 @@ struct InventoryTest : testing::Test {
     }
 
     IInventoryManager& Inventory() { return *system.inventoryManager; }
-    Items& Stored() { return settings->GetSettings<InventoryManager::PersistableState>().items; }
+    StoredItems& Stored() { return settings->GetSettings<InventoryManager::PersistableState>().items; }
     std::string Logged() {
         std::string text;
         for (const auto& [name, parameters] : std::exchange(analytics->events, {}))
@@ -93,12 +93,12 @@ TEST_F(InventoryTest, KeepsAmountsAndReportsWhatReallyChanged) {
     EXPECT_EQ(tracked->text, "coins_used -100; ");
 
     Start();
-    EXPECT_EQ(Stored(), (Items{{"Coin", 0}, {"Life", 2}, {"Newer", 4}}));
+    EXPECT_EQ(Stored(), (StoredItems{{"Coin", 0}, {"Life", 2}, {"Newer", 4}}));
 }
 
 TEST_F(InventoryTest, GivesAWholeBundleWhenAListenerFails) {
     const Log::Capture log;
-    Items seen;
+    StoredItems seen;
     Inventory().inventoryChanged.SubscribeForever([&](const ItemChangeInfo&) {
         if (seen.empty()) seen = Stored();
         Fail("a mistake");
@@ -106,7 +106,7 @@ TEST_F(InventoryTest, GivesAWholeBundleWhenAListenerFails) {
     int told = 0;
     Inventory().inventoryChanged.SubscribeForever([&](const ItemChangeInfo&) { ++told; });
     Inventory().Add({{InventoryItem::Coin, 500}, {InventoryItem::BoosterShield, 2}, {InventoryItem::Coin, 1}}, "pack");
-    EXPECT_EQ(seen, (Items{{"Coin", 501}, {"BoosterShield", 2}})) << "nobody hears of half a bundle";
+    EXPECT_EQ(seen, (StoredItems{{"Coin", 501}, {"BoosterShield", 2}})) << "nobody hears of half a bundle";
     EXPECT_EQ(told, 3);
     EXPECT_TRUE(log.Text().contains("a mistake"));
     Start();
@@ -142,7 +142,7 @@ TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
         changes.clear();
         const InventoryManager::PersistableState newest{{{c.item, c.cloud}}}, last{{{c.item, c.last.value_or(0)}}};
         settings->GetSettings<InventoryManager::PersistableState>().MergeFromOther(newest, c.last ? &last : nullptr);
-        EXPECT_EQ(Stored(), (Items{{c.item, c.merged}, {"Key", 3}})) << c.item << c.local << " " << c.cloud;
+        EXPECT_EQ(Stored(), (StoredItems{{c.item, c.merged}, {"Key", 3}})) << c.item << c.local << " " << c.cloud;
         EXPECT_EQ(changes, std::vector{std::string(c.item) + " " + std::to_string(c.merged - c.local)});
     }
 }

@@ -14,6 +14,7 @@
 #include "liveops/seasonpass/model/SeasonPassReports.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
 #include "map/MapTypes.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
 
@@ -209,9 +210,7 @@ struct SeasonPassTest : ShopFixture {
         const Played played{std::make_shared<PretendPlayFlow>(level), std::make_shared<PretendAttempt>(level)};
         played.attempt->game = std::make_shared<Game>();
         playFlows.PlayFlowCreated.Raise(played.flow);
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(played.flow->LevelStartedHook.InvokeAll(played.attempt));
-        fiber.StepUntilTerminated();
+        RunToEnd(played.flow->LevelStartedHook.InvokeAll(played.attempt));
         return played;
     }
     void Shoot(const Played& played) { played.attempt->game->MovesUsed.Raise(1); }

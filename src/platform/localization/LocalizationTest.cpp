@@ -10,9 +10,9 @@
 
 namespace {
 
-using Files = std::map<std::string, std::string>;
+using TranslationFiles = std::map<std::string, std::string>;
 
-TranslationReader ReaderOf(Files files) {
+TranslationReader ReaderOf(TranslationFiles files) {
     return [files = std::move(files)](const std::string& file) -> std::optional<std::string> {
         const auto found = files.find(file);
         return found == files.end() ? std::nullopt : std::optional(found->second);
@@ -27,7 +27,7 @@ std::string KeysOf(std::initializer_list<const char*> texts) {
 
 struct LocalizationTest : testing::Test {
     ~LocalizationTest() override { L::SetRuntime(nullptr); }
-    static void Start(LanguageCode language, Files files = {}) {
+    static void Start(LanguageCode language, TranslationFiles files = {}) {
         const auto runtime = std::make_shared<LocalizationRuntime>(language, ReaderOf(std::move(files)));
         runtime->StringFormatter().ApplyFormatOptions({.thousandSeparatorOverride = ' '});
         runtime->LoadBestFittingTranslations();

@@ -234,12 +234,12 @@ TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
 
 namespace {
 
-struct Screen : IFullScreenOwner {
+struct PlainScreen : IFullScreenOwner {
     Routine ScreenAcquired() override { return {}; }
     void ScreenLost() override {}
     void ScreenReady() override {}
 };
-struct Map : Screen, IMapMusicOwner {};
+struct Map : PlainScreen, IMapMusicOwner {};
 struct OtherMap : Map {
     SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }
 };
@@ -255,12 +255,12 @@ TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
         Fiber::Run(screens->postChange.InvokeAll(std::make_shared<ChangeInfo>(ChangeInfo{nullptr, owner})));
         Frame();
     };
-    show(std::make_shared<Screen>());
+    show(std::make_shared<PlainScreen>());
     EXPECT_FALSE(source.Clip());
     show(std::make_shared<Map>());
     EXPECT_EQ(source.Clip(), SoundDatabase::Instance().mapMusic.sound.Clip);
     EXPECT_TRUE(source.IsPlaying() && source.Loops());
-    show(std::make_shared<Screen>());
+    show(std::make_shared<PlainScreen>());
     EXPECT_TRUE(source.IsPlaying());
     show(std::make_shared<OtherMap>());
     EXPECT_EQ(source.Clip(), SoundDatabase::Instance().eventMapMusic.sound.Clip);

@@ -7,7 +7,7 @@
 
 namespace {
 
-class PlainView : public UIView {
+class WatchedView : public UIView {
 public:
     static void Describe(auto& type) { type.template Extends<UIView>(); }
 };
@@ -22,7 +22,7 @@ TEST(ViewAnalytics, CountsTheSecondsThatThePlayerLooked) {
     const ViewReporterRepository reports(manager, analytics, [&] { return now; });
     const auto prefab = SceneObject::MakeTemplate("Shop");
     prefab->Add<UIElement>().SetSize({640, 960});
-    prefab->Add<PlainView>();
+    prefab->Add<WatchedView>();
 
     // Seconds until the next change of the focus; the last ones until the view is closed.
     struct Case {
@@ -38,7 +38,8 @@ TEST(ViewAnalytics, CountsTheSecondsThatThePlayerLooked) {
         {{{1, true}, {1, true}}, 9, 11}  // nobody had looked away
     };
     for (const Case& each : cases) {
-        const UIViewState view = manager.ShowViewFromPrefab(*prefab->Get<PlainView>(), {0.5, ViewParameter("a"), true});
+        const UIViewState view =
+            manager.ShowViewFromPrefab(*prefab->Get<WatchedView>(), {0.5, ViewParameter("a"), true});
         for (const auto& [seconds, isFocused] : each.focus) {
             now += seconds;
             ActivityManager::onWindowFocusChangedEvent.Raise(isFocused);

@@ -9,7 +9,7 @@ using namespace ShopItemPurchasing;
 
 namespace {
 
-constexpr const char* catalogue = R"({
+constexpr const char* bundleForSale = R"({
     "IAPConfig": {"InAppProducts": [{"Identifier": "pack", "Title": "A pack", "FormattedPrice": "$1.99"}]},
     "ShopConfig": {"ShopItems": [
         {"Identifier": "ShopItemPack", "IAPIdentifier": "pack", "InventoryItems": [{"Type": "Coin", "Amount": 500}]}]}})";
@@ -24,7 +24,7 @@ struct ShopPurchasingTest : ShopFixture {
     ShopPurchasingTest() { Start(); }
 
     void Start() {
-        const auto configuration = std::make_shared<ConfigurationRepository>(catalogue);
+        const auto configuration = std::make_shared<ConfigurationRepository>(bundleForSale);
         ShopFixture::Start(file, configuration);
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
         Frames(20);

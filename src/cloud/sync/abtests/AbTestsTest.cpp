@@ -9,6 +9,7 @@
 #include "cloud/sync/abtests/AbTestStore.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberCtrl.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -48,7 +49,7 @@ struct Listener final : AbTestListener {
     }
 };
 
-struct Backend final : ICloudRequestRunner {
+struct AbTestBackend final : ICloudRequestRunner {
     std::string answer;
     Json heard;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
@@ -74,7 +75,7 @@ struct Settings final : IUserSettings {
 
 struct AbTestsTest : testing::Test {
     Scene scene;
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<AbTestBackend> backend = std::make_shared<AbTestBackend>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Settings> settings = std::make_shared<Settings>();
     std::shared_ptr<CloudResponseEvents> responses;
@@ -107,9 +108,7 @@ struct AbTestsTest : testing::Test {
     // What the listener heard, and what was reported.
     std::string Refresh(std::string tests) {
         backend->answer = R"({"returnCode":0,"tests":[)" + tests + "]}";
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(model->RefreshAbTests());
-        fiber.StepUntilTerminated();
+        RunToEnd(model->RefreshAbTests());
         return std::exchange(listener->diary, {}) + "|" + Reported();
     }
     std::string Reported() {
@@ -159,9 +158,7 @@ TEST_F(AbTestsTest, LeadsAPlayerThroughATest) {
 TEST_F(AbTestsTest, BeginsAndEndsTestsOfControlGroupsByItself) {
     EXPECT_EQ(Refresh(Test("t1", "c", true)), "| abTestReceived abTestActivated");
     backend->answer = R"({"returnCode":0})";
-    Fiber fiber(FiberBucket::Manual);
-    fiber.Start(model->RefreshAbTests());
-    fiber.StepUntilTerminated();
+    RunToEnd(model->RefreshAbTests());
     EXPECT_EQ(Active(), "t1:c ") << "an answer without a list ends nothing";
     EXPECT_EQ(Refresh(""), "| abTestDeactivated");
 }

@@ -4,12 +4,12 @@
 
 #include "cloud/sync/FriendsSynchronizationSystemBuilder.h"
 #include "cloud/sync/PretendSynchronizer.h"
-#include "runtime/Fiber.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Backend final : ICloudRequestRunner {
+struct FriendsBackend final : ICloudRequestRunner {
     std::string answer;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         request->Answer(answer);
@@ -17,16 +17,10 @@ struct Backend final : ICloudRequestRunner {
     }
 };
 
-void RunToEnd(Routine routine) {
-    Fiber fiber(FiberBucket::Manual);
-    fiber.Start(std::move(routine));
-    fiber.StepUntilTerminated();
-}
-
 }  // namespace
 
 TEST(FriendsSynchronization, KeepsTheFriendsOfWhoIsSignedIn) {
-    const auto backend = std::make_shared<Backend>();
+    const auto backend = std::make_shared<FriendsBackend>();
     const auto synchronizer = std::make_shared<PretendSynchronizer>();
     const auto start = [&] {
         return FriendsSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer).Build();

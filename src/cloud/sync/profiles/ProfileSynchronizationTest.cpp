@@ -5,12 +5,12 @@
 #include "base/Log.h"
 #include "cloud/sync/PretendSynchronizer.h"
 #include "cloud/sync/ProfileSynchronizationSystemBuilder.h"
-#include "runtime/Fiber.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
-struct Backend final : ICloudRequestRunner {
+struct ProfileBackend final : ICloudRequestRunner {
     std::string heard, user;
     std::vector<std::string> answers;  // in the order of the requests; none: no connection
     std::function<void()> meanwhile;
@@ -23,12 +23,6 @@ struct Backend final : ICloudRequestRunner {
     }
     std::string CurrentUser() const override { return user; }
 };
-
-void RunToEnd(Routine routine) {
-    Fiber fiber(FiberBucket::Manual);
-    fiber.Start(std::move(routine));
-    fiber.StepUntilTerminated();
-}
 
 std::string Answer(const std::string& name, const std::string& publicData = "{}") {
     return R"({"returnCode":0,"profile":{"_id":"p","userName":")" + name +
@@ -62,7 +56,7 @@ struct ProfileSynchronization : testing::Test {
     }
 
     const Log::Capture complaints;  // the asset with the names for new players isn't there
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<ProfileBackend> backend = std::make_shared<ProfileBackend>();
     std::shared_ptr<PretendSynchronizer> synchronizer = std::make_shared<PretendSynchronizer>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     ProfileSynchronizationSystem system;

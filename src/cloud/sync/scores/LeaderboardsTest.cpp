@@ -10,8 +10,8 @@
 
 namespace {
 
-struct Account final : PretendAccount {
-    Account() { user.reset(), device.reset(); }
+struct ScoringAccount final : PretendAccount {
+    ScoringAccount() { user.reset(), device.reset(); }
 
     void SignIn(std::optional<CloudUser> changed) {
         user = std::move(changed);
@@ -20,9 +20,9 @@ struct Account final : PretendAccount {
 };
 
 // Answers when the test says so.
-struct Backend final : ICloudRequestRunner {
-    explicit Backend(std::shared_ptr<Account> account) : account(std::move(account)) {}
-    std::shared_ptr<Account> account;
+struct ScoreBackend final : ICloudRequestRunner {
+    explicit ScoreBackend(std::shared_ptr<ScoringAccount> account) : account(std::move(account)) {}
+    std::shared_ptr<ScoringAccount> account;
     std::string heard, answer;
     std::string CurrentUser() const override { return account->user ? account->user->cloudId : ""; }
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
@@ -35,8 +35,8 @@ struct Backend final : ICloudRequestRunner {
 
 struct LeaderboardsTest : testing::Test {
     Scene scene;
-    std::shared_ptr<Account> account = std::make_shared<Account>();
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>(account);
+    std::shared_ptr<ScoringAccount> account = std::make_shared<ScoringAccount>();
+    std::shared_ptr<ScoreBackend> backend = std::make_shared<ScoreBackend>(account);
     std::shared_ptr<ILeaderboards> leaderboards;
 
     LeaderboardsTest() { Restart(); }

@@ -66,7 +66,7 @@ struct Views final : IUserSettingsProvider {
 };
 
 // Keeps the documents of all users, and loses answers when it is told to.
-struct Backend final : ICloudRequestRunner {
+struct SettingsBackend final : ICloudRequestRunner {
     enum class Loss { None, Before, After };
     std::map<std::string, UserSettingsDTO> documents;
     std::shared_ptr<Account> account;
@@ -179,7 +179,7 @@ struct SynchronizerTest : testing::Test {
         std::make_shared<PretendDevice>(DeviceFacts{.deviceId = "phone", .versionName = "1.1.9"});
     std::shared_ptr<Account> account = std::make_shared<Account>();
     std::shared_ptr<Views> views = std::make_shared<Views>();
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<SettingsBackend> backend = std::make_shared<SettingsBackend>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<SettingsCompatibility> compatibility;
     std::shared_ptr<UserSettingsCloudSynchronizer> synchronizer;
@@ -221,20 +221,20 @@ TEST_F(SynchronizerTest, JoinsWhatTwoDevicesHaveDone) {
 
 // Whether the change had arrived or not, it counts once: also after a restart, and when both devices go on.
 TEST_F(SynchronizerTest, ALostAnswerNeitherLosesNorDoublesCoins) {
-    for (const auto loss : {Backend::Loss::Before, Backend::Loss::After}) {
+    for (const auto loss : {SettingsBackend::Loss::Before, SettingsBackend::Loss::After}) {
         for (const int coins : {40, 150}) {
             for (const bool isRestarted : {false, true}) {
                 for (const int othersCoins : {0, 50}) {
                     for (const int spentMeanwhile : {0, 10}) {
                         SCOPED_TRACE(fmt::format("{} coins, {}, restarted {}, other +{}, spent {}", coins,
-                                                 loss == Backend::Loss::After ? "arrived" : "lost", isRestarted,
+                                                 loss == SettingsBackend::Loss::After ? "arrived" : "lost", isRestarted,
                                                  othersCoins, spentMeanwhile));
                         Have(100);
                         Coins() = coins;
                         settings->SaveLocalSettings();
                         backend->loss = loss;
                         Synchronize();
-                        EXPECT_EQ(backend->Coins(), loss == Backend::Loss::After ? coins : 100);
+                        EXPECT_EQ(backend->Coins(), loss == SettingsBackend::Loss::After ? coins : 100);
                         if (othersCoins > 0) backend->ChangeCoins(backend->Coins() + othersCoins);
                         if (isRestarted) Start();
                         Coins() -= spentMeanwhile;
@@ -263,7 +263,7 @@ TEST_F(SynchronizerTest, ADamagedEntryTakesNothingFromTheAccount) {
                 Have(600);
                 if (isPatchUnanswered) {
                     Coins() = 700;
-                    backend->loss = Backend::Loss::After;
+                    backend->loss = SettingsBackend::Loss::After;
                     Synchronize();
                 }
                 const int coins = backend->Coins();
@@ -351,7 +351,7 @@ TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
 
 // Whatever he does meanwhile, here and elsewhere, and whether or not his last words were heard.
 TEST_F(SynchronizerTest, SigningOutAndInChangesNothing) {
-    for (const auto loss : {Backend::Loss::None, Backend::Loss::Before, Backend::Loss::After}) {
+    for (const auto loss : {SettingsBackend::Loss::None, SettingsBackend::Loss::Before, SettingsBackend::Loss::After}) {
         for (const int coins : {-60, 0, 200}) {
             for (const int othersCoins : {0, 30, -30}) {
                 for (const bool isRestarted : {false, true}) {

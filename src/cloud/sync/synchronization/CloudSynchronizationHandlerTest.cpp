@@ -14,7 +14,7 @@
 namespace {
 
 // Answers each endpoint as it is told, and remembers who was asked.
-struct Backend final : ICloudRequestRunner {
+struct EndpointBackend final : ICloudRequestRunner {
     std::map<std::string, std::string> answers;
     std::vector<std::string> heard;
     bool isHeldBack = false;  // as while a level is played
@@ -55,7 +55,7 @@ struct Game {
     DeviceSynchronizationSystem device;
     std::shared_ptr<ICloudSynchronizationHandler> handler;
 
-    Game(std::shared_ptr<Backend> backend, std::shared_ptr<Push> push) {
+    Game(std::shared_ptr<EndpointBackend> backend, std::shared_ptr<Push> push) {
         const auto factory = std::make_shared<RequestFactory>(std::move(backend));
         CloudConfigurationSystemBuilder(synchronization.cloudSynchronizer, factory, targeting,
                                         configuration->repository, configuration)
@@ -75,7 +75,7 @@ constexpr const char* devicePath = "/devices/v1/create-or-update";
 
 struct CloudSynchronizationHandlerTest : testing::Test {
     Scene scene;
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<EndpointBackend> backend = std::make_shared<EndpointBackend>();
     std::shared_ptr<Push> push = std::make_shared<Push>();
 
     CloudSynchronizationHandlerTest() {

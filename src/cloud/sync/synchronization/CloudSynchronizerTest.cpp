@@ -5,6 +5,7 @@
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudSynchronizableSystemBuilder.h"
 #include "runtime/Fiber.h"
+#include "runtime/RunToEnd.h"
 
 namespace {
 
@@ -68,9 +69,7 @@ struct CloudSynchronizerTest : testing::Test {
     std::string Run(bool isNewSession) {
         diary.clear();
         EnumeratorResult<bool> result;
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(system.cloudSynchronizer->Synchronize(result, isNewSession));
-        fiber.StepUntilTerminated();
+        RunToEnd(system.cloudSynchronizer->Synchronize(result, isNewSession));
         EXPECT_TRUE(result);
         return std::exchange(diary, {});
     }

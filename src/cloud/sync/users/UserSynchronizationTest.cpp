@@ -6,7 +6,7 @@
 #include "cloud/sync/ExternalAccountsSynchronizationSystemBuilder.h"
 #include "cloud/sync/PretendSynchronizer.h"
 #include "cloud/sync/UserSynchronizationSystemBuilder.h"
-#include "runtime/Fiber.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -36,7 +36,7 @@ struct Network final : IExternalAccount {
     bool isInitialized = true, wasSilent = false;
 };
 
-struct Backend final : ICloudRequestRunner {
+struct UserBackend final : ICloudRequestRunner {
     std::string heard, answer;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         heard += request->endpoint + " ";
@@ -44,12 +44,6 @@ struct Backend final : ICloudRequestRunner {
         request->Answer(answer);
     }
 };
-
-void RunToEnd(Routine routine) {
-    Fiber fiber(FiberBucket::Manual);
-    fiber.Start(std::move(routine));
-    fiber.StepUntilTerminated();
-}
 
 constexpr const char* ann = R"({"returnCode":0,"user":{"_id":"ann","authSecret":"hush","displayName":"Ann Lee"}})";
 
@@ -87,7 +81,7 @@ struct UserSynchronization : testing::Test {
     std::shared_ptr<Network> network = std::make_shared<Network>("facebook", "42");
     ExternalAccountsSynchronizationSystem accounts =
         ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<UserBackend> backend = std::make_shared<UserBackend>();
     std::shared_ptr<AuthenticationProviderRepository> authentication;
     std::shared_ptr<ContextDecorator> context;
     std::shared_ptr<PretendSynchronizer> synchronizer;

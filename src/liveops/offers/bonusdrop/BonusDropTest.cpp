@@ -6,22 +6,11 @@
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/BonusDropManager.h"
-#include "liveops/offers/OfferTypes.h"
-#include "map/MapTypes.h"
+#include "liveops/offers/NewPlayer.h"
 #include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
-
-struct NewPlayer : testing::Test {
-    NewPlayer() {
-        RegisterMapTypes();
-        RegisterOfferTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        VantrelPlayerPrefs::DeleteAll();
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-    }
-};
 
 struct BonusDropTest : NewPlayer {
     BonusDropManager Make(int interval, int required, const std::string& pool) {

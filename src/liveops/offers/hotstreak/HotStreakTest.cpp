@@ -12,9 +12,9 @@
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/offers/HotStreakManager.h"
-#include "liveops/offers/OfferTypes.h"
-#include "map/MapTypes.h"
+#include "liveops/offers/NewPlayer.h"
 #include "platform/L.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -31,16 +31,6 @@ std::string Config(bool isEnabled) {
             {{"RequiredWins": 6, "Bonuses": [{{"Type": "BoosterRainbow", "Amount": 1}}]}}]}}}})",
         isEnabled);
 }
-
-struct NewPlayer : testing::Test {
-    NewPlayer() {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
-        RegisterOfferTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        VantrelPlayerPrefs::DeleteAll();
-    }
-};
 
 struct HotStreakTest : NewPlayer {
     explicit HotStreakTest(bool isEnabled = true) {
@@ -59,9 +49,7 @@ struct HotStreakTest : NewPlayer {
         playFlows.PlayFlowCreated.Raise(flow);
         const auto played = std::make_shared<PretendAttempt>(LevelProxy(map, {7}), end, moves, wasWonBefore);
         if (played->Completed()) flow->LevelWon.Raise(played);
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(flow->LevelEndedHook.InvokeAll(played));
-        fiber.StepUntilTerminated();
+        RunToEnd(flow->LevelEndedHook.InvokeAll(played));
     }
     void Win(int times = 1) {
         for (int i = 0; i < times; ++i) Play(LevelEndState::Completed);
@@ -175,9 +163,7 @@ TEST_F(HotStreakTest, NoSecondOneBeginsWhileOneRuns) {
     ASSERT_EQ(flow.popups.size(), 1u);
     streak->ActivateHotStreak(true);
     clock->Move(1);
-    Fiber fiber(FiberBucket::Manual);
-    fiber.Start(std::move(flow.popups.front()));
-    fiber.StepUntilTerminated();
+    RunToEnd(std::move(flow.popups.front()));
     EXPECT_EQ(features->GetActivatedFeatures(*streak).size(), 1u);
 }
 

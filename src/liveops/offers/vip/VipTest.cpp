@@ -6,18 +6,13 @@
 #include "engine/scene/Scene.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
-#include "liveops/offers/OfferTypes.h"
+#include "liveops/offers/NewPlayer.h"
 #include "liveops/offers/VipManager.h"
-#include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"
 
 namespace {
-
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2026, 5, 4, 18, 30, 0, DateTime::Kind::Local).ToUtc();
-    DateTime UtcNow() const override { return now; }
-};
 
 std::string Config(const std::string& startReward, const std::string& dailyRewards) {
     return fmt::format(
@@ -33,18 +28,6 @@ std::string Week() {
 }
 constexpr const char* shield = R"({"Type": "BoosterShield", "Amount": 1})";
 
-struct NewPlayer : testing::Test {
-    NewPlayer() {
-        RegisterCloudTypes();
-        RegisterMapTypes();
-        RegisterOfferTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        VantrelPlayerPrefs::SetGameSecret("secret");
-        VantrelPlayerPrefs::DeleteAll();
-    }
-    Scene scene;
-};
-
 struct VipTest : NewPlayer {
     std::shared_ptr<VipManager> Make(const std::string& config) {
         return std::make_shared<VipManager>(settings, std::make_shared<ConfigurationRepository>(config), progression,
@@ -58,10 +41,12 @@ struct VipTest : NewPlayer {
         return amounts;
     }
 
+    Scene scene;
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<IMainProgression> progression =
         std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock =
+        std::make_shared<SettableClock>(DateTime::Of(2026, 5, 4, 18, 30, 0, DateTime::Kind::Local).ToUtc());
     PretendShop shop;
     std::shared_ptr<VipManager> vip = Make(Config(shield, Week()));
 };

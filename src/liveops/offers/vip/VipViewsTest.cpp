@@ -6,16 +6,12 @@
 #include "liveops/offers/VipManager.h"
 #include "liveops/offers/vip/VipViews.h"
 #include "map/MapTypes.h"
+#include "runtime/SettableClock.h"
 #include "shop/PurchaseAcknowledgementView.h"
 #include "shop/ShopFixture.h"
 #include "shop/ShopViewHelper.h"
 
 namespace {
-
-struct Clock final : IVantrelDateTime {
-    DateTime now = DateTime::Of(2026, 5, 4, 18, 30, 0, DateTime::Kind::Local).ToUtc();
-    DateTime UtcNow() const override { return now; }
-};
 
 struct VipViewsTest : ShopFixture {
     VipViewsTest() {
@@ -64,7 +60,8 @@ struct VipViewsTest : ShopFixture {
         return shown;
     }
 
-    std::shared_ptr<Clock> clock = std::make_shared<Clock>();
+    std::shared_ptr<SettableClock> clock =
+        std::make_shared<SettableClock>(DateTime::Of(2026, 5, 4, 18, 30, 0, DateTime::Kind::Local).ToUtc());
     std::shared_ptr<VipManager> vip;
 };
 

@@ -10,6 +10,7 @@
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
+#include "runtime/RunToEnd.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
@@ -23,7 +24,7 @@ struct Account final : PretendAccount {
 };
 
 // Gives the answers of the test, one after the other; none is a lost one.
-struct Backend final : ICloudRequestRunner {
+struct TournamentBackend final : ICloudRequestRunner {
     std::vector<std::string> heard;
     std::deque<std::string> answers;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
@@ -43,7 +44,7 @@ std::string AnswerOf(std::int64_t id, int ends, const std::string& more = "", co
 struct TournamentCloudTest : testing::Test {
     Scene scene;
     std::shared_ptr<Account> account = std::make_shared<Account>();
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<TournamentBackend> backend = std::make_shared<TournamentBackend>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
         R"({"TournamentConfig": {"Ranks": [{"Identifier": "Bronze", "Prizes": [
@@ -68,14 +69,9 @@ struct TournamentCloudTest : testing::Test {
                                             std::make_shared<PresentPlayer>(account, settings, synchronization)),
             clock);
     }
-    static void Run(Routine routine) {
-        Fiber fiber(FiberBucket::Manual);
-        fiber.Start(std::move(routine));
-        fiber.StepUntilTerminated();
-    }
     void Hear(const std::string& answer) {
         backend->answers = {answer};
-        Run(cloud->UpdateStatus({}));
+        RunToEnd(cloud->UpdateStatus({}));
     }
 };
 
@@ -140,10 +136,10 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
     Hear(AnswerOf(10'000'004, 0));
     backend->answers = {"", given};
-    Run(cloud->Update());
+    RunToEnd(cloud->Update());
     EXPECT_FALSE(cloud->IsResultReady());
     Restart();
-    Run(cloud->Update());
+    RunToEnd(cloud->Update());
     EXPECT_TRUE(cloud->IsResultReady() && !cloud->WasClaimedElsewhere());
     EXPECT_EQ(inventory->Coins(), 300);
 
@@ -151,16 +147,16 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     Restart();
     Hear(AnswerOf(10'000'004, 0));
     backend->answers = {R"({"returnCode": -1})", given};
-    Run(cloud->Update());
-    Run(cloud->Update());
+    RunToEnd(cloud->Update());
+    RunToEnd(cloud->Update());
     EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "a refusal gives nothing";
     EXPECT_EQ(inventory->Coins(), 0);
 
     Hear(AnswerOf(10'000'005, 0));
     backend->answers = {"", given};
-    Run(cloud->Update());
+    RunToEnd(cloud->Update());
     inventory->AddPresent("RankedTournament/4/10000005", {{InventoryItem::Coin, 300}}, "on the other device");
-    Run(cloud->Update());
+    RunToEnd(cloud->Update());
     EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "the request was lost, not the answer";
     EXPECT_EQ(inventory->Coins(), 300);
 
@@ -169,7 +165,7 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     };
     Hear(inNextPeriod(AnswerOf(10'000'005, 0)));
     backend->answers = {inNextPeriod(AnswerOf(10'000'005, 0, R"(, "presentResult": 1)"))};
-    Run(cloud->Update());
+    RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 600) << "a group of the same number";
 }
 
@@ -179,7 +175,7 @@ TEST_F(TournamentCloudTest, PaysForASeatOnce) {
     auto seatTaken = cloud->seatTaken.Subscribe(count);
     const EnumeratorResult<int> returnCode;
     backend->answers = {""};
-    Run(cloud->Join(TournamentRank::Bronze, returnCode));
+    RunToEnd(cloud->Join(TournamentRank::Bronze, returnCode));
     EXPECT_LT(returnCode, 0);
     EXPECT_EQ(paid, 0);
     Restart();
@@ -197,7 +193,7 @@ TEST_F(TournamentCloudTest, SendsABetterScoreUntilItIsHeard) {
     const EnumeratorResult<int> returnCode;
     const auto submit = [&](const std::string& answer) {
         backend->answers = {answer};
-        Run(cloud->SubmitKeptScore(returnCode));
+        RunToEnd(cloud->SubmitKeptScore(returnCode));
         return cloud->HasKeptScore();
     };
     cloud->KeepScore(2, 500);
@@ -232,7 +228,7 @@ TEST_F(TournamentCloudTest, KeepsAScoreForItsPlayerWhileAnotherOneIsThere) {
     const auto submit = [&](const std::deque<std::string>& answers) {
         backend->heard.clear();
         backend->answers = answers;
-        Run(cloud->SubmitKeptScore({}));
+        RunToEnd(cloud->SubmitKeptScore({}));
         return fmt::format("{}", fmt::join(backend->heard, " "));
     };
     account->SignIn(CloudUser{.cloudId = "me"});

@@ -10,7 +10,7 @@ using namespace StarTournament;
 namespace {
 
 // Knows one group of four, and says by itself that a prize is taken as soon as somebody has asked for it.
-struct Backend final : ICloudRequestRunner {
+struct StarBackend final : ICloudRequestRunner {
     std::string heard;
     int ownStars = 30, presented = 0;
     bool isCut = false;  // the requests arrive, the answers don't
@@ -88,7 +88,7 @@ struct StarTournamentTest : EventFixture {
     }
     std::string Heard() { return std::exchange(backend->heard, {}); }
 
-    std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<StarBackend> backend = std::make_shared<StarBackend>();
     std::shared_ptr<StarTournamentFeatureHandler> handler;
     std::shared_ptr<StarSubmitter> submitter;
     std::shared_ptr<PresentClaims> prizes;
