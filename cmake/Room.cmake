@@ -1,15 +1,21 @@
-# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_DRAW] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n] [TESTS_SHARE header])
+# What is in every test program: its main function, and the headers that all tests use.
+add_library(test-main OBJECT ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
+target_link_libraries(test-main PRIVATE house GTest::gmock)
+target_compile_options(test-main PRIVATE -O0)
+target_precompile_headers(test-main PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h>)
+
+# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n] [TESTS_SHARE header])
 #
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
 # of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
 # The compiler gets them in batches, for most of its time goes into headers: names in unnamed namespaces are unique in a
-# room. Tests are free in their names, and compiled one by one.
+# room, and so are those of its tests. These aren't optimised: it would take longer than they run.
 #
-# TESTS_DRAW says that tests open the engine's window, TESTS_NEED names rooms that only they use. Where they take long,
-# TESTS_SIDE_BY_SIDE has the program run so many times at once, each with its share of them. Tests of rooms that show and
-# play something wait for the baked assets. TESTS_SHARE names a header that most of them use, to be compiled once.
+# TESTS_NEED names rooms that only tests use. Where they take long, TESTS_SIDE_BY_SIDE has the program run so many times
+# at once, each with its share of them. Tests of rooms that show and play something wait for the baked assets. TESTS_SHARE
+# names a header that most of them use, to be compiled once.
 function(add_room name)
-    cmake_parse_arguments(ROOM "TESTS_DRAW" "FOLDER;TESTS_SIDE_BY_SIDE;TESTS_SHARE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
+    cmake_parse_arguments(ROOM "" "FOLDER;TESTS_SIDE_BY_SIDE;TESTS_SHARE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
     string(REPLACE "/" "-" target ${name})
     if(NOT ROOM_FOLDER)
         set(ROOM_FOLDER src/${name})
@@ -32,7 +38,7 @@ function(add_room name)
     set_property(GLOBAL PROPERTY LIBRARIES_OF_${target} ${ROOM_LIBRARIES})
 
     add_library(${target} OBJECT ${sources})
-    set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 8)
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ON)
     target_link_libraries(${target} PUBLIC house)
     foreach(room IN LISTS rooms)
         get_property(libraries GLOBAL PROPERTY LIBRARIES_OF_${room})
@@ -44,15 +50,14 @@ function(add_room name)
         target_precompile_headers(${target} REUSE_FROM base)
     endif()
 
-    if(ROOM_TESTS_DRAW)
-        list(APPEND tests ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
-    endif()
     if(tests)
-        set(shared REUSE_FROM base-test)
-        if(target STREQUAL "base" OR ROOM_TESTS_SHARE)
+        set(shared REUSE_FROM test-main)
+        if(ROOM_TESTS_SHARE)
             set(shared PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h> ${ROOM_TESTS_SHARE})
         endif()
-        add_program(${target}-test SOURCES ${tests} ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES GTest::gmock GTest::gtest HEADERS ${shared})
+        add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES test-main GTest::gmock GTest::gtest HEADERS ${shared})
+        target_compile_options(${target}-test PRIVATE -O0)
+        set_target_properties(${target}-test PROPERTIES UNITY_BUILD ON)
         if(presentation IN_LIST rooms)
             add_dependencies(${target}-test assets)
         endif()
