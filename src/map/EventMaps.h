@@ -42,6 +42,7 @@ public:
     std::optional<SagaAvatarInfo> CreateMeAvatarInfo() override {
         return SagaAvatarInfo{GetFarthestUnlockedDotIndex(), {}};
     }
+    std::optional<CloudUser> GetMe() const override;
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> CreateFriendsAvatarInfos() override { return {}; }
     Routine ScreenAcquired() override;
     SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }

@@ -62,8 +62,8 @@ TournamentSystem TournamentSystemBuilder::Build() {
     });
     LevelDatabaseCollection::Instance().SetProgress("Tournament", tournament);
     LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Tournament");
-    const auto openMap = [maps, account, tournament] {
-        maps->flowStack->Push(std::make_shared<TournamentMapFlow>(maps, account, tournament));
+    const auto openMap = [maps, tournament] {
+        maps->flowStack->Push(std::make_shared<TournamentMapFlow>(maps, tournament));
     };
     popups->RegisterPopupObject(std::make_shared<TournamentPopup>(tournament, openMap));
     entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -26,6 +27,11 @@ EventMapFlow::EventMapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFaca
     chestTapped = MapContent().DotClicked.Subscribe([this](MapDotBase& dot) {
         if (dynamic_cast<ChestDot*>(&dot) && IsMapIdle() && IsRunning()) ChestTapped();
     });
+}
+
+std::optional<CloudUser> EventMapFlow::GetMe() const {
+    const auto account = ManagerRepository::Find<IAccount>();
+    return account ? account->GetCloudUser() : std::nullopt;
 }
 
 Routine EventMapFlow::ScreenAcquired() {

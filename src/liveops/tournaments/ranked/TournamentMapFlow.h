@@ -51,14 +51,10 @@ private:
 
 class TournamentMapFlow final : public EventMapFlow {
 public:
-    TournamentMapFlow(std::shared_ptr<MapFacade> facade, std::shared_ptr<IAccount> account,
-                      std::shared_ptr<Tournament> tournament)
-        : EventMapFlow("Tournament", std::move(facade)),
-          account(std::move(account)),
-          tournament(std::move(tournament)) {}
+    TournamentMapFlow(std::shared_ptr<MapFacade> facade, std::shared_ptr<Tournament> tournament)
+        : EventMapFlow("Tournament", std::move(facade)), tournament(std::move(tournament)) {}
 
     int GetFarthestUnlockedDotIndex() const override { return tournament->GetHighestUnlockedLevel(); }
-    std::optional<CloudUser> GetMe() const override { return account->GetCloudUser(); }
 
 protected:
     bool IsRunning() const override { return true; }  // it plays out the end itself
@@ -70,7 +66,6 @@ protected:
     std::shared_ptr<IFlow> CreatePlayFlow(int dotIndex) override;
 
 private:
-    std::shared_ptr<IAccount> account;
     std::shared_ptr<Tournament> tournament;
     Subscription ended;
 };
