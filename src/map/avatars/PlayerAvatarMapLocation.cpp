@@ -58,8 +58,11 @@ void PlayerAvatarMapLocation::Update() {
             return scrollPanel->Owner().PointToLocal(avatarOnMap->Owner().PointToWorld({0, height, 0})).y;
         };
         const float half = scrollPanel->Size().y / 2;
-        SetVisible(heightInPanel(-heightOfAvatar) > half - topMargin ||
-                   heightInPanel(heightOfAvatar) < bottomMargin - half);
+        const bool isOut =
+            heightInPanel(-heightOfAvatar) > half - topMargin || heightInPanel(heightOfAvatar) < bottomMargin - half;
+        // While the map moves by itself, nobody has to be led back.
+        secondsOut = isOut && !UICamera::InputDisabled() ? secondsOut + Time::Delta() : 0;
+        if (!isOut || secondsOut > 0.3f) SetVisible(isOut);
         if (isAnimatedIn) Place(vec2(animateInTarget->Position()));
     }
     animationFiber.Step();

@@ -36,6 +36,7 @@ private:
     SagaAvatarController* controller = nullptr;
     Handle<UIScrollablePanel> scrollPanel;
     Handle<MapAvatar> avatarOnHud, avatarOnMap;
+    float secondsOut = 0;
     bool isVisible = false, isAnimatedIn = false;
     Fiber animationFiber{*this}, focusFiber{*this};
     Subscription changed;

@@ -36,7 +36,11 @@ TEST(PlayerAvatarMapLocation, LeadsBackFromFarAway) {
     const float start = map.MapView()->Streamer().ScrollPanel().ActualScrollOffset().y;
     EXPECT_TRUE(locator->GetAllInTree<UIButton>().empty()) << "the face itself is seen";
 
+    UICamera::DisableInput();
     map.JumpToDot(20);
+    play(1);
+    EXPECT_TRUE(locator->GetAllInTree<UIButton>().empty()) << "the map still moves by itself";
+    UICamera::EnableInput();
     play(1);
     const auto buttons = locator->GetAllInTree<UIButton>();
     ASSERT_EQ(buttons.size(), 1u);
