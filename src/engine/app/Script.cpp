@@ -11,6 +11,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/BoxCollider.h"
+#include "engine/scene/SourceLine.h"
 
 namespace {
 
@@ -52,6 +53,17 @@ SceneObject* FindActive(std::string_view path) {
     return found && found->IsActive() ? found : FindActive(Scene::Current().Roots(), path);
 }
 
+// What stands on the screen: the objects with which a template begins, not what it is made of.
+void AddTemplates(std::span<const std::shared_ptr<SceneObject>> objects, std::string& names) {
+    for (const auto& object : objects) {
+        if (!object->IsActive()) continue;
+        if (FindSourceLine(*object))
+            names += fmt::format(" {}", object->Name());
+        else
+            AddTemplates(object->Children(), names);
+    }
+}
+
 // Says how far a path leads when there is no such object, and what there is to go on with.
 SceneObject* Expect(std::string_view path) {
     if (SceneObject* found = FindActive(path)) return found;
@@ -62,10 +74,11 @@ SceneObject* Expect(std::string_view path) {
         last = FindActive(way);
     }
     std::string names;
-    for (const auto& object : last ? last->Children() : Scene::Current().Roots()) {
-        if (object->IsActive()) names += fmt::format(" {}", object->Name());
+    if (!last) AddTemplates(Scene::Current().Roots(), names);
+    for (std::size_t i = 0; last && i < last->Children().size(); ++i) {
+        if (last->Children()[i]->IsActive()) names += fmt::format(" {}", last->Children()[i]->Name());
     }
-    Log::Error("in {} there is only{}", last ? way : "the scene", names);
+    Log::Error("{} there is only{}", last ? fmt::format("in {}", way) : "on the screen", names);
     return nullptr;
 }
 

@@ -111,7 +111,8 @@ bool Covers(const Mesh& mesh, std::size_t submesh, const mat4& toWorld, vec2 poi
         }
         const float a = side(corners[0], corners[1], point), b = side(corners[1], corners[2], point),
                     c = side(corners[2], corners[0], point);
-        if (isSeen && ((a >= 0 && b >= 0 && c >= 0) || (a <= 0 && b <= 0 && c <= 0))) return true;
+        const bool hasArea = a + b + c != 0;
+        if (isSeen && hasArea && ((a >= 0 && b >= 0 && c >= 0) || (a <= 0 && b <= 0 && c <= 0))) return true;
     }
     return false;
 }

@@ -98,6 +98,7 @@ TEST_F(RendererTest, TellsWhatIsDrawnAtAPoint) {
     Add(red, {0, 0, 5}).SetName("behind");
     Add(Square(green, 4), material).SetName("small");
     Add(Color{0, 0, 0, 0}).SetName("unseen");
+    Add(Square(blue, 0), material).SetName("without area");  // as the middle of a small frame
     const auto at = [](vec2 pixels) {
         std::string names;
         for (const SceneObject* object : Renderer::Current()->WhatIsAt(pixels)) names += object->Name() + " ";
