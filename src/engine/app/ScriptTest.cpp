@@ -9,6 +9,7 @@
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/SourceLine.h"
 
 namespace {
 
@@ -75,10 +76,13 @@ TEST_F(ScriptTest, SaysWhatWentWrong) {
         EXPECT_NE(log.Text().find("script.txt:2: '" + line), std::string::npos) << log.Text();
     }
 
-    SceneObject& view = SceneObject::Create("View");
+    SceneObject& view = SceneObject::Create("View", &SceneObject::Create("Layer"));
+    SetSourceLine(view, {"View.xml", 1});
     SceneObject::Create("Save", &view);
     SceneObject::Create("Cancel", &view);
     Log::Capture log;
     EXPECT_FALSE(Run("tap View/Sav/Sign"));
     EXPECT_NE(log.Text().find("in View there is only Save Cancel"), std::string::npos) << log.Text();
+    EXPECT_FALSE(Run("tap Viev"));
+    EXPECT_NE(log.Text().find("on the screen there is only View\n"), std::string::npos) << log.Text();
 }
