@@ -1,11 +1,13 @@
 #include "accounts/friends/PortraitLoader.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "accounts/FacebookPortraitsSystemBuilder.h"
-#include "base/Log.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
+#include "runtime/VantrelLogger.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -52,7 +54,9 @@ std::shared_ptr<Texture> PortraitCache::Add(const std::string& facebookId, const
 void PortraitCache::ForgetOtherWeeks() {
     const int week = WeekOf(clock->UtcNow()), kept = VantrelPlayerPrefs::GetInt(weekName);
     if (week == kept) return;
-    Log::Info("FacebookPortraits: Clearing FB disk cache. Had cacheId {}. New cacheId is {}", kept, week);
+    VantrelLogger::Debug("FacebookPortraits", [&] {
+        return fmt::format("Clearing FB disk cache. Had cacheId {}. New cacheId is {}", kept, week);
+    });
     Files::Delete(folder);
     VantrelPlayerPrefs::SetInt(weekName, week);
 }
