@@ -3,6 +3,7 @@
 #include "analytics/AttributionSystemBuilder.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "runtime/VantrelLogger.h"
 
 namespace {
 
@@ -92,14 +93,18 @@ private:
 
 }  // namespace
 
-void AttributionLog::SendEvent(std::string_view name) { Log::Info("attribution: {}", name); }
+void AttributionLog::SendEvent(std::string_view name) {
+    VantrelLogger::Debug("Attribution", [&] { return std::string(name); });
+}
 void AttributionLog::SendEvent(std::string_view name, AnyReference value) {
-    const int* number = value.As<int>();
-    const std::string* text = value.As<std::string>();
-    Log::Info("attribution: {} {}", name, number ? std::to_string(*number) : text ? *text : "with a value");
+    VantrelLogger::Debug("Attribution", [&] {
+        const int* number = value.As<int>();
+        const std::string* text = value.As<std::string>();
+        return fmt::format("{} {}", name, number ? std::to_string(*number) : text ? *text : "with a value");
+    });
 }
 void AttributionLog::SendInAppPurchase(const InAppPurchaseDTO& purchase) {
-    Log::Info("attribution: purchase of {}", purchase.identifier);
+    VantrelLogger::Debug("Attribution", [&] { return "purchase of " + purchase.identifier; });
 }
 
 AttributionSystem AttributionSystemBuilder::Build() {
