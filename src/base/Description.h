@@ -21,6 +21,8 @@
 template <class T>
 class Description;
 
+// For a class that half the program derives from, one file makes it for all: the header says
+// `extern template const TypeInfo& TypeOf<Component>();`, and the source the same without `extern`.
 template <class T>
 const TypeInfo& TypeOf();
 
@@ -164,30 +166,20 @@ private:
     TypeInfo& info;
 };
 
-namespace DescriptionDetails {
-
-constexpr std::string_view ShortName(std::string_view name) {
-    const auto parameters = name.find('<');
-    const auto colon = name.substr(0, parameters).rfind(':');
-    return colon == std::string_view::npos ? name : name.substr(colon + 1);
+template <class T>
+constexpr NativeType NativeTypeOf() {
+    NativeType type{TypeName<T>(), sizeof(T), &typeid(T), std::is_abstract_v<T>, nullptr, nullptr};
+    if constexpr (std::is_default_constructible_v<T>) type.make = [] { return static_cast<void*>(new T()); };
+    if constexpr (std::is_destructible_v<T>) type.destroy = [](void* object) { delete static_cast<T*>(object); };
+    return type;
 }
-
-}  // namespace DescriptionDetails
 
 template <class T>
 const TypeInfo& TypeOf() {
-    static const TypeInfo info = [] {
-        TypeInfo made;
-        made.fullName = TypeName<T>();
-        made.name = DescriptionDetails::ShortName(made.fullName);
-        made.size = sizeof(T);
-        made.native = &typeid(T);
-        made.isAbstract = std::is_abstract_v<T>;
-        if constexpr (std::is_default_constructible_v<T>) made.make = [] { return static_cast<void*>(new T()); };
-        if constexpr (std::is_destructible_v<T>) made.destroy = [](void* object) { delete static_cast<T*>(object); };
+    static constexpr NativeType native = NativeTypeOf<T>();
+    static const TypeInfo info(native, [](TypeInfo& made) {
         Description<T> description(made);
         T::Describe(description);
-        return made;
-    }();
+    });
     return info;
 }

@@ -52,13 +52,7 @@ public:
     // For listeners that live as long as the event itself.
     void SubscribeForever(Listener listener) { Add(std::make_shared<bool>(true), std::move(listener)); }
 
-    void Raise(Arguments... arguments) const {
-        const auto current = entries;  // shared with the event until somebody joins or leaves
-        if (!current) return;
-        for (const Entry& entry : *current) {
-            if (*entry.alive) entry.listener(arguments...);
-        }
-    }
+    void Raise(Arguments... arguments) const;
 
     bool HasListeners() const {
         if (!entries) return false;
@@ -80,17 +74,31 @@ private:
         Listener listener;
     };
 
-    void Add(std::shared_ptr<bool> alive, Listener listener) {
-        auto next = std::make_shared<std::vector<Entry>>();
-        if (entries) {
-            next->reserve(entries->size() + 1);
-            for (const Entry& entry : *entries) {
-                if (*entry.alive) next->push_back(entry);
-            }
-        }
-        next->push_back({std::move(alive), std::move(listener)});
-        entries = std::move(next);
-    }
+    void Add(std::shared_ptr<bool> alive, Listener listener);
 
     std::shared_ptr<const std::vector<Entry>> entries;
 };
+
+template <class... Arguments>
+void Event<Arguments...>::Raise(Arguments... arguments) const {
+    const auto current = entries;  // shared with the event until somebody joins or leaves
+    if (!current) return;
+    for (const Entry& entry : *current) {
+        if (*entry.alive) entry.listener(arguments...);
+    }
+}
+
+template <class... Arguments>
+void Event<Arguments...>::Add(std::shared_ptr<bool> alive, Listener listener) {
+    auto next = std::make_shared<std::vector<Entry>>();
+    if (entries) {
+        next->reserve(entries->size() + 1);
+        for (const Entry& entry : *entries) {
+            if (*entry.alive) next->push_back(entry);
+        }
+    }
+    next->push_back({std::move(alive), std::move(listener)});
+    entries = std::move(next);
+}
+
+extern template class Event<>;  // compiled once, in Event.cpp

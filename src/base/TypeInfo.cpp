@@ -1,5 +1,14 @@
 #include "base/TypeInfo.h"
 
+#include "base/TypeName.h"
+
+TypeInfo::TypeInfo(const NativeType& type, void (*describe)(TypeInfo& info)) : NativeType(type) {
+    name = ShortName(fullName);
+    describe(*this);
+}
+
+TypeInfo::~TypeInfo() = default;
+
 bool TypeInfo::Is(const TypeInfo& other) const {
     for (const TypeInfo* type = this; type; type = type->base) {
         if (type == &other) return true;

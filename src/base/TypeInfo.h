@@ -47,19 +47,26 @@ struct Constant {
     std::any value;
 };
 
-// What a class says about itself. There is one for each class; its address is the class's identity.
-struct TypeInfo {
-    std::string_view name;      // "UIButton"
+// What the compiler knows of a class.
+struct NativeType {
     std::string_view fullName;  // "Fibers::Fiber"
-    std::size_t size = 0;
-    const std::type_info* native = nullptr;
-    bool isAbstract = false;
+    std::size_t size;
+    const std::type_info* native;
+    bool isAbstract;
+    void* (*make)();  // null when it has no constructor without arguments
+    void (*destroy)(void* object);
+};
+
+// What a class says about itself. There is one for each class; its address is the class's identity.
+struct TypeInfo : NativeType {
+    TypeInfo(const NativeType& type, void (*describe)(TypeInfo& info));
+    TypeInfo(const TypeInfo&) = delete;
+    ~TypeInfo();
+
+    std::string_view name;  // "Fiber"
 
     const TypeInfo* base = nullptr;
     void* (*toBase)(void* object) = nullptr;
-
-    void* (*make)() = nullptr;  // null when it has no constructor without arguments
-    void (*destroy)(void* object) = nullptr;
 
     // Each list holds what this class adds to its base.
     std::vector<Member> json;        // mapped to JSON, by key

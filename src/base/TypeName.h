@@ -14,3 +14,8 @@ constexpr std::string_view TypeName() {
 
 // The same of an object: TypeName(typeid(flow)).
 std::string TypeName(const std::type_info& type);
+
+// Without the scope that it stands in: "Fiber".
+constexpr std::string_view ShortName(std::string_view name) {
+    return name.substr(name.substr(0, name.find('<')).rfind(':') + 1);  // all of it when there is no colon
+}

@@ -136,6 +136,8 @@ private:
     ViewParameters parameters;
 };
 
+extern template const TypeInfo& TypeOf<UIView>();
+
 // A view, or a part of one, of a shared module that the game extends: the extension is a component on the same object,
 // null when there is none.
 template <class T>

@@ -2,15 +2,13 @@
 
 #include <algorithm>
 
-#include "base/Description.h"
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "base/TypeName.h"
 
 namespace {
 
 constexpr std::size_t maxDepth = 100;
-
-std::string_view ShortName(std::string_view name) { return DescriptionDetails::ShortName(name); }
 
 std::string_view NameOf(const DIContainer::Producer* producer) {
     return producer ? ShortName(producer->constructingType->name) : std::string_view();

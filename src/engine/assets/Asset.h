@@ -31,6 +31,7 @@ private:
     friend class ResourceStore;
     std::string path;
 };
+extern template const TypeInfo& TypeOf<Asset>();
 
 // Says how a class of assets that is not written in XML is made from its file:
 // `type.With(FileFormat{".png", &ReadTexture})`. It throws an Error that says what is wrong with the bytes.

@@ -10,6 +10,8 @@
 #include "engine/assets/FindByName.h"
 #include "engine/assets/XmlReader.h"
 
+template const TypeInfo& TypeOf<Asset>();
+
 // What is loaded, and where everything lies.
 class ResourceStore {
 public:

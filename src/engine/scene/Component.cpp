@@ -3,6 +3,10 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SourceLine.h"
 
+template const TypeInfo& TypeOf<Component>();
+
+Component::~Component() = default;
+
 void Component::SetEnabled(bool enabled) {
     if (isEnabled == enabled) return;
     isEnabled = enabled;

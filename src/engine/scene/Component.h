@@ -14,6 +14,7 @@ class SceneObject;
 class Component : public Thing {
 public:
     static void Describe(auto& type) { type.Field("enabled", &Component::isEnabled); }
+    ~Component() override;
 
     SceneObject& Owner() const { return *owner; }
     const TypeInfo& Type() const { return *type; }
@@ -66,3 +67,5 @@ private:
     bool isCreated = false, isRunning = false, isStarted = false;
     unsigned char skipped = 0;  // a bit for each moment
 };
+
+extern template const TypeInfo& TypeOf<Component>();

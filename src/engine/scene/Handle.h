@@ -17,7 +17,7 @@ struct Life {
 class Thing : public std::enable_shared_from_this<Thing> {
 public:
     Thing() : life(std::make_shared<Life>()) {}
-    virtual ~Thing() = default;
+    virtual ~Thing();
     Thing(const Thing&) = delete;
     Thing& operator=(const Thing&) = delete;
 

@@ -8,6 +8,8 @@
 #include "ui/UIViewLayer.h"
 #include "ui/views/RunAnimators.h"
 
+template const TypeInfo& TypeOf<UIView>();
+
 void UIView::Describe(Description<UIView>& type) {
     type.Extends<Component>()
         .Field("useFixedWidth", &UIView::useFixedWidth)

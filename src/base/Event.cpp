@@ -1,0 +1,3 @@
+#include "base/Event.h"
+
+template class Event<>;
