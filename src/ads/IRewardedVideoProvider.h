@@ -8,7 +8,7 @@
 #include "ads/IRewardedVideoPresenter.h"
 
 struct VideoCompletedParameters {
-    bool didComplete = false;      // the reward is due
+    bool didComplete = false;      // the reward was earned
     std::string forceCloseReason;  // empty unless the video had to be closed by force
 };
 
@@ -23,8 +23,8 @@ public:
     virtual void RequestVideo() = 0;  // at each view that offers one, also while the last one is being loaded
 
     // Tells of each time that the video starts to play, that the reward is earned as soon as this is certain, and once
-    // how it ended, before the routine ends. A provider that can't play it after all ends without a word. Whoever waits
-    // for the video may end the routine at any moment.
+    // how it ended, before the routine ends. Only what is earned is given; the end is for analytics. A provider that
+    // can't play it after all ends without a word. Whoever waits for the video may end the routine at any moment.
     virtual Routine ShowVideo(AdGroupContext placement, std::function<void()> videoStarted,
                               std::function<void()> rewardEarned,
                               std::function<void(VideoCompletedParameters)> videoCompleted) = 0;

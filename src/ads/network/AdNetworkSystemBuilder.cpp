@@ -48,10 +48,11 @@ public:
         const auto video = next.Take();
         if (!video || !video->IsAvailable()) co_return;
         const Subscription starting = video->opening.Subscribe(std::move(videoStarted)),
-                           earning = video->rewarded.Subscribe(std::move(rewardEarned));
+                           earning = video->rewarded.Subscribe(rewardEarned);
         const EnumeratorResult<bool> wasForceClosed;
         co_yield video->Show(wasForceClosed);
         // Who had to find the way out by himself isn't to blame for it.
+        if (wasForceClosed && !video->GainedReward()) rewardEarned();
         videoCompleted({.didComplete = video->GainedReward() || wasForceClosed,
                         .forceCloseReason = wasForceClosed ? forceCloseReason : ""});
     }

@@ -70,7 +70,7 @@ struct Film final : IRewardedVideoProvider {
         if (ending == "silent") co_return;
         started();
         co_yield NextFrame{};
-        if (ending == "last picture") earned();
+        if (ending == "watched" || ending == "last picture") earned();
         while (ending == "endless" || ending == "last picture") co_yield NextFrame{};
         completed({.didComplete = ending == "watched"});
     }

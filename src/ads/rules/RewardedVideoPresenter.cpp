@@ -94,19 +94,12 @@ Routine RewardedVideoPresenter::ShowRewardedVideo(RewardedVideoParameters parame
         co_return;
     }
     // Who waits for the video hears of it once, also when its provider ends without a word.
-    const auto answer = std::make_shared<std::function<void(bool)>>(std::move(onCompleted));
-    co_yield OnExit{[self = shared_from_this(), answer] {
+    const auto wasEarned = std::make_shared<bool>(false);
+    co_yield OnExit{[self = shared_from_this(), wasEarned, onCompleted] {
         self->isPlayingVideo = false;
         self->music->ResumeMusic();
-        if (const auto tell = std::exchange(*answer, {})) tell(false);
+        if (!*wasEarned) onCompleted(false);
     }};
-    // The game may be closed while the film's last picture is seen: what was earned is given before.
-    const auto giveReward = [self = shared_from_this(), parameters, answer] {
-        const auto tell = std::exchange(*answer, {});
-        if (!tell) return;
-        tell(true);
-        self->coolDowns->VideoWasCompleted(parameters.placement);
-    };
     isPlayingVideo = true;
     music->PauseMusic();
     co_yield provider->ShowVideo(
@@ -114,10 +107,14 @@ Routine RewardedVideoPresenter::ShowRewardedVideo(RewardedVideoParameters parame
         [analytics = analytics, parameters, provider] {
             analytics->LogEvent(RewardedVideoImpressionEvent(parameters, *provider));
         },
-        giveReward,
-        [analytics = analytics, parameters, provider, giveReward](const VideoCompletedParameters& video) {
+        // The game may be closed while the film's last picture is seen: what was earned is given before.
+        [self = shared_from_this(), parameters, wasEarned, onCompleted] {
+            if (std::exchange(*wasEarned, true)) return;
+            onCompleted(true);
+            self->coolDowns->VideoWasCompleted(parameters.placement);
+        },
+        [analytics = analytics, parameters, provider](const VideoCompletedParameters& video) {
             if (!video.didComplete) return;
-            giveReward();
             RewardedVideoCompletedEvent event(parameters, *provider);
             event.forceClose = video.forceCloseReason;
             analytics->LogEvent(std::move(event));
