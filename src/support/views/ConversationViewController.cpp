@@ -10,6 +10,14 @@
 
 namespace UserSupport {
 
+namespace {
+
+void StartUnlessItRuns(Fiber& fiber, Routine routine, std::source_location place = std::source_location::current()) {
+    if (fiber.IsTerminated()) fiber.Start(std::move(routine), place);
+}
+
+}  // namespace
+
 std::string GetNetworkErrorText() {
     return L::Get(
         "It was not possible to complete the request at this time, please check your internet connection or try again "
@@ -28,31 +36,32 @@ Routine ConversationViewController::Run() {
             if (!view) return;
             const std::vector<Message>& letters = services.conversations->GetMessages();
             view->RenderMessages(letters);
-            start(OfferGifts(false));
+            StartUnlessItRuns(*offeringGifts, OfferGifts(false));
             // An answer that came together with something else.
-            if (!isLoading && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
+            if (loading->IsTerminated() && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
         }),
-        services.pushNotifications->NotificationReceived.Subscribe([this, start] { start(Load()); }),
-        services.unreadMessages->NewMessagesAvailable.Subscribe([this, start] {
-            if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0) start(Load());
+        services.pushNotifications->NotificationReceived.Subscribe([this] { LoadNews(); }),
+        services.unreadMessages->NewMessagesAvailable.Subscribe([this] {
+            if (services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0) LoadNews();
         }),
         view->SubmitMessage.Subscribe([this, start](const std::string& letter) { start(Send(letter)); }),
-        view->AttachmentClicked.Subscribe([this, start] { start(OfferGifts(true)); }),
+        view->AttachmentClicked.Subscribe([this] { StartUnlessItRuns(*offeringGifts, OfferGifts(true)); }),
         view->BackupClicked.Subscribe([this, start] { start(OfferBackup()); }),
         view->ImageSelectorClicked.Subscribe(
             [this, start] { start(std::make_shared<PictureViewController>(services)->Run()); })};
-    start(Load());
+    LoadNews();
     co_yield shown.WaitForClose();
 }
 
 // ---- Requests
 
-// One at a time. Who hears of another letter meanwhile has it loaded afterwards.
-Routine ConversationViewController::Load() {
+// Who hears of another letter while some are loaded has it loaded afterwards.
+void ConversationViewController::LoadNews() {
     hasNews = true;
-    if (isLoading || !view) co_return;
-    co_yield OnExit{[self = shared_from_this()] { self->isLoading = false; }};
-    isLoading = true;
+    if (view) StartUnlessItRuns(*loading, Load());
+}
+
+Routine ConversationViewController::Load() {
     const EnumeratorResult<RequestResult> result;
     do {
         hasNews = false;
@@ -72,16 +81,14 @@ Routine ConversationViewController::Ask(Routine request, EnumeratorResult<Reques
     }};
     if (view) view->ShowLoadingIndicator();
     co_yield request;
-    if (!result.value.wasSuccessful) FiberCtrl::Pool().Run(TellOfFailure(), true);
+    if (!result.value.wasSuccessful) StartUnlessItRuns(*tellingOfFailure, TellOfFailure());
     // Some that were lost on the way have been found.
     if (!result.value.gifts.empty() && view) FiberCtrl::Pool().Run(Celebrate(result.value.gifts), true);
 }
 
 // Several may fail at once, and for the same reason.
 Routine ConversationViewController::TellOfFailure() {
-    if (isTellingOfFailure || !view || view->IsClosing()) co_return;
-    co_yield OnExit{[self = shared_from_this()] { self->isTellingOfFailure = false; }};
-    isTellingOfFailure = true;
+    if (!view || view->IsClosing()) co_return;
     co_yield DialogViewProvider()
         .ShowMessageBox(L::Get("Oh no!"), GetNetworkErrorText(), L::Get("OK"), {})
         .WaitForClose();
@@ -123,9 +130,6 @@ Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown) 
 // When a letter with one has come, and when the player asks for them. Not while he is writing, or looks at something
 // else.
 Routine ConversationViewController::OfferGifts(bool isAskedFor) {
-    if (isOfferingGifts) co_return;
-    co_yield OnExit{[self = shared_from_this()] { self->isOfferingGifts = false; }};
-    isOfferingGifts = true;
     const auto isBusy = [this] {
         return view->IsWriting() || UIViewManager::Instance().GetTopLayerView() != view.Get();
     };

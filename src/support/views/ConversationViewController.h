@@ -14,6 +14,7 @@ public:
     Routine Run() override;
 
 private:
+    void LoadNews();
     Routine Load();
     Routine SetRead();
     Routine Send(std::string letter);
@@ -27,7 +28,10 @@ private:
 
     SupportServices services;
     Handle<ConversationView> view;
-    bool isLoading = false, hasNews = false, isTellingOfFailure = false, isOfferingGifts = false;
+    // What runs once at a time. All else may run side by side.
+    std::shared_ptr<Fiber> loading = std::make_shared<Fiber>(), offeringGifts = std::make_shared<Fiber>(),
+                           tellingOfFailure = std::make_shared<Fiber>();
+    bool hasNews = false;                    // which the next round of `loading` gets
     std::optional<std::string> lastOffered;  // the newest letter whose present the player was told of
 };
 
