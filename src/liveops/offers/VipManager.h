@@ -10,7 +10,6 @@
 #include "levels/IMainProgression.h"
 #include "map/IVip.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
 #include "shop/IShopManager.h"
 
@@ -116,7 +115,3 @@ private:
     std::shared_ptr<IVantrelDateTime> clock;
     Subscription bought, synced;
 };
-
-// What would offer the program on the map: VipUnlockedPopup and VipReminderPopup. As long as nobody registers them,
-// nobody can become a VIP.
-std::vector<std::shared_ptr<IMapPopup>> MakeVipPopups(const std::shared_ptr<VipManager>& manager);

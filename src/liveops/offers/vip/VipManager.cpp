@@ -159,7 +159,7 @@ void VipManager::NewsWereTold() {
     settings->SaveLocalSettings();
 }
 
-// It is closed: only MakeVipPopups would offer it.
+// It is closed: only what lies in `unused` would offer it.
 VipSystem VipSystemBuilder::Build() {
     const auto& [settings, configuration, progression, shop] = needed;
     return {std::make_shared<VipManager>(settings, configuration, progression, *shop)};

@@ -8,6 +8,7 @@
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/NewPlayer.h"
 #include "liveops/offers/VipManager.h"
+#include "liveops/offers/unused/VipPopups.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"

@@ -1,3 +1,5 @@
+#include "liveops/offers/unused/VipPopups.h"
+
 #include "liveops/offers/VipManager.h"
 #include "liveops/offers/vip/VipViews.h"
 #include "ui/UIViewManager.h"
