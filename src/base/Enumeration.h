@@ -25,7 +25,12 @@ struct EnumerationMember {
     std::string_view name;
 };
 
-// Members from -1 to 63, and single bits above that. An enumeration with others specialises this.
+template <class Enumeration, int... values>
+constexpr auto MembersWith(std::integer_sequence<int, values...>) {
+    return std::array{EnumerationMember{values, EnumerationDetails::MemberName<static_cast<Enumeration>(values)>()}...};
+}
+
+// Members from -1 to 63, and single bits above that. An enumeration with others specialises this, by MembersWith.
 template <class Enumeration>
 constexpr auto enumerationMembers =
     []<int... values, int... bits>(std::integer_sequence<int, values...>, std::integer_sequence<int, bits...>) {

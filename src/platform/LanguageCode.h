@@ -17,10 +17,8 @@ enum class LanguageCode : int {
 // clang-format on
 
 template <>
-inline constexpr auto enumerationMembers<LanguageCode> = []<int... values>(std::integer_sequence<int, values...>) {
-    return std::array{
-        EnumerationMember{values, EnumerationDetails::MemberName<static_cast<LanguageCode>(values)>()}...};
-}(std::make_integer_sequence<int, static_cast<int>(LanguageCode::ZH_HANT) + 1>());
+inline constexpr auto enumerationMembers<LanguageCode> =
+    MembersWith<LanguageCode>(std::make_integer_sequence<int, static_cast<int>(LanguageCode::ZH_HANT) + 1>());
 
 // By its name in letters of either case; N when there is none.
 LanguageCode ParseLanguageCodeString(std::string_view text);

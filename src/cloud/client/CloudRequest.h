@@ -43,13 +43,9 @@ constexpr bool WasUnheard(int returnCode) {
 }  // namespace ReturnCode
 
 template <>
-inline constexpr auto enumerationMembers<ReturnCode::Member> = [
-]<int... values>(std::integer_sequence<int, values...>) {
-    return std::array{
-        EnumerationMember{values, EnumerationDetails::MemberName<static_cast<ReturnCode::Member>(values)>()}...};
-}
-(std::integer_sequence<int, 1, 0, -1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12, -13, -14, -15, -18, -20, -404,
-                       -1000, -10000, -10001>());
+inline constexpr auto enumerationMembers<ReturnCode::Member> =
+    MembersWith<ReturnCode::Member>(std::integer_sequence<int, 1, 0, -1, -2, -3, -4, -5, -6, -7, -8, -9, -10, -11, -12,
+                                                          -13, -14, -15, -18, -20, -404, -1000, -10000, -10001>());
 
 // What every answer holds, beside the result of its endpoint.
 struct CloudResponseObject {
