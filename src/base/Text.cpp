@@ -169,12 +169,6 @@ std::string Text::FromUtf16(std::u16string_view units) {
     return text;
 }
 
-std::size_t Text::CountCharacters(std::string_view text) {
-    std::size_t count = 0;
-    for (; !text.empty(); ++count) TakeCharacter(text);
-    return count;
-}
-
 std::string Text::Mend(std::string_view text) {
     const bool isAscii = std::ranges::none_of(text, [](char letter) { return static_cast<signed char>(letter) < 0; });
     return isAscii ? std::string(text) : ToUtf8(ToCodePoints(text));

@@ -31,7 +31,6 @@ std::u32string ToCodePoints(std::string_view text);
 std::string ToUtf8(std::u32string_view characters);
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);  // halves of a pair that stand alone become U+FFFD
-std::size_t CountCharacters(std::string_view text);
 // With U+FFFD in place of bytes that are no UTF-8: what stays the same however often it is written and read.
 std::string Mend(std::string_view text);
 
