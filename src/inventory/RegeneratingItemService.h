@@ -5,7 +5,9 @@
 
 #include "base/Event.h"
 #include "cloud/client/TimeTracking.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
+
+class IInventoryManager;
 
 // Gives one unit of an item after each interval, up to a maximum, also for the time in which the game was closed. Units
 // above the maximum, which came another way, stay. While one is due there is a timer for it, and only then.
@@ -15,7 +17,7 @@ public:
                             InventoryItem item, int maxItems, int secondsForEach);
 
     void ChangeMaxItems(int newMaximum);
-    bool IsRegenerating() const { return Amount() < maxItems; }
+    bool IsRegenerating() const;
     // Until the next unit; 0 when there is nothing to wait for.
     int GetSecondsLeftForRegeneration() const { return GetSecondsLeft(*timeTracker, item); }
     static int GetSecondsLeft(const ITimeTracker& timeTracker, InventoryItem item);
@@ -25,7 +27,7 @@ public:
     Event<> timerDone;  // after units were given
 
 private:
-    int Amount() const { return inventory->GetAmount(item); }
+    int Amount() const;
     void StartOrStopTimer();
     void TimerExpired(const ITimer& timer);
 

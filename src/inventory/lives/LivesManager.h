@@ -1,6 +1,7 @@
 #pragma once
 
 #include "boot/ApplicationLifeCycleEvents.h"
+#include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
 #include "inventory/RegeneratingItemService.h"

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "inventory/IInventoryManager.h"
+
 namespace {
 
 std::string TimerOf(InventoryItem item) { return "RegeneratingItemService_" + item.Text(); }
@@ -27,6 +29,10 @@ void RegeneratingItemService::ChangeMaxItems(int newMaximum) {
     maxItems = newMaximum;
     StartOrStopTimer();
 }
+
+int RegeneratingItemService::Amount() const { return inventory->GetAmount(item); }
+
+bool RegeneratingItemService::IsRegenerating() const { return Amount() < maxItems; }
 
 int RegeneratingItemService::GetSecondsLeft(const ITimeTracker& timeTracker, InventoryItem item) {
     const auto timer = timeTracker.GetTimer(TimerOf(item));

@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "runtime/FiberAnimation.h"
+#include "ui/UIEvent.h"
 
 namespace {
 

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
+#include "inventory/ILivesManager.h"
 #include "levelplay/flow/LevelStartView.h"
 #include "runtime/DateHelper.h"
 #include "runtime/Random.h"

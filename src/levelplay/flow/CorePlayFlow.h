@@ -1,8 +1,9 @@
 #pragma once
 
-#include "inventory/ILivesManager.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "levelplay/flow/PlayLevelImplementationFactory.h"
+
+class ILivesManager;
 
 // Makes the road of each level, and tells everybody of it before its creator gets it.
 class PlayFlowFactory final : public IPlayFlowFactory {

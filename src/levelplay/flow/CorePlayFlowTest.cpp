@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "engine/scene/Scene.h"
+#include "inventory/ILivesManager.h"
 #include "levelplay/flow/CorePlayFlow.h"
 #include "levelplay/flow/LevelFlowEvents.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"

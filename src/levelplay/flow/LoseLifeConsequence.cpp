@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/InventoryItemMetaData.h"
 #include "presentation/SoundDatabase.h"
 

@@ -1,12 +1,13 @@
 #pragma once
 
-#include "inventory/ILivesManager.h"
+#include "inventory/InventoryItem.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/flow/QuitConsequences.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
 class IInventoryManager;
+class ILivesManager;
 class InventoryItemMetaData;
 
 class LoseLifeConsequenceDisplay final : public QuitConsequencesDisplay {

@@ -1,5 +1,6 @@
 #include "levelplay/flow/PlayLevelImplementationFactory.h"
 
+#include "analytics/Analytics.h"
 #include "levelplay/session/LevelEvents.h"
 
 namespace {

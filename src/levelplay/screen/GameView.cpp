@@ -308,7 +308,7 @@ Routine GameView::TapToSkip() {
     while (!exitCheckForPlayerSkip) {
         if (Input::WentDown(0)) {
             if (isAllowed) {
-                session->Services().LogEvent(TapToSkipButtonClickedEvent(*session));
+                LogEvent(session->Services(), TapToSkipButtonClickedEvent(*session));
                 Time::SetScale(4);
             }
             exitCheckForPlayerSkip = true;

@@ -4,7 +4,9 @@
 #include <optional>
 #include <string>
 
+#include "analytics/Analytics.h"
 #include "analytics/BasicEvent.h"
+#include "levelplay/session/LevelServices.h"
 #include "levels/LevelProxy.h"
 
 class LevelSession;
@@ -59,3 +61,8 @@ struct SeagullSeenEvent final : BasicEvent {
 
     bool wasHit = false;
 };
+
+template <Described E>
+void LogEvent(const LevelServices& services, E event) {
+    if (services.analytics) services.analytics->LogEvent(std::move(event));
+}

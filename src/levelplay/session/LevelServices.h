@@ -6,13 +6,13 @@
 #include <string>
 #include <vector>
 
-#include "analytics/Analytics.h"
 #include "inventory/InventoryItem.h"
 #include "levelplay/session/LevelSteps.h"
 #include "levels/LevelProxy.h"
 #include "runtime/Routine.h"
 
 class GameBoard;
+class IAnalytics;
 class IBoostersForSaga;
 class IConfigurationManager;
 class IGameEventManager;
@@ -69,9 +69,4 @@ struct LevelServices {
     std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
     std::function<void()> deliverCloudData;  // called as a level loads: what servers have sent takes effect now
     LevelSteps steps;
-
-    template <Described E>
-    void LogEvent(E event) const {
-        if (analytics) analytics->LogEvent(std::move(event));
-    }
 };

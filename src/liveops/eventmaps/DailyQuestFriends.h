@@ -7,8 +7,9 @@
 
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/IInventoryManager.h"
 #include "runtime/Stored.h"
+
+class IInventoryManager;
 
 // How far friends are in their own daily quests.
 class DailyQuestFriends final {

@@ -10,7 +10,7 @@
 #include "boot/GameEventManager.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "inventory/PresentClaims.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
@@ -20,6 +20,7 @@
 #include "runtime/Fiber.h"
 #include "runtime/Stored.h"
 
+class IInventoryManager;
 struct ConsoleCommand;
 
 struct LevelDashConfig {

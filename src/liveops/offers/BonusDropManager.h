@@ -7,11 +7,13 @@
 
 #include "cloud/sync/UserSettings.h"
 #include "inventory/BoostersForSaga.h"
-#include "inventory/IInventoryManager.h"
+#include "inventory/InventoryItem.h"
 #include "levelplay/session/LevelServices.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
+
+class IInventoryManager;
 
 struct BonusDropConfig {
     int SpawnIntervalInMoves = 0;        // turns between two cookies, whatever levels they belong to
@@ -57,13 +59,13 @@ public:
     bool CanSpawnItem() const override;
     void ResetMoves() override { State().Moves = 0; }
     void MarkMove() override { ++State().Moves; }
-    void CollectDrop() override { inventory->Add(InventoryItem::BonusDrop, 1, "CollectDrop"); }
+    void CollectDrop() override;
     std::string GetMessage() const override;
     std::string GetProgress() const override;  // "3/10"
 
     // ---- On the map
     bool ArePresentsEnabled() const;
-    int DropsCollected() const { return inventory->GetAmount(InventoryItem::BonusDrop); }
+    int DropsCollected() const;
     std::vector<ItemAmount> Prizes() const { return config.Get()->RewardPool; }
     int DropsRequiredForPrize() const { return config.Get()->ItemsRequiredForPrize; }
     bool PrizeAvailable() const;

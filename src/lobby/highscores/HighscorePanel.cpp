@@ -14,6 +14,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
+#include "ui/UIEvent.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"

@@ -1,7 +1,6 @@
 // Tells who has lost his last life that lives without end come with a pack of coins. Not every time.
 #pragma once
 
-#include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/MapPopups.h"
 #include "runtime/DateHelper.h"
@@ -11,6 +10,7 @@
 #include "ui/UIView.h"
 
 class IConfigurationManager;
+class ILivesManager;
 struct UIEvent;
 
 class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {

@@ -1,6 +1,7 @@
 #include "lobby/lives/UnlimitedLives.h"
 
 #include "cloud/sync/UserSettingsManager.h"
+#include "inventory/ILivesManager.h"
 #include "levels/MainProgressionManager.h"
 #include "lobby/LobbyTypes.h"
 #include "platform/Configuration.h"

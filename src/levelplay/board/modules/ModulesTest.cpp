@@ -1,3 +1,4 @@
+#include "analytics/Analytics.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/board/SquidPiece.h"

@@ -86,7 +86,7 @@ Routine SeagullModule::LetSeagullFly() {
         if (session->Screen) co_yield bird->DropRewards(rewards);
     }
     while (!*hasEnded) co_yield NextFrame{};
-    session->Services().LogEvent(SeagullSeenEvent(wasHit));
+    LogEvent(session->Services(), SeagullSeenEvent(wasHit));
 }
 
 // The ball that came too close, and no other.

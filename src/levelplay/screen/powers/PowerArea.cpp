@@ -173,7 +173,7 @@ void PowerArea::OnShoot() {
     isArmed = false;
     FinishAnimation();
     if (const auto& events = session->Services().gameEvents) events->Emit(GameEventType::PowerComboUsed, *session, 1);
-    session->Services().LogEvent(PowerComboEvent(*session));
+    LogEvent(session->Services(), PowerComboEvent(*session));
     ClearSpecialPiece();
     session->Stats().ClearPowerComboStats();
     if (vignette->Owner().IsActiveSelf())

@@ -1,5 +1,6 @@
 #include "levelplay/screen/powers/PowerArea.h"
 
+#include "analytics/Analytics.h"
 #include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/session/LevelTest.h"
 #include "platform/L.h"

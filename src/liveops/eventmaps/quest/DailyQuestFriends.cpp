@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "inventory/IInventoryManager.h"
+
 void DailyQuestFriends::PublicState::MergeFromOther(const PublicState& newest, const PublicState* last) {
     if (last && newest.CompletedQuestNumber == last->CompletedQuestNumber) return;
     const bool hasChangedHere = !last || CompletedQuestNumber != last->CompletedQuestNumber;

@@ -8,6 +8,7 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UIEvent.h"
 
 using QuestState = DailyQuest::QuestState;
 

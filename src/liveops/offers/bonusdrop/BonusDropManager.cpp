@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "inventory/IInventoryManager.h"
 #include "levelplay/session/FortuneCatSettings.h"
 #include "liveops/offers/BonusDropSystemBuilder.h"
 #include "liveops/offers/bonusdrop/BonusDropViews.h"
@@ -18,6 +19,8 @@ void BonusDropManager::PersistableState::MergeFromOther(const PersistableState& 
 bool BonusDropManager::CanSpawnItem() const {
     return State().Moves >= config.Get()->SpawnIntervalInMoves && DropsCollected() < DropsRequiredForPrize();
 }
+void BonusDropManager::CollectDrop() { inventory->Add(InventoryItem::BonusDrop, 1, "CollectDrop"); }
+int BonusDropManager::DropsCollected() const { return inventory->GetAmount(InventoryItem::BonusDrop); }
 std::string BonusDropManager::GetMessage() const { return FortuneCatSettings::Instance().GetRandomMessageLocalized(); }
 std::string BonusDropManager::GetProgress() const {
     return fmt::format("{}/{}", DropsCollected(), DropsRequiredForPrize());

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "platform/L.h"
 #include "presentation/CameraShaker.h"

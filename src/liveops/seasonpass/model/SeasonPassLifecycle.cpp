@@ -1,5 +1,6 @@
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 
+#include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
 
 SeasonPassLifecycleController::SeasonPassLifecycleController(SeasonPassModel given,

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "ads/Placements.h"
-#include "inventory/ILivesManager.h"
 #include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
+
+class ILivesManager;
 
 // Begins and ends seasons where the configuration's placements have "SeasonPassActivation": on the map, where screens
 // may come. A season doesn't end by its clock: what the player has earned reaches him first.

@@ -1,10 +1,11 @@
 #pragma once
 
-#include "inventory/IInventoryManager.h"
 #include "liveops/seasonpass/model/SeasonPassAssets.h"
 #include "liveops/seasonpass/model/SeasonPassPoints.h"
 #include "liveops/seasonpass/model/SeasonPassRewards.h"
 #include "liveops/seasonpass/model/SeasonPassTutorial.h"
+
+class IInventoryManager;
 
 // All that is known of the season, without its screens.
 struct SeasonPassModel {

@@ -4,6 +4,7 @@
 
 #include "liveops/seasonpass/views/SeasonPassBadge.h"
 #include "liveops/seasonpass/views/SeasonPassMainView.h"
+#include "ui/UIEvent.h"
 
 void SeasonPassMainViewColumnTemplate::Describe(Description<SeasonPassMainViewColumnTemplate>& type) {
     using Column = SeasonPassMainViewColumnTemplate;

@@ -6,6 +6,7 @@
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
 #include "liveops/seasonpass/views/SeasonPassTrack.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UIEvent.h"
 
 void SeasonPassMainViewRewardElement::Describe(Description<SeasonPassMainViewRewardElement>& type) {
     using Element = SeasonPassMainViewRewardElement;

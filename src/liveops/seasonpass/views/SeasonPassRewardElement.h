@@ -9,6 +9,8 @@
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
+struct UIEvent;
+
 // What one stage gives in one of the two rows of the track: a card with the item on it, or with a chest where there are
 // several. Without a reward there is no card.
 class SeasonPassMainViewRewardElement final : public Component {

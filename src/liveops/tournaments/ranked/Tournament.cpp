@@ -6,6 +6,8 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Text.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/ILivesManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -86,6 +88,10 @@ int Tournament::LifeRegenerationMaxCount() const {
     return std::max(Config()->LifeRegenerationMaxCount,
                     ReadNumber(VantrelPlayerPrefs::GetSecuredString(changedMaximum)));
 }
+
+bool Tournament::CanPlay() const { return services.lives->HasUnlimitedLives() || Lives() > 0; }
+
+int Tournament::Lives() const { return services.inventory->GetAmount(InventoryItem::TournamentLife); }
 
 bool Tournament::HasAllLives() const {
     return services.lives->HasUnlimitedLives() || Lives() >= LifeRegenerationMaxCount();

@@ -9,13 +9,15 @@
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
-#include "inventory/ILivesManager.h"
 #include "inventory/RegeneratingItemService.h"
 #include "inventory/TournamentConfig.h"
 #include "levels/EventLevelDatabase.h"
 #include "levels/IMainProgression.h"
 #include "liveops/tournaments/ranked/TournamentCloud.h"
 #include "lobby/Tournament.h"
+
+class ILivesManager;
+struct MaxLivesChangedInfo;
 
 struct TournamentServices {
     std::shared_ptr<TournamentCloud> cloud;
@@ -68,8 +70,8 @@ public:
     // Lives and tickets.
     bool HasAllLives() const override;
     int LifeRegenerationMaxCount() const override;
-    bool CanPlay() const { return services.lives->HasUnlimitedLives() || Lives() > 0; }
-    int Lives() const { return services.inventory->GetAmount(InventoryItem::TournamentLife); }
+    bool CanPlay() const;
+    int Lives() const;
     void UseLife();
     int GetTicketsForRank(TournamentRank rank) const;
 

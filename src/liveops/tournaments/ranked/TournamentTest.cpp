@@ -7,6 +7,7 @@
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
