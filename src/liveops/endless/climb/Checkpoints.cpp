@@ -50,11 +50,12 @@ void EndlessCheckpoint::Show(int newRow, const EndlessChallengeCheckpointData& n
     rewardGrid->Initialize(data.InventoryBonuses, false);
 }
 
-// In the middle between the board and the edge of the window.
+// In the middle between the ropes and the edge of the window, but not far from the ropes.
 void EndlessCheckpoint::Update() {
     if (!screen || !screen->SharedSession()) return;
-    const float distance =
-        (screen->Element().Size().x / Owner().Parent()->LocalScale().x + screen->Board().Size().x) / 4;
+    const float ropes = screen->Board().Size().x / 2, widest = 52,
+                edge = screen->Element().Size().x / Owner().Parent()->LocalScale().x / 2;
+    const float distance = std::min((ropes + edge) / 2, ropes + widest);
     const vec3 left = number->LocalPosition(), right = rewards->LocalPosition();
     number->SetLocalPosition({-distance, left.y, left.z});
     rewards->SetLocalPosition({distance, right.y, right.z});

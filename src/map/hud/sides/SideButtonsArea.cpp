@@ -110,18 +110,31 @@ void SideButtonsArea::Layout() {
         const auto* button = data->object->Get<SideMapButton>();
         return button ? button->Order() : 0;
     });
+    constexpr float smallest = 0.7f;
+    float scale = 1;
+    while (!Stack(ordered, room, scale) && scale > smallest) scale -= 0.05f;
+    for (ButtonData* data : ordered) {
+        data->object->SetLocalScale({scale, scale, 1});
+        if (data->fiber->IsTerminated()) data->object->SetLocalPosition(data->place);  // others are on their way
+    }
+}
+
+// False when they don't find room at this size.
+bool SideButtonsArea::Stack(std::span<ButtonData* const> ordered, vec2 room, float scale) {
+    const float bottom = -room.y / 2 - 0.1f;
     float left = room.y / 2, right = room.y / 2;
     for (ButtonData* data : ordered) {
+        const vec2 size = data->size * scale;
         const float own = data->side == SideMapButton::AreaSide::Left ? left : right;
-        const bool isFull = own - data->size.y < -room.y / 2 && own < std::max(left, right);
+        const bool isFull = own - size.y < bottom && own < std::max(left, right);
         const bool isLeft = (data->side == SideMapButton::AreaSide::Left) != isFull;
         float& top = isLeft ? left : right;
         // Pictures lean a little towards the middle: on the other side they would stand over the edge.
-        const float x = room.x / 2 - (isFull ? 2 * lean : 0);
-        data->place = {isLeft ? -x : x, top - data->size.y / 2, 0};
-        if (data->fiber->IsTerminated()) data->object->SetLocalPosition(data->place);  // others are on their way
-        if (data->IsShown()) top -= data->size.y;
+        const float x = (room.x + data->size.x - size.x) / 2 - (isFull ? 2 * lean : 0);
+        data->place = {isLeft ? -x : x, top - size.y / 2, 0};
+        if (data->IsShown()) top -= size.y;
     }
+    return std::min(left, right) >= bottom;
 }
 
 vec3 SideButtonsArea::OutOfSight(const ButtonData& data) const {

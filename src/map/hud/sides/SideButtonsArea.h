@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "base/Curve.h"
 #include "boot/LifecycleBroadcasting.h"
@@ -63,6 +64,7 @@ private:
     ButtonData* Find(const SceneObject& button) const;
     void Remove(const ButtonData& data);
     void Layout();
+    static bool Stack(std::span<ButtonData* const> ordered, vec2 room, float scale);
     static bool WantsToBeShown(ButtonData& data);
     void SetShown(ButtonData& data, bool isShown, bool isAnimated, Callback onHidden = {});
     void FinishHiding(ButtonData& data, const Callback& onHidden);

@@ -59,11 +59,21 @@ TEST_F(SideButtonsTest, StandInColumnsThatCloseUpWhenOneHasLeft) {
 
 TEST_F(SideButtonsTest, WhoFindsNoRoomStandsOnTheOtherSide) {
     const SceneObject &a = Add("A", Side::Right, {90, 600}), &b = Add("B", Side::Right, {90, 400}),
-                      &d = Add("D", Side::Right, {90, 100}), &e = Add("E", Side::Right, {90, 950});
+                      &d = Add("D", Side::Right, {90, 100}), &e = Add("E", Side::Right, {90, 850});
     EXPECT_EQ(a.LocalPosition(), vec3(300, 200, 0));
     EXPECT_EQ(b.LocalPosition(), vec3(300, -300, 0));
     EXPECT_EQ(d.LocalPosition(), vec3(-284, 450, 0));
-    EXPECT_EQ(e.LocalPosition(), vec3(-284, -75, 0));
+    EXPECT_EQ(e.LocalPosition(), vec3(-284, -25, 0));
+}
+
+TEST_F(SideButtonsTest, AreSmallerWhereTheyFindNoRoomTogether) {
+    const SceneObject &a = Add("A", Side::Left, {90, 600}), &b = Add("B", Side::Left, {90, 600});
+    EXPECT_EQ(a.LocalScale(), vec3(1));
+    EXPECT_EQ(b.LocalPosition(), vec3(284, 200, 0));
+    const SceneObject& d = Add("D", Side::Left, {90, 600});
+    EXPECT_NEAR(d.LocalScale().x, 0.8f, 0.001f);
+    EXPECT_NEAR(b.LocalPosition().y, -220, 0.1f) << "below the first one";
+    EXPECT_NEAR(d.LocalPosition().y, 260, 0.1f) << "at the other side";
 }
 
 TEST_F(SideButtonsTest, ANewOneTakesThePlaceThatBecameFreeLast) {
