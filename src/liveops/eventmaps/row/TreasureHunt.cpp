@@ -18,9 +18,8 @@ private:
     void Ended(Outcome outcome, const ILevelAttempt& attempt) override {
         if (outcome == Outcome::Won) hunt->LevelCompleted(attempt.Level());
     }
-    // Who has lost, and doesn't want to try again, is left on the map.
     Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
-        if (last && last->Completed()) nextDotIndexToOpen = hunt->GetNextLevel().Index();
+        if (last) nextDotIndexToOpen = hunt->GetNextLevel().Index();
         return {};
     }
 

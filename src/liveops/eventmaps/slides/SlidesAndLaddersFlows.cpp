@@ -74,13 +74,9 @@ void SlidesAndLaddersMapFlow::LayWays() {
 // ---- What the player does
 
 void SlidesAndLaddersMapFlow::WheelTapped() {
-    if (!IsMapIdle()) return;
-    if (event->CanSpinWheel()) {
-        spin = event->SpinWheel();
-        RunPostPlayFlowSequence();
-    } else {
-        StartFlowForDot(event->Position());  // that level comes first
-    }
+    if (!IsMapIdle() || !event->CanSpinWheel()) return;
+    spin = event->SpinWheel();
+    RunPostPlayFlowSequence();
 }
 
 std::shared_ptr<IFlow> SlidesAndLaddersMapFlow::CreatePlayFlow(int dot) {

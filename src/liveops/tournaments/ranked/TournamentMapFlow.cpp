@@ -36,9 +36,10 @@ protected:
         if (outcome == Outcome::Won) tournament->Cloud().KeepScore(Level().Index(), attempt.Stats().Score);
         if (outcome == Outcome::Lost) tournament->UseLife();
     }
-    // Who has lost, and doesn't want to try again, is left on the map.
     Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
-        if (last && last->Completed()) nextDotIndexToOpen = Tournament::GetNextLevel(Level().Index());
+        if (last)
+            nextDotIndexToOpen =
+                last->Completed() ? Tournament::GetNextLevel(Level().Index()) : tournament->GetHighestUnlockedLevel();
         return {};
     }
 

@@ -59,9 +59,7 @@ Routine Flows::ShowStandings(IViewPresenter* views) {
         Fill(*view, Results(standings.value));
         co_return;
     }
-    co_yield ShowError(standings.value.returnCode == ReturnCode::ClientConnectionError
-                           ? "Please check your internet connection and try again."
-                           : "Something went wrong, please try again later.");
+    co_yield ShowError("Something went wrong, please try again later.");
     if (view) view->Close(0);
 }
 
