@@ -1,7 +1,7 @@
 # What is in every test program: its main function, and the headers that all tests use.
 add_library(test-main OBJECT ${CMAKE_SOURCE_DIR}/cmake/TestMain.cpp ${CMAKE_SOURCE_DIR}/cmake/DriverLeaks.cpp)
-target_link_libraries(test-main PRIVATE house GTest::gmock)
-target_compile_options(test-main PRIVATE -O0)
+target_link_libraries(test-main PUBLIC house GTest::gmock GTest::gtest)
+target_compile_options(test-main PUBLIC -O0)  # optimising tests takes longer than they run
 target_precompile_headers(test-main PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h>)
 
 # add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n] [TESTS_SHARE header])
@@ -9,7 +9,7 @@ target_precompile_headers(test-main PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
 # of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
 # The compiler gets them in batches, for most of its time goes into headers: names in unnamed namespaces are unique in a
-# room, and so are those of its tests. These aren't optimised: it would take longer than they run.
+# room, and so are those of its tests.
 #
 # TESTS_NEED names rooms that only tests use. Where they take long, TESTS_SIDE_BY_SIDE has the program run so many times
 # at once, each with its share of them. Tests of rooms that show and play something wait for the baked assets. TESTS_SHARE
@@ -55,8 +55,7 @@ function(add_room name)
         if(ROOM_TESTS_SHARE)
             set(shared PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h> ${ROOM_TESTS_SHARE})
         endif()
-        add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES test-main GTest::gmock GTest::gtest HEADERS ${shared})
-        target_compile_options(${target}-test PRIVATE -O0)
+        add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES test-main HEADERS ${shared})
         set_target_properties(${target}-test PROPERTIES UNITY_BUILD ON)
         if(presentation IN_LIST rooms)
             add_dependencies(${target}-test assets)

@@ -8,15 +8,15 @@ namespace {
 
 constexpr std::size_t rivals = 19;
 
-Json& GroupOf(CloudCall& call, const ScheduledTournament& dash) {
+Json& RaceOf(CloudCall& call, const ScheduledTournament& dash) {
     return TableIn(TableIn(call.kept, "levelDashes"), dash.id);
 }
 
-Json DescribeEntry(const Json& userId, const Json& deviceId, std::int64_t maxLevel) {
+Json DescribeRunner(const Json& userId, const Json& deviceId, std::int64_t maxLevel) {
     return JsonTable{{"userId", userId}, {"deviceId", deviceId}, {"maxLevel", maxLevel}, {"tournamentId", 1}};
 }
-Json DescribeSeat(const Json& seat) {
-    return DescribeEntry(seat["userId"], seat["deviceId"], seat["maxLevel"].AsInteger().value_or(0));
+Json DescribeRunner(const Json& seat) {
+    return DescribeRunner(seat["userId"], seat["deviceId"], seat["maxLevel"].AsInteger().value_or(0));
 }
 
 // Some hurry, some begin late, and some hardly play.
@@ -25,12 +25,12 @@ std::int64_t LevelsOf(const Competitor& competitor, double passedPart) {
                                      std::pow(passedPart, 0.5 + competitor.Draw("haste")));
 }
 
-Json Describe(CloudCall& call, const ScheduledTournament& dash) {
-    Json& group = GroupOf(call, dash);
+Json DescribeRace(CloudCall& call, const ScheduledTournament& dash) {
+    Json& group = RaceOf(call, dash);
     Json::List entries;
     std::vector<std::string> userIds;
     for (const Json& seat : group["seats"].AsList() ? *group["seats"].AsList() : Json::List()) {
-        entries.push_back(DescribeSeat(seat));
+        entries.push_back(DescribeRunner(seat));
         userIds.push_back(seat["userId"].ToText());
     }
     std::vector<Competitor> competitors = CompetitorsIn(dash.id, group["seats"]);
@@ -38,17 +38,17 @@ Json Describe(CloudCall& call, const ScheduledTournament& dash) {
     for (const Competitor& competitor : competitors) {
         const std::int64_t level =
             group["level"].AsInteger().value_or(0) + LevelsOf(competitor, dash.PassedPart(call.now));
-        entries.push_back(DescribeEntry(competitor.userId, competitor.deviceId, level));
+        entries.push_back(DescribeRunner(competitor.userId, competitor.deviceId, level));
         userIds.push_back(competitor.userId);
     }
     JsonTable answer{{"featureId", dash.id}, {"endAt", dash.ends}};
-    if (const Json seat = FindSeat(group["seats"], call); !seat.IsNull()) answer["entry"] = DescribeSeat(seat);
+    if (const Json seat = FindSeat(group["seats"], call); !seat.IsNull()) answer["entry"] = DescribeRunner(seat);
     answer["competitors"] = JsonTable{{"entries", std::move(entries)}, {"users", DescribeUsers(call.kept, userIds)}};
     return answer;
 }
 
-Json Join(CloudCall& call, const ScheduledTournament& dash) {
-    Json& group = GroupOf(call, dash);
+Json JoinRace(CloudCall& call, const ScheduledTournament& dash) {
+    Json& group = RaceOf(call, dash);
     if (FindSeat(group["seats"], call).IsNull()) {
         if (dash.IsOver(call.now)) return Refuse(-18, "Nobody can join any more");
         const std::int64_t level = call.body["level"].AsInteger().value_or(0);
@@ -56,11 +56,11 @@ Json Join(CloudCall& call, const ScheduledTournament& dash) {
         seat.Set("maxLevel", level);
         if (group["level"].IsNull()) group.Set("level", level);
     }
-    return Describe(call, dash);
+    return DescribeRace(call, dash);
 }
 
-Json Submit(CloudCall& call, const ScheduledTournament& dash) {
-    Json seat = FindSeat(GroupOf(call, dash)["seats"], call);
+Json SubmitLevel(CloudCall& call, const ScheduledTournament& dash) {
+    Json seat = FindSeat(RaceOf(call, dash)["seats"], call);
     if (seat.IsNull()) return Refuse(-404, "He isn't in this race");
     if (!dash.IsOver(call.now))
         seat.Set("maxLevel",
@@ -69,8 +69,8 @@ Json Submit(CloudCall& call, const ScheduledTournament& dash) {
 }
 
 Json TellReward(CloudCall& call, const ScheduledTournament& dash) {
-    Json answer = Describe(call, dash);
-    Json seat = FindSeat(GroupOf(call, dash)["seats"], call);
+    Json answer = DescribeRace(call, dash);
+    Json seat = FindSeat(RaceOf(call, dash)["seats"], call);
     answer.Set("rewardStatus", TellPresented(seat, dash.IsOver(call.now)));
     return answer;
 }
@@ -85,8 +85,8 @@ void AddLevelDash(PeerServices& services) {
                              return dash ? answer(call, *dash) : Refuse(-404, "There is no such race");
                          });
     };
-    add("join", &Join);
-    add("status", &Describe);
-    add("submit-score", &Submit);
+    add("join", &JoinRace);
+    add("status", &DescribeRace);
+    add("submit-score", &SubmitLevel);
     add("reward-status", &TellReward);
 }

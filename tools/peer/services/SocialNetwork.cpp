@@ -28,7 +28,7 @@ const std::pair<std::string_view, std::string_view> gifts[] = {
 
 enum GraphError : int { UnknownRequest = 100, EndedSession = 190 };
 
-Json Error(int code, std::string_view message) {
+Json ErrorAnswer(int code, std::string_view message) {
     return JsonTable{{"error", JsonTable{{"code", code}, {"message", message}}}};
 }
 
@@ -117,10 +117,10 @@ public:
 
     Json Read(std::string_view address, const std::string& token) {
         const Person* me = WhoHas(token);
-        if (!me) return Error(EndedSession, "The session has ended");
+        if (!me) return ErrorAnswer(EndedSession, "The session has ended");
         const auto question = std::min(address.find('?'), address.size());
         const auto query = URLHelper::ParseQueryParams(address.substr(question));
-        if (!query) return Error(UnknownRequest, "A field stands there twice");
+        if (!query) return ErrorAnswer(UnknownRequest, "A field stands there twice");
         const auto valueOf = [&](const std::string& name) {
             return query->contains(name) ? query->at(name) : std::string();
         };
@@ -136,12 +136,12 @@ public:
         if (first == "me" && second == "apprequests") return JsonTable{{"data", LettersTo(*me)}};
         if (second == "picture") return Picture(first);
         if (second.empty() && isDeleting) return DeleteLetter(*me, first);
-        return Error(UnknownRequest, "There is nothing at " + first);
+        return ErrorAnswer(UnknownRequest, "There is nothing at " + first);
     }
 
     Json ReadAll(const std::string& batch, const std::string& token) {
         const Json requests = Json::Parse(batch);
-        if (!requests.AsList()) return Error(UnknownRequest, "The batch is no list");
+        if (!requests.AsList()) return ErrorAnswer(UnknownRequest, "The batch is no list");
         Json::List answers;
         for (const Json& request : *requests.AsList()) {
             const std::string address = request["relative_url"].ToText();
@@ -220,7 +220,7 @@ private:
 
     Json Picture(const std::string& id) const {
         const Person* person = FindPerson(id);
-        if (!person) return Error(UnknownRequest, "Nobody has this id");
+        if (!person) return ErrorAnswer(UnknownRequest, "Nobody has this id");
         return JsonTable{{"data", JsonTable{{"url", fmt::format("https://{}{}{}", host, faces, FaceOf(*person))},
                                             {"is_silhouette", person->face.empty()}}}};
     }
@@ -292,7 +292,7 @@ private:
     Json DeleteLetter(const Person& me, const std::string& id) {
         JsonTable& letters = *TableIn(network, "letters").AsTable();
         const Json* letter = letters.Find(id);
-        if (!letter || (*letter)["to"] != Json(me.id)) return Error(UnknownRequest, "There is no such request");
+        if (!letter || (*letter)["to"] != Json(me.id)) return ErrorAnswer(UnknownRequest, "There is no such request");
         letters.Erase(id);
         return JsonTable{{"success", true}};
     }

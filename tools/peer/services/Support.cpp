@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr std::int64_t secondsToAnswer = 5, secondsToUpload = 600;
+constexpr std::int64_t secondsToReply = 5, secondsToUpload = 600;
 constexpr std::size_t largestPicture = 10 << 20;
 constexpr int unknownMessage = -404;
 const std::string endpoints = "/game/v1/user-support-conversations/", pictures = "/pictures/";
@@ -138,7 +138,7 @@ public:
         Letters().push_back(letter);
         if (told["context"].IsNull())
             ListIn(conversation, "coming")
-                .push_back(AnswerTo(told["body"].ToText(), call.kept, call.now + secondsToAnswer));
+                .push_back(AnswerTo(told["body"].ToText(), call.kept, call.now + secondsToReply));
         return JsonTable{{"_id", letter["_id"]}, {"conversationId", IdOf("conversation", call.userId)}};
     }
 
@@ -237,7 +237,7 @@ void SendLetters(Json& kept, std::int64_t now) {
 }
 
 void AddSupport(PeerServices& services) {
-    const auto add = [&](const char* endpoint, Json (*answer)(Desk& desk, const Json& body)) {
+    const auto add = [&](const char* endpoint, Json (*answer)(Desk & desk, const Json& body)) {
         services.OnCloud(endpoints + endpoint, Signer::Device, [answer](CloudCall& call) {
             Desk desk(call);
             return answer(desk, call.body);

@@ -126,7 +126,7 @@ Json Status(CloudCall& call) {
     return Describe(call, tournaments, place ? place->period : present, place ? place->tournamentId : 0);
 }
 
-Json Join(CloudCall& call) {
+Json JoinTournament(CloudCall& call) {
     Json& tournaments = TableIn(call.kept, "tournaments");
     const Period present = GetPresentPeriod(call, tournaments);
     if (const auto place = FindPlace(call, tournaments); place && place->period.id == present.id)
@@ -140,7 +140,7 @@ Json Join(CloudCall& call) {
     return Describe(call, tournaments, present, tournamentId);
 }
 
-Json Get(CloudCall& call) {
+Json GetTournament(CloudCall& call) {
     Json& tournaments = TableIn(call.kept, "tournaments");
     GetPresentPeriod(call, tournaments);
     std::int64_t tournamentId = 0;
@@ -148,7 +148,7 @@ Json Get(CloudCall& call) {
     return Describe(call, tournaments, ReadPeriod(tournaments, PeriodOf(tournamentId)), tournamentId);
 }
 
-Json Submit(CloudCall& call) {
+Json SubmitScore(CloudCall& call) {
     Json& tournaments = TableIn(call.kept, "tournaments");
     GetPresentPeriod(call, tournaments);
     std::int64_t tournamentId = 0;
@@ -180,8 +180,8 @@ Json Present(CloudCall& call) {
 
 void AddTournaments(PeerServices& services) {
     services.OnCloud("/game/v1/tournament/status", Signer::Device, &Status);
-    services.OnCloud("/game/v1/tournament/join", Signer::Device, &Join);
-    services.OnCloud("/game/v1/tournament/get", Signer::Device, &Get);
-    services.OnCloud("/game/v1/tournament/submit", Signer::Device, &Submit);
+    services.OnCloud("/game/v1/tournament/join", Signer::Device, &JoinTournament);
+    services.OnCloud("/game/v1/tournament/get", Signer::Device, &GetTournament);
+    services.OnCloud("/game/v1/tournament/submit", Signer::Device, &SubmitScore);
     services.OnCloud("/game/v1/tournament/present", Signer::Device, &Present);
 }

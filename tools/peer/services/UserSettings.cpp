@@ -16,7 +16,7 @@ Json WithoutPrivatePart(const Json& document) {
     return copy;
 }
 
-Json Get(CloudCall& call) {
+Json GetSettings(CloudCall& call) {
     const Json& document = Documents(call)[call.userId];
     return document.IsNull() ? JsonTable() : JsonTable{{"userSettings", document}};
 }
@@ -31,7 +31,7 @@ Json Create(CloudCall& call) {
                                                {"version", 1},
                                                {"privateSettings", told["privateSettings"]},
                                                {"publicSettings", told["publicSettings"]}});
-    return Get(call);
+    return GetSettings(call);
 }
 
 // Nobody may write over what he hasn't seen.
@@ -57,7 +57,7 @@ Json Patch(CloudCall& call) {
     for (const auto& [path, value] : unset.AsTable() ? *unset.AsTable() : JsonTable()) EraseAt(document, path);
     for (const auto& [path, value] : set.AsTable() ? *set.AsTable() : JsonTable()) SetAt(document, path, value);
     document.Set("version", *document["version"].AsInteger() + 1);
-    return Get(call);
+    return GetSettings(call);
 }
 
 Json Replace(CloudCall& call) {
@@ -68,7 +68,7 @@ Json Replace(CloudCall& call) {
     Json& kept = (*Documents(call).AsTable())[call.userId];
     for (const char* part : {"privateSettings", "publicSettings"}) kept.Set(part, told[part]);
     kept.Set("version", *document["version"].AsInteger() + 1);
-    return Get(call);
+    return GetSettings(call);
 }
 
 // Friends as their accounts name them. Their secrets stay here.
@@ -87,7 +87,7 @@ Json GetFriends(CloudCall& call) {
 }  // namespace
 
 void AddUserSettings(PeerServices& services) {
-    services.OnCloud("/game/v1/user-settings/get", Signer::User, &Get);
+    services.OnCloud("/game/v1/user-settings/get", Signer::User, &GetSettings);
     services.OnCloud("/game/v1/user-settings/create", Signer::User, &Create);
     services.OnCloud("/game/v1/user-settings/update", Signer::User, &Replace);
     services.OnCloud("/game/v2/user-settings/patch", Signer::User, &Patch);
