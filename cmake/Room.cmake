@@ -4,7 +4,7 @@ target_link_libraries(test-main PUBLIC house GTest::gmock GTest::gtest)
 target_compile_options(test-main PUBLIC -O0)  # optimising tests takes longer than they run
 target_precompile_headers(test-main PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h>)
 
-# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n] [TESTS_SHARE header])
+# add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n])
 #
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
 # of all its *Test.cpp files. Source files are found by themselves. NEEDS names rooms; what they need comes along.
@@ -12,10 +12,9 @@ target_precompile_headers(test-main PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h
 # room, and so are those of its tests.
 #
 # TESTS_NEED names rooms that only tests use. Where they take long, TESTS_SIDE_BY_SIDE has the program run so many times
-# at once, each with its share of them. Tests of rooms that show and play something wait for the baked assets. TESTS_SHARE
-# names a header that most of them use, to be compiled once.
+# at once, each with its share of them. Tests of rooms that show and play something wait for the baked assets.
 function(add_room name)
-    cmake_parse_arguments(ROOM "" "FOLDER;TESTS_SIDE_BY_SIDE;TESTS_SHARE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
+    cmake_parse_arguments(ROOM "" "FOLDER;TESTS_SIDE_BY_SIDE" "NEEDS;LIBRARIES;TESTS_NEED" ${ARGN})
     string(REPLACE "/" "-" target ${name})
     if(NOT ROOM_FOLDER)
         set(ROOM_FOLDER src/${name})
@@ -51,11 +50,7 @@ function(add_room name)
     endif()
 
     if(tests)
-        set(shared REUSE_FROM test-main)
-        if(ROOM_TESTS_SHARE)
-            set(shared PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h> ${ROOM_TESTS_SHARE})
-        endif()
-        add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES test-main HEADERS ${shared})
+        add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES test-main HEADERS REUSE_FROM test-main)
         set_target_properties(${target}-test PROPERTIES UNITY_BUILD ON)
         if(presentation IN_LIST rooms)
             add_dependencies(${target}-test assets)
