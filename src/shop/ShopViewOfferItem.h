@@ -6,6 +6,8 @@
 #include "shop/ShopItem.h"
 #include "ui/Instantiator.h"
 
+struct UIEvent;
+
 // A special offer as a row: what is in it, and what it costs. Who knows how long it lasts fills the label for that.
 class ShopViewOfferItem final : public Component {
 public:

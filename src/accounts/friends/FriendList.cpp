@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "cloud/sync/CloudUser.h"
 #include "platform/L.h"
+#include "ui/UIEvent.h"
 #include "ui/UIListPanels.h"
 
 namespace {

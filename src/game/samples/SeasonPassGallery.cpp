@@ -3,6 +3,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "inventory/GameItemsSystemBuilder.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "runtime/FiberCtrl.h"

@@ -5,6 +5,7 @@
 #include "ui/UISprite.h"
 
 struct ShopConfig;
+struct UIEvent;
 
 // A pack of coins in the older shop, with what the configuration wants to be said about it.
 class OLDShopViewItem final : public Component {

@@ -3,6 +3,8 @@
 #include "base/Event.h"
 #include "ui/UILabel.h"
 
+struct UIEvent;
+
 // Offers coins for a video.
 class ShopViewWatchVideoButton final : public Component {
 public:
