@@ -68,13 +68,13 @@ Routine PiggyBankMapPlugin::PanCameraAndDropLevelDotIndicator() {
     }
     co_yield FiberHelper::Wait(0.5f);
     const Curve curve = CommonCurves::Instance().easeInOut;
-    if (mapContent) co_yield mapContent->PanToDot(*dot, 1.2f, curve);
+    if (mapContent) co_yield mapContent->PanToDot(*dot, 3, curve);
     const Handle<SceneObject> marker(SpawnLevelDotIndicator());
     if (!marker) co_return;
     marker->SetActive(false);
     co_yield AnimateMapPiggyDrop(marker);
     co_yield FiberHelper::Wait(1);
-    if (mapContent) co_yield mapContent->PanToDot(progression->GetFarthestUnlockedLevelIndex(), 0.8f, curve);
+    if (mapContent) co_yield mapContent->PanToDot(progression->GetFarthestUnlockedLevelIndex(), 2, curve);
 }
 
 Routine PiggyBankMapPlugin::AnimateMapPiggyDrop(Handle<SceneObject> marker) {
