@@ -1,8 +1,9 @@
 # The baker stands by itself, and is always fast: it is built without the game's rooms and without sanitizers.
-file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+# It comes first, for what is built in the order of these files: so assets are baked while the rooms are compiled.
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/baker/*.cpp)
 list(FILTER sources EXCLUDE REGEX "Test\\.cpp$")
 add_executable(baker ${sources})
-target_include_directories(baker PRIVATE ${CMAKE_CURRENT_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/src)
+target_include_directories(baker PRIVATE ${CMAKE_SOURCE_DIR}/tools/baker ${CMAKE_SOURCE_DIR}/src)
 # Without debug information both kinds of build make the same program, and so agree on what is baked.
 target_compile_options(baker PRIVATE -O2 -g0 -fno-sanitize=all -fomit-frame-pointer -Wall -Wextra -Werror -Wno-missing-field-initializers -Wno-deprecated-declarations)
 target_link_options(baker PRIVATE -fno-sanitize=all)
