@@ -35,8 +35,9 @@ public:
 class IQuitConsequencesController {
 public:
     virtual ~IQuitConsequencesController() = default;
-    virtual void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;   // the first has precedence,
-    virtual void RegisterGravest(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;  // but for this
+    // The first that applies is shown. The gravest one goes before all others, whenever it comes.
+    virtual void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;
+    virtual void RegisterGravest(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;
     virtual bool WillAnyShow() const = 0;
     // A pair: around the player's last word.
     virtual Routine Show(Handle<ViewWithConsequences> view) = 0;
