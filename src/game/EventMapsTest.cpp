@@ -155,7 +155,7 @@ TEST_F(TreasureHuntRoad, LeadsToItsChestWheneverTheGameIsClosed) {
     EXPECT_FALSE(StartLevel(1)) << "the first one comes first";
     ASSERT_TRUE(StartLevel(0));
     Play(std::string(beginLevel) + "tap -310 -150\nseconds 3\n" + openQuestion);
-    Play("tap QuitLevelView/Leave\nawait EventMapButtonsView\nseconds 3\nmissing LevelStartView");  // only later ones open again
+    Play("tap QuitLevelView/Leave\nawait EventMapButtonsView\nseconds 3\nmissing LevelStartView");  // later ones open
     ASSERT_TRUE(StartLevel(0));
     Play(std::string(beginLevel) + "play");
     KillAndStart();
