@@ -13,8 +13,5 @@ class ExternalAnalyticsProgressionEventsClientSystemBuilder final
     : public SystemBuilder<ExternalAnalyticsProgressionEventsClientSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsProgressionEventsClientSystem Build() override {
-        const auto events = std::make_shared<ClientProgressionEvents>();
-        return {events, events};
-    }
+    ExternalAnalyticsProgressionEventsClientSystem Build() override;
 };

@@ -11,5 +11,5 @@ struct ExternalAnalyticsSystem {
 class ExternalAnalyticsSystemBuilder final : public SystemBuilder<ExternalAnalyticsSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsSystem Build() override { return {std::make_shared<ExternalAnalytics>()}; }
+    ExternalAnalyticsSystem Build() override;
 };

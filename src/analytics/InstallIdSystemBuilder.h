@@ -11,5 +11,5 @@ struct InstallIdSystem {
 class InstallIdSystemBuilder final : public SystemBuilder<InstallIdSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    InstallIdSystem Build() override { return {std::make_shared<InstallId>()}; }
+    InstallIdSystem Build() override;
 };

@@ -12,7 +12,5 @@ struct InstallTimeTrackingSystem {
 class InstallTimeTrackingSystemBuilder final : public SystemBuilder<InstallTimeTrackingSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    InstallTimeTrackingSystem Build() override {
-        return {std::make_shared<InstallTime>(std::make_shared<VantrelDateTime>())};
-    }
+    InstallTimeTrackingSystem Build() override;
 };

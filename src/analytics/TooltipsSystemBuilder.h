@@ -13,7 +13,5 @@ struct TooltipsSystem {
 class TooltipsSystemBuilder final : public SystemBuilder<TooltipsSystem, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
-    TooltipsSystem Build() override {
-        return {std::make_shared<AnalyticsTooltipListener>(std::get<std::shared_ptr<IAnalytics>>(needed))};
-    }
+    TooltipsSystem Build() override;
 };

@@ -18,6 +18,10 @@ struct BuilderInfo {
     std::shared_ptr<ISystemBuilder> (*construct)(std::span<const std::shared_ptr<void>> services);
     void (*build)(ISystemBuilder& builder, BuildResults& results);
 };
+// Stands beside each builder, where all that it needs is known: `template BuilderInfo BuilderOf<ShopSystemBuilder>();`
+// with boot/BuilderOf.h. So the list of all builders takes their names only.
+template <class Builder>
+BuilderInfo BuilderOf();
 
 // Some builders can never be built. The text lists what nobody offers, and who needs it.
 class BootstrapException : public Error {

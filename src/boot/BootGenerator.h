@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -33,7 +34,7 @@ class BootGenerator {
 public:
     // The headers declare all builders and all classes of the objects.
     std::string Generate(const std::vector<BuilderInfo>& buildOrder, const BuildResults& additionalObjects,
-                         const std::vector<std::string>& headers);
+                         const std::set<std::string>& headers);
 
 private:
     void AddAdditionalObjects(const BuildResults& objects);

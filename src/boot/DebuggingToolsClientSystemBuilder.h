@@ -11,5 +11,5 @@ struct DebuggingToolsClientSystem {
 class DebuggingToolsClientSystemBuilder final : public SystemBuilder<DebuggingToolsClientSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    DebuggingToolsClientSystem Build() override { return {std::make_shared<VantrelDateTime>()}; }
+    DebuggingToolsClientSystem Build() override;
 };

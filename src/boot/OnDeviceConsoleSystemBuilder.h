@@ -11,5 +11,5 @@ struct OnDeviceConsoleSystem {
 class OnDeviceConsoleSystemBuilder final : public SystemBuilder<OnDeviceConsoleSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    OnDeviceConsoleSystem Build() override { return {std::make_shared<NullRuntimeConsole>()}; }
+    OnDeviceConsoleSystem Build() override;
 };

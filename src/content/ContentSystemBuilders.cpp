@@ -1,5 +1,6 @@
 #include "content/ContentSystemBuilders.h"
 
+#include "boot/BuilderOf.h"
 #include "boot/RequestSwitch.h"
 #include "content/bundles/AssetBundleDownloader.h"
 #include "content/bundles/AvailableAssetBundles.h"
@@ -16,6 +17,7 @@ AssetBundleSystem AssetBundleSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(offered);
     return {downloader, offered};
 }
+template BuilderInfo BuilderOf<AssetBundleSystemBuilder>();
 
 ManagedAssetBundleSystem ManagedAssetBundleSystemBuilder::Build() {
     const auto& [downloader, offered, localization] = needed;
@@ -30,8 +32,10 @@ ManagedAssetBundleSystem ManagedAssetBundleSystemBuilder::Build() {
         });
     return {manager};
 }
+template BuilderInfo BuilderOf<ManagedAssetBundleSystemBuilder>();
 
 UrlCachingSystem UrlCachingSystemBuilder::Build() {
     const auto& [analytics, folder] = needed;
     return {std::make_shared<UrlCacherFactory>(analytics, std::make_shared<WebRequestFactory>(), folder->path)};
 }
+template BuilderInfo BuilderOf<UrlCachingSystemBuilder>();

@@ -13,9 +13,5 @@ struct RewardsFactorySystem {
 class RewardsFactorySystemBuilder final : public SystemBuilder<RewardsFactorySystem, IUIController> {
 public:
     using SystemBuilder::SystemBuilder;
-    RewardsFactorySystem Build() override {
-        const auto& [controller] = needed;
-        return {std::make_shared<DefaultRewardFlowFactory>(controller),
-                std::make_shared<DefaultGiftRewardFlowFactory>(controller)};
-    }
+    RewardsFactorySystem Build() override;
 };

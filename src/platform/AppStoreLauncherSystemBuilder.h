@@ -12,9 +12,5 @@ struct AppStoreLauncherSystem {
 class AppStoreLauncherSystemBuilder final : public SystemBuilder<AppStoreLauncherSystem, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
-    AppStoreLauncherSystem Build() override {
-        const auto& [constants] = needed;
-        return {std::make_shared<StorePage>(constants->GetConstantValue("STORE_PAGE"),
-                                            constants->GetConstantValue("STORE_GAMES"))};
-    }
+    AppStoreLauncherSystem Build() override;
 };

@@ -12,8 +12,5 @@ struct BuildSupportSystem {
 class BuildSupportSystemBuilder final : public SystemBuilder<BuildSupportSystem, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
-    BuildSupportSystem Build() override {
-        const auto& [constants] = needed;
-        return {std::make_shared<BuildProperties>(std::stoi(constants->GetConstantValue("BUILD_ID")))};
-    }
+    BuildSupportSystem Build() override;
 };

@@ -10,7 +10,7 @@ struct SystemInfoSystem {
 class SystemInfoHelperSystemBuilder final : public SystemBuilder<SystemInfoSystem> {
 public:
     using SystemBuilder::SystemBuilder;
-    SystemInfoSystem Build() override { return {std::make_shared<SystemInfo>()}; }
+    SystemInfoSystem Build() override;
 };
 
 struct LocalizationSystem {

@@ -13,5 +13,5 @@ struct PayingUserProviderSystem {
 class PayingUserProviderSystemBuilder final : public SystemBuilder<PayingUserProviderSystem, InAppPurchase::IUser> {
 public:
     using SystemBuilder::SystemBuilder;
-    PayingUserProviderSystem Build() override { return {std::make_shared<AdsPayingUserProvider>(std::get<0>(needed))}; }
+    PayingUserProviderSystem Build() override;
 };

@@ -13,9 +13,5 @@ struct ClientCheatsSystem {
 class ClientCheatsSystemBuilder final : public SystemBuilder<ClientCheatsSystem, IViewPresenter> {
 public:
     using SystemBuilder::SystemBuilder;
-    ClientCheatsSystem Build() override {
-        const auto& [views] = needed;
-        const auto cheats = std::make_shared<CheatsEnabled>();
-        return {cheats, cheats->AreCheatsEnabled() ? std::make_shared<ShowViewCheatButtonController>(views) : nullptr};
-    }
+    ClientCheatsSystem Build() override;
 };

@@ -1,6 +1,6 @@
-// Writes the game's boot as plain code: boot-generator OUTPUT SOURCE... The sources are those whose headers it needs.
-// Run it in the project's folder.
-#include <fstream>
+// Writes the game's boot as plain code: boot-generator OUTPUT. Run it in the project's folder.
+#include <set>
+#include <sstream>
 
 #include "boot/BootGenerator.h"
 #include "engine/app/Application.h"
@@ -11,14 +11,18 @@
 
 namespace {
 
-std::vector<std::string> CollectHeaders(std::span<char*> sources) {
-    std::vector<std::string> headers{"boot/BootGenerator.h"};
-    for (const char* source : sources) {
-        std::ifstream stream(source);
-        if (!stream) Fail("there is no file {}", source);
+// What the sources of all builders include, and that of the objects which exist before them.
+std::set<std::string> CollectHeaders() {
+    std::set<std::string> headers{"boot/BootGenerator.h"};
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+        if (entry.path().extension() != ".cpp") continue;
+        const std::string source = Files::Read(entry.path()).value();
+        if (!source.contains("\ntemplate BuilderInfo BuilderOf<") && entry.path().stem() != "InitializationObjects")
+            continue;
+        std::istringstream lines(source);
         constexpr std::string_view start = "#include \"";
-        for (std::string line; std::getline(stream, line);) {
-            if (line.starts_with(start)) headers.push_back(line.substr(start.size(), line.rfind('"') - start.size()));
+        for (std::string line; std::getline(lines, line);) {
+            if (line.starts_with(start)) headers.insert(line.substr(start.size(), line.rfind('"') - start.size()));
         }
     }
     return headers;
@@ -27,7 +31,7 @@ std::vector<std::string> CollectHeaders(std::span<char*> sources) {
 }  // namespace
 
 int main(int count, char** arguments) try {
-    if (count < 3) Fail("boot-generator OUTPUT SOURCE...");
+    if (count != 2) Fail("boot-generator OUTPUT");
     const std::filesystem::path output = arguments[1], data = output.string() + ".data";
     std::string text;
     {
@@ -37,7 +41,7 @@ int main(int count, char** arguments) try {
         AddInitializationObjects(bootstrapper, application, {});
         const BuildResults& objects = bootstrapper.GetBuildResults();
         text = BootGenerator().Generate(BootOrderResolver(GetTypesToBoot()).GetBootOrder(objects), objects,
-                                        CollectHeaders({arguments + 2, static_cast<std::size_t>(count) - 2}));
+                                        CollectHeaders());
     }
     Files::Delete(data);
     if (Files::Read(output) != text) Files::Write(output, text);

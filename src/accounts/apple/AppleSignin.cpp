@@ -3,6 +3,7 @@
 #include "accounts/AppleSigninSystemBuilder.h"
 #include "accounts/AppleSynchronizationSystemBuilder.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -132,6 +133,7 @@ AppleSigninSystem AppleSigninSystemBuilder::Build() {
     const auto signin = std::make_shared<AppleSignin>(std::make_shared<NoAppleDevice>(), *lifeCycle);
     return {signin, signin};
 }
+template BuilderInfo BuilderOf<AppleSigninSystemBuilder>();
 
 AppleSynchronizationSystem AppleSynchronizationSystemBuilder::Build() {
     const auto& [registry, signin, events] = needed;
@@ -139,3 +141,4 @@ AppleSynchronizationSystem AppleSynchronizationSystemBuilder::Build() {
         registry->RegisterExternalAccount(std::make_shared<AppleAccount>(signin, *events));
     return {};
 }
+template BuilderInfo BuilderOf<AppleSynchronizationSystemBuilder>();

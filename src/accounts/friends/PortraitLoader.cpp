@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "accounts/FacebookPortraitsSystemBuilder.h"
+#include "boot/BuilderOf.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelLogger.h"
@@ -107,3 +108,4 @@ FacebookPortraitsSystem FacebookPortraitsSystemBuilder::Build() {
         graph, requests, *lifeCycle, account,
         PortraitCache(system->Facts().dataFolder / "fb_cache", std::make_shared<VantrelDateTime>()))};
 }
+template BuilderInfo BuilderOf<FacebookPortraitsSystemBuilder>();

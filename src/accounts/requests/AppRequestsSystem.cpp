@@ -1,6 +1,7 @@
 #include "accounts/FacebookAppRequestsSystemBuilder.h"
 #include "accounts/requests/ReceivedRequests.h"
 #include "accounts/requests/SentRequests.h"
+#include "boot/BuilderOf.h"
 
 FacebookAppRequestsSystem FacebookAppRequestsSystemBuilder::Build() {
     const auto& [graph, player, analytics, lifeCycle, account, inventory, presentPlayer] = needed;
@@ -11,3 +12,4 @@ FacebookAppRequestsSystem FacebookAppRequestsSystemBuilder::Build() {
     return {std::make_shared<AppRequestSender>(graph, player, analytics, account, cooldowns), cooldowns, received,
             received};
 }
+template BuilderInfo BuilderOf<FacebookAppRequestsSystemBuilder>();

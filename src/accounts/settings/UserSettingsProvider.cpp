@@ -2,6 +2,7 @@
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
 
@@ -98,3 +99,4 @@ UserSettingsProviderSystem UserSettingsProviderSystemBuilder::Build() {
     placements->RegisterRunnable(std::make_shared<IncompatibleVersionPlacement>(provider, store, systemInfo));
     return {provider};
 }
+template BuilderInfo BuilderOf<UserSettingsProviderSystemBuilder>();

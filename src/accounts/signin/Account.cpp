@@ -2,6 +2,7 @@
 
 #include "accounts/AccountSystemBuilder.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Time.h"
 #include "platform/L.h"
 #include "runtime/Fiber.h"
@@ -245,3 +246,4 @@ AccountSystem AccountSystemBuilder::Build() {
     });
     return {account};
 }
+template BuilderInfo BuilderOf<AccountSystemBuilder>();

@@ -4,6 +4,7 @@
 #include "accounts/social/SocialProfile.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "platform/ActivityManager.h"
 #include "platform/L.h"
 #include "runtime/EngineAccess.h"
@@ -239,3 +240,4 @@ FacebookSynchronizationSystem FacebookSynchronizationSystemBuilder::Build() {
     accounts->RegisterExternalAccount(account);
     return {profile, account, account};
 }
+template BuilderInfo BuilderOf<FacebookSynchronizationSystemBuilder>();

@@ -5,6 +5,7 @@
 
 #include "accounts/FacebookSystemBuilder.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "platform/ActivityManager.h"
 #include "runtime/UrlHelper.h"
 
@@ -211,3 +212,4 @@ FacebookSystem FacebookSystemBuilder::Build() {
     const auto& [requests, network, constants] = needed;
     return {std::make_shared<SocialGraph>(requests, network, constants->GetConstantValue("SOCIAL_URL"))};
 }
+template BuilderInfo BuilderOf<FacebookSystemBuilder>();

@@ -6,6 +6,7 @@
 #include "accounts/PlatformAuthenticationSystemBuilder.h"
 #include "accounts/SocialNetwork.h"
 #include "accounts/views/AuthenticationViews.h"
+#include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "platform/L.h"
@@ -96,6 +97,7 @@ private:
 PlatformAuthenticationSystem PlatformAuthenticationSystemBuilder::Build() {
     return {std::make_shared<AuthenticationControllerFactory>(std::get<0>(needed))};
 }
+template BuilderInfo BuilderOf<PlatformAuthenticationSystemBuilder>();
 
 std::vector<std::string> Authentication::SupportedAccountTypes(const IAccount& account) {
     std::vector<std::string> supported;

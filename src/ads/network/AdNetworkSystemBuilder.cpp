@@ -1,6 +1,7 @@
 #include "ads/AdNetworkSystemBuilder.h"
 
 #include "ads/network/NetworkAd.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -96,3 +97,4 @@ AdNetworkSystem AdNetworkSystemBuilder::Build() {
     network->Start(configuration->GetConfig<AdMobConfig>()->areAdsMuted);
     return {};
 }
+template BuilderInfo BuilderOf<AdNetworkSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "ads/InterstitialAdUnits.h"
 
 #include "ads/InterstitialsAbTestSystemBuilder.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -35,3 +36,4 @@ InterstitialsAbTestSystem InterstitialsAbTestSystemBuilder::Build() {
     model->RegisterAbTestResponder(listener);
     return {listener};
 }
+template BuilderInfo BuilderOf<InterstitialsAbTestSystemBuilder>();

@@ -6,6 +6,7 @@
 #include "ads/PlacementSystemBuilder.h"
 #include "analytics/ClientErrorEvent.h"
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -167,3 +168,4 @@ PlacementSystem PlacementSystemBuilder::Build() {
     const auto registry = std::make_shared<Registry>(configuration, analytics);
     return {std::make_shared<Runner>(configuration, analytics, registry), registry};
 }
+template BuilderInfo BuilderOf<PlacementSystemBuilder>();

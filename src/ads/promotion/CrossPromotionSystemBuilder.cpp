@@ -3,6 +3,7 @@
 #include "ads/CrossPromotion.h"
 #include "ads/promotion/Interstitials.h"
 #include "ads/promotion/RewardedVideos.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -22,6 +23,7 @@ CrossPromotionProviderSystem CrossPromotionProviderSystemBuidler::Build() {
     return {std::make_shared<UserProgressProvider>(std::get<0>(needed)),
             std::make_shared<ICrossPromotionAdAvailabilityProvider>()};
 }
+template BuilderInfo BuilderOf<CrossPromotionProviderSystemBuidler>();
 
 CrossPromotionSystem CrossPromotionSystemBuilder::Build() {
     constexpr std::size_t pictures = 5, videos = 2, largestPicture = 8 << 20, largestVideo = 64 << 20;
@@ -58,3 +60,4 @@ CrossPromotionSystem CrossPromotionSystemBuilder::Build() {
         MakePromotionChannel(AdType::Rewarded, services), analytics, availability));
     return {generalData};
 }
+template BuilderInfo BuilderOf<CrossPromotionSystemBuilder>();

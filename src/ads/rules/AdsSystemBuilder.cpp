@@ -2,6 +2,7 @@
 
 #include "ads/rules/InterstitialPresenter.h"
 #include "ads/rules/RewardedVideoPresenter.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ AdsSystem AdsSystemBuilder::Build() {
     interstitials->RegisterRequirement(std::make_shared<InterstitialNotPayingUserRequirement>(payer));
     return {videos, videos, interstitials, rules};
 }
+template BuilderInfo BuilderOf<AdsSystemBuilder>();
 
 AdManagerSystem AdManagerSystemBuilder::Build() {
     const auto& [rules, progression, videos, interstitials] = needed;
@@ -70,3 +72,4 @@ AdManagerSystem AdManagerSystemBuilder::Build() {
     videos->RegisterRequirement(std::make_shared<RewardedVideoLevelRequirement>(rules, progression));
     return {};
 }
+template BuilderInfo BuilderOf<AdManagerSystemBuilder>();

@@ -8,6 +8,7 @@
 #include "analytics/crashes/CrashReportUploader.h"
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Application.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Component.h"
@@ -167,3 +168,4 @@ AppCenterCrashesSystem AppCenterCrashesSystemBuilder::Build() {
     crashReporter->WasNoticed();
     return {crashReporter, plugin};
 }
+template BuilderInfo BuilderOf<AppCenterCrashesSystemBuilder>();

@@ -4,6 +4,7 @@
 
 #include "analytics/PuzzleCoreCommonAnalyticsSystemBuilder.h"
 #include "base/TypeName.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -64,3 +65,4 @@ PuzzleCoreCommonAnalyticsSystem PuzzleCoreCommonAnalyticsSystemBuilder::Build() 
         });
     return {};
 }
+template BuilderInfo BuilderOf<PuzzleCoreCommonAnalyticsSystemBuilder>();

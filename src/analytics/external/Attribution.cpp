@@ -3,6 +3,7 @@
 #include "analytics/AttributionSystemBuilder.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "runtime/VantrelLogger.h"
 
 namespace {
@@ -126,3 +127,4 @@ AttributionSystem AttributionSystemBuilder::Build() {
     partners->Register(std::make_shared<AttributionMobileMeasurementPartner>(systemInfo, *constants));
     return {};
 }
+template BuilderInfo BuilderOf<AttributionSystemBuilder>();

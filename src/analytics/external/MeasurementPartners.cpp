@@ -1,6 +1,7 @@
 #include "analytics/MeasurementPartners.h"
 
 #include "analytics/MobileMeasurementPartnerSystemBuilder.h"
+#include "boot/BuilderOf.h"
 #include "runtime/LocalStorage.h"
 
 #include <algorithm>
@@ -47,3 +48,4 @@ MobileMeasurementPartnerSystem MobileMeasurementPartnerSystemBuilder::Build() {
     const auto cache = std::make_shared<PersistableAttributionCache>();
     return {std::make_shared<MobileMeasurementPartnerRegistry>(cache), cache};
 }
+template BuilderInfo BuilderOf<MobileMeasurementPartnerSystemBuilder>();

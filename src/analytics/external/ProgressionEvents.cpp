@@ -1,6 +1,8 @@
 #include "analytics/ProgressionEvents.h"
 
+#include "analytics/ExternalAnalyticsProgressionEventsClientSystemBuilder.h"
 #include "analytics/ExternalAnalyticsProgressionEventsSystemBuilder.h"
+#include "boot/BuilderOf.h"
 
 #include <algorithm>
 
@@ -37,3 +39,10 @@ ExternalAnalyticsProgressionEventsSystem ExternalAnalyticsProgressionEventsSyste
     follow(progression->chapterCompleted, "chapter", &Config::trackedChapters);
     return {};
 }
+template BuilderInfo BuilderOf<ExternalAnalyticsProgressionEventsSystemBuilder>();
+
+ExternalAnalyticsProgressionEventsClientSystem ExternalAnalyticsProgressionEventsClientSystemBuilder::Build() {
+    const auto events = std::make_shared<ClientProgressionEvents>();
+    return {events, events};
+}
+template BuilderInfo BuilderOf<ExternalAnalyticsProgressionEventsClientSystemBuilder>();

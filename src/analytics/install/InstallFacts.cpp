@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "analytics/InstallIdSystemBuilder.h"
+#include "analytics/InstallTimeTrackingSystemBuilder.h"
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 
 namespace {
 
@@ -46,3 +49,11 @@ std::vector<ConsoleCommand> InstallTime::ConsoleCommands() {
 int InstallTime::GetSecondsSinceFirstInstall() const {
     return static_cast<int>(std::clamp((clock->UtcNow() - firstInstall).TotalSeconds(), -2147483648.0, 2147483647.0));
 }
+
+InstallIdSystem InstallIdSystemBuilder::Build() { return {std::make_shared<InstallId>()}; }
+template BuilderInfo BuilderOf<InstallIdSystemBuilder>();
+
+InstallTimeTrackingSystem InstallTimeTrackingSystemBuilder::Build() {
+    return {std::make_shared<InstallTime>(std::make_shared<VantrelDateTime>())};
+}
+template BuilderInfo BuilderOf<InstallTimeTrackingSystemBuilder>();

@@ -8,6 +8,7 @@
 #include "analytics/pipeline/EventCountLogger.h"
 #include "analytics/pipeline/EventsUploader.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
@@ -192,3 +193,4 @@ VantrelAnalyticsSystem VantrelAnalyticsSystemBuilder::Build() {
     analytics->Follow(ActivityManager::onResumeEvent, ActivityManager::onPauseEvent);
     return {analytics};
 }
+template BuilderInfo BuilderOf<VantrelAnalyticsSystemBuilder>();

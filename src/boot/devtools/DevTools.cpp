@@ -4,6 +4,9 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
+#include "boot/BuilderOf.h"
+#include "boot/DebuggingToolsClientSystemBuilder.h"
+#include "boot/OnDeviceConsoleSystemBuilder.h"
 #include "boot/RuntimeConsole.h"
 #include "boot/TimeChecking.h"
 #include "boot/devtools/VantrelProfiler.h"
@@ -97,3 +100,9 @@ std::string VantrelProfiler::ConstructProfileData() const {
     for (const auto& [name, milliseconds] : timings) text += fmt::format("{} - {}ms\n", name, milliseconds);
     return text;
 }
+
+DebuggingToolsClientSystem DebuggingToolsClientSystemBuilder::Build() { return {std::make_shared<VantrelDateTime>()}; }
+template BuilderInfo BuilderOf<DebuggingToolsClientSystemBuilder>();
+
+OnDeviceConsoleSystem OnDeviceConsoleSystemBuilder::Build() { return {std::make_shared<NullRuntimeConsole>()}; }
+template BuilderInfo BuilderOf<OnDeviceConsoleSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "boot/GameEventManager.h"
 
+#include "boot/BuilderOf.h"
 #include "boot/GameEventsSystemBuilder.h"
 
 namespace {
@@ -14,3 +15,4 @@ public:
 }  // namespace
 
 GameEventsSystem GameEventsSystemBuilder::Build() { return {std::make_shared<GameEventManager>()}; }
+template BuilderInfo BuilderOf<GameEventsSystemBuilder>();

@@ -1,3 +1,4 @@
+#include "boot/BuilderOf.h"
 #include "content/ViewAssetBundles.h"
 #include "content/ViewAssetBundlesSystemBuilder.h"
 #include "runtime/Fiber.h"
@@ -57,3 +58,4 @@ private:
 ViewAssetBundlesSystem ViewAssetBundlesSystemBuilder::Build() {
     return {std::make_shared<AssetsDownloaderFactory>(std::get<0>(needed))};
 }
+template BuilderInfo BuilderOf<ViewAssetBundlesSystemBuilder>();

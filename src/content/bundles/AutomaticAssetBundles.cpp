@@ -5,6 +5,7 @@
 
 #include "base/Errors.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "content/AutomaticAssetBundlesSystemBuilder.h"
 #include "content/bundles/AssetBundleUrlDatabase.h"
 
@@ -113,3 +114,4 @@ AutomaticAssetBundlesSystem AutomaticAssetBundlesSystemBuilder::Build() {
                         constants->GetConstantValue("AUTOMATIC_ASSETBUNDLES_GAME_NAME") + "/");
     return {bundles, bundles};
 }
+template BuilderInfo BuilderOf<AutomaticAssetBundlesSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "content/DeviceTier.h"
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "content/TieredPerformanceSystemBuilder.h"
 #include "engine/assets/Resources.h"
 #include "runtime/LocalStorage.h"
@@ -108,3 +109,4 @@ TieredPerformanceSystem TieredPerformanceSystemBuilder::Build() {
     const auto& [configuration, analytics, system, exit] = needed;
     return {std::make_shared<DeviceTier>(configuration, analytics, system->GetModel(), exit)};
 }
+template BuilderInfo BuilderOf<TieredPerformanceSystemBuilder>();

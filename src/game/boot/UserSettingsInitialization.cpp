@@ -1,5 +1,6 @@
 #include "game/boot/UserSettingsInitialization.h"
 
+#include "boot/BuilderOf.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesConfig.h"
 #include "inventory/TournamentConfig.h"
@@ -28,3 +29,4 @@ UserSettingsInitializationSystem UserSettingsInitializationSystemBuilder::Build(
     return {std::make_shared<UserSettingsInitializationData>(
         UserSettingsInitializationData{.defaultSettingsHandler = equip})};
 }
+template BuilderInfo BuilderOf<UserSettingsInitializationSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "game/standins/OfflineAdNetwork.h"
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Application.h"
 #include "engine/device/NativeAlert.h"
 #include "platform/L.h"
@@ -97,3 +98,4 @@ OfflineAdNetworkSystem OfflineAdNetworkSystemBuilder::Build() {
     const bool isAvailable = !std::get<0>(needed)->GetConstantValue("AD_NETWORK").empty();
     return {std::make_shared<OfflineAdNetwork>(isAvailable, Application::Current().DataFolder() / "ads.json")};
 }
+template BuilderInfo BuilderOf<OfflineAdNetworkSystemBuilder>();

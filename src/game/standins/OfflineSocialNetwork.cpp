@@ -5,6 +5,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Time.h"
 #include "engine/device/NativeAlert.h"
 #include "engine/net/HttpClient.h"
@@ -172,3 +173,4 @@ OfflineSocialNetworkSystem OfflineSocialNetworkSystemBuilder::Build() {
     if (!url.empty()) Log::Error("SOCIAL_URL must lead to this computer: {}", url);
     return {std::make_shared<NoSocialNetwork>()};
 }
+template BuilderInfo BuilderOf<OfflineSocialNetworkSystemBuilder>();

@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Application.h"
 #include "engine/device/NativeAlert.h"
 #include "platform/ActivityManager.h"
@@ -226,3 +227,4 @@ OfflineStoreBillingSystem OfflineStoreBillingSystemBuilder::Build() {
     const auto& [configuration] = needed;
     return {std::make_shared<OfflineStore>(Application::Current().DataFolder() / "store.json", configuration)};
 }
+template BuilderInfo BuilderOf<OfflineStoreBillingSystemBuilder>();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "boot/BuilderOf.h"
 #include "inventory/BoostersForSagaSystemBuilder.h"
 #include "runtime/Random.h"
 
@@ -93,3 +94,4 @@ BoostersForSagaSystem BoostersForSagaSystemBuilder::Build() {
     const auto& [inventory, settings, progression] = needed;
     return {std::make_shared<BoostersForSaga>(inventory, settings, progression)};
 }
+template BuilderInfo BuilderOf<BoostersForSagaSystemBuilder>();

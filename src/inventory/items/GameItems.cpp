@@ -6,6 +6,7 @@
 
 #include "analytics/ClientErrorEvent.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "inventory/GameItemsSystemBuilder.h"
 
 namespace {
@@ -52,3 +53,4 @@ GameItemsSystem GameItemsSystemBuilder::Build() {
     const auto& [analytics] = needed;
     return {std::make_shared<SupportedGameItemsRegistry>(analytics)};
 }
+template BuilderInfo BuilderOf<GameItemsSystemBuilder>();

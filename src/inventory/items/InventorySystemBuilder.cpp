@@ -1,5 +1,6 @@
 #include "inventory/InventorySystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/items/InventoryEvents.h"
 #include "inventory/items/UnlimitedItems.h"
@@ -51,3 +52,4 @@ InventorySystem InventorySystemBuilder::Build() {
         });
     return {inventory, std::make_shared<UnlimitedItems>(inventory, timeTracker, provider, analytics)};
 }
+template BuilderInfo BuilderOf<InventorySystemBuilder>();

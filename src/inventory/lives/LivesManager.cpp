@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "boot/BuilderOf.h"
 #include "inventory/LivesSystemBuilder.h"
 #include "inventory/items/Amounts.h"
 #include "runtime/LocalStorage.h"
@@ -99,3 +100,4 @@ LivesSystem LivesSystemBuilder::Build() {
     const auto& [lifeCycle, inventory, timeTracker, configuration] = needed;
     return {std::make_shared<LivesManager>(*lifeCycle, inventory, timeTracker, configuration)};
 }
+template BuilderInfo BuilderOf<LivesSystemBuilder>();

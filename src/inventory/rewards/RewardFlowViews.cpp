@@ -1,7 +1,9 @@
 #include "inventory/rewards/RewardFlowViews.h"
 
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
+#include "inventory/RewardsFactorySystemBuilder.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -132,3 +134,10 @@ Routine GiftRewardsView::Open() {
     co_yield RewardItemsView::ShowAndWait(controller, data->transaction, false);
     Close(0);
 }
+
+RewardsFactorySystem RewardsFactorySystemBuilder::Build() {
+    const auto& [controller] = needed;
+    return {std::make_shared<DefaultRewardFlowFactory>(controller),
+            std::make_shared<DefaultGiftRewardFlowFactory>(controller)};
+}
+template BuilderInfo BuilderOf<RewardsFactorySystemBuilder>();

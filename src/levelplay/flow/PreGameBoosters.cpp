@@ -1,5 +1,6 @@
 #include "levelplay/flow/PreGameBoosters.h"
 
+#include "boot/BuilderOf.h"
 #include "inventory/BoostersForSaga.h"
 #include "levelplay/flow/QXDBoostersSystemBuilder.h"
 
@@ -23,3 +24,4 @@ private:
 }  // namespace
 
 QXDBoostersSystem QXDBoostersSystemBuilder::Build() { return {std::make_shared<PreGameBoosters>(std::get<0>(needed))}; }
+template BuilderInfo BuilderOf<QXDBoostersSystemBuilder>();

@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
+#include "levels/LevelDatabaseSystemBuilder.h"
 
 LevelDatabaseCollection::LevelDatabaseCollection() : databases(Resources::LoadAll<LevelDatabase>("LevelDatabases/")) {}
 
@@ -93,3 +95,14 @@ void LevelDatabaseCollection::UnloadAllLevels() {
         for (const LevelStub& stub : database->LevelStubs()) stub.Unload();
     }
 }
+
+LevelDatabaseSystem LevelDatabaseSystemBuilder::Build() {
+    auto registry = std::make_shared<LevelDifficultyModifiersRegistry>();
+    auto& databases = LevelDatabaseCollection::Instance();
+    databases.SetDifficultyModifier(registry);
+    databases.SetBundles(std::get<0>(needed));
+    const auto main = databases.GetLevelDatabase("Main");
+    if (!main || main->NumberOfAvailableLevels() == 0) Fail("LevelDatabases/Main.xml: it has no level to play");
+    return {registry};
+}
+template BuilderInfo BuilderOf<LevelDatabaseSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "levels/MainProgressionManager.h"
 
 #include "analytics/BasicEvent.h"
+#include "boot/BuilderOf.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainLevelsSystemBuilder.h"
 #include "levels/progress/PersistedLevelKeys.h"
@@ -262,3 +263,4 @@ MainLevelsSystem MainLevelsSystemBuilder::Build() {
     LevelDatabaseCollection::Instance().RegisterLevelDatabaseListener("Main");
     return {progression, progression};
 }
+template BuilderInfo BuilderOf<MainLevelsSystemBuilder>();

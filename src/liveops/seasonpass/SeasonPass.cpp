@@ -1,5 +1,6 @@
 #include "liveops/seasonpass/SeasonPass.h"
 
+#include "boot/BuilderOf.h"
 #include "liveops/seasonpass/SeasonPassSystemBuilder.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
@@ -76,3 +77,4 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
                                 account.get(), *sideButtons, *buttonEvents, *placements);
     return {season.handler, season.activation, season.progression, season.specialRewards, tokensPlacement};
 }
+template BuilderInfo BuilderOf<SeasonPassSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "liveops/surveys/SurveyPopup.h"
 
+#include "boot/BuilderOf.h"
 #include "liveops/surveys/SurveySystemBuilder.h"
 
 // What was written for versions before the third can't be shown any more.
@@ -39,3 +40,4 @@ SurveySystem SurveySystemBuilder::Build() {
         std::make_shared<SurveyNormalPopup>(std::make_shared<SurveyManager>(analytics, inventory), features, surveys));
     return {surveys};
 }
+template BuilderInfo BuilderOf<SurveySystemBuilder>();

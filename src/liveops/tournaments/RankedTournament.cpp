@@ -1,6 +1,9 @@
 #include "liveops/tournaments/TournamentSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/IInventoryManager.h"
+#include "inventory/ILivesManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
 #include "map/NotificationManager.h"
@@ -69,3 +72,4 @@ TournamentSystem TournamentSystemBuilder::Build() {
     entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));
     return {tournament, tournament, cloud};
 }
+template BuilderInfo BuilderOf<TournamentSystemBuilder>();

@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Time.h"
 #include "levelplay/board/TWPiece.h"
 #include "lobby/Achievements.h"
@@ -157,6 +158,7 @@ AchievementsSystem AchievementsSystemBuilder::Build() {
     return {std::make_shared<AchievementsManager>(*gameEvents, helper,
                                                   configuration->GetConfiguration<AchievementsConfig>(), settings)};
 }
+template BuilderInfo BuilderOf<AchievementsSystemBuilder>();
 
 // ---- The notice
 

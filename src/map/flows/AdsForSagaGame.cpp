@@ -1,5 +1,6 @@
 #include "map/AdsForSagaGameSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "inventory/IInventoryManager.h"
 #include "map/MainMapFlow.h"
 
@@ -29,3 +30,4 @@ AdsForSagaGameSystem AdsForSagaGameSystemBuilder::Build() {
                                  PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
     return {};
 }
+template BuilderInfo BuilderOf<AdsForSagaGameSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "map/MapFlow.h"
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "map/MapSystemBuilder.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
@@ -26,6 +27,7 @@ MapSystem MapSystemBuilder::Build() {
     return {std::make_shared<MapFacade>(
         MapFacade{.fullScreenManager = fullScreenManager, .flowStack = flowStack, .lifeCycle = lifeCycle})};
 }
+template BuilderInfo BuilderOf<MapSystemBuilder>();
 
 MapFlow::MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade)
     : facade(std::move(newFacade)), content(map, facade->streamerCollection) {

@@ -7,6 +7,7 @@
 
 #include "base/Errors.h"
 #include "base/Lists.h"
+#include "boot/BuilderOf.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabase.h"
 #include "map/GateSystemBuilder.h"
@@ -155,3 +156,4 @@ GateSystem GateSystemBuilder::Build() {
     });
     return {gates};
 }
+template BuilderInfo BuilderOf<GateSystemBuilder>();

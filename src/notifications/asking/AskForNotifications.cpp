@@ -1,5 +1,6 @@
 #include "notifications/AskForNotificationSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "notifications/asking/AskForNotificationView.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -66,3 +67,4 @@ AskForNotificationSystem AskForNotificationSystemBuilder::Build() {
                                      PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
     return {};
 }
+template BuilderInfo BuilderOf<AskForNotificationSystemBuilder>();

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Application.h"
 #include "notifications/DeepLinkingSystemBuilder.h"
 #include "platform/ActivityManager.h"
@@ -93,3 +94,4 @@ DeepLinkSystem DeepLinkingSystemBuilder::Build() {
     });
     return {registry};
 }
+template BuilderInfo BuilderOf<DeepLinkingSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "notifications/push/PushServiceManager.h"
 
 #include "analytics/Analytics.h"
+#include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
@@ -136,3 +137,4 @@ PushServiceSystem PushServiceSystemBuilder::Build() {
     lifeCycle->applicationWillEnterForeground.SubscribeForever([manager] { manager->Returned(); });
     return {manager};
 }
+template BuilderInfo BuilderOf<PushServiceSystemBuilder>();

@@ -3,6 +3,7 @@
 #include "analytics/BasicEvent.h"
 #include "analytics/ClientErrorEvent.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "notifications/LocalNotificationsSystemBuilder.h"
 
 namespace LocalNotifications {
@@ -96,3 +97,4 @@ LocalNotificationsSystem LocalNotificationsSystemBuilder::Build() {
     const auto& [analytics, desktop] = needed;
     return {std::make_shared<LocalNotifications::Scheduler>(desktop, analytics)};
 }
+template BuilderInfo BuilderOf<LocalNotificationsSystemBuilder>();

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "platform/ConfigProvider.h"
 #include "platform/ConfigurationSystemBuilder.h"
@@ -104,3 +105,4 @@ ConfigurationSystem ConfigurationSystemBuilder::Build() {
     controller->UseStoredOrBuiltIn();
     return {std::make_shared<ConfigurationGetterFactory>(repository), repository, repository, controller};
 }
+template BuilderInfo BuilderOf<ConfigurationSystemBuilder>();

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Screen.h"
+#include "platform/PlatformSystemBuilders.h"
 
 namespace {
 
@@ -80,3 +82,6 @@ float GetScreenInches() {
     return std::hypot(static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())) /
            Screen::DotsPerInch();
 }
+
+SystemInfoSystem SystemInfoHelperSystemBuilder::Build() { return {std::make_shared<SystemInfo>()}; }
+template BuilderInfo BuilderOf<SystemInfoHelperSystemBuilder>();

@@ -1,3 +1,4 @@
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "platform/PlatformSystemBuilders.h"
 
@@ -13,3 +14,4 @@ LocalizationSystem LocalizationSystemBuilder::Build() {
     L::SetRuntime(runtime);
     return {runtime};
 }
+template BuilderInfo BuilderOf<LocalizationSystemBuilder>();

@@ -6,6 +6,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/SystemClock.h"
+#include "boot/BuilderOf.h"
 #include "engine/app/Time.h"
 #include "platform/MapPopups.h"
 #include "platform/MapPopupsSystemBuilder.h"
@@ -219,3 +220,4 @@ MapPopupsSystem MapPopupsSystemBuilder::Build() {
     const auto news = std::make_shared<MapNews>();
     return {std::make_shared<MapPopupManager>(sessions, configuration, news), news};
 }
+template BuilderInfo BuilderOf<MapPopupsSystemBuilder>();

@@ -1,4 +1,5 @@
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 #include "engine/scene/SceneObject.h"
 #include "platform/GameSessionSystemBuilder.h"
 #include "platform/GameSessions.h"
@@ -91,3 +92,4 @@ GameSessionSystem GameSessionSystemBuilder::Build() {
     object.Add<Lifecycle>().manager = manager;
     return {manager};
 }
+template BuilderInfo BuilderOf<GameSessionSystemBuilder>();

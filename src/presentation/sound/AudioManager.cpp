@@ -1,5 +1,6 @@
 #include "presentation/sound/AudioManager.h"
 
+#include "boot/BuilderOf.h"
 #include "engine/audio/AudioClip.h"
 #include "engine/scene/SceneObject.h"
 #include "presentation/AudioClientSystemBuilder.h"
@@ -108,3 +109,4 @@ AudioClientSystem AudioClientSystemBuilder::Build() {
     const std::shared_ptr<IAudioManager> manager(client, &client->manager);
     return {manager, std::make_shared<MusicControlProvider>(manager)};
 }
+template BuilderInfo BuilderOf<AudioClientSystemBuilder>();

@@ -1,3 +1,4 @@
+#include "boot/BuilderOf.h"
 #include "presentation/IMapMusicOwner.h"
 #include "presentation/MusicSystemBuilder.h"
 #include "presentation/SoundDatabase.h"
@@ -19,3 +20,4 @@ MusicSystem MusicSystemBuilder::Build() {
         [audio = audioManager](std::shared_ptr<ChangeInfo> change) { return FollowScreen(audio, change); });
     return {};
 }
+template BuilderInfo BuilderOf<MusicSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "presentation/tutorials/Tutorials.h"
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "presentation/ViewTutorialsSystemBuilder.h"
 
@@ -150,3 +151,4 @@ ViewTutorialsSystem ViewTutorialsSystemBuilder::Build() {
             std::make_shared<Tutorials>(*viewManager, database, persistence, conditions, models, analytics),
             persistence};
 }
+template BuilderInfo BuilderOf<ViewTutorialsSystemBuilder>();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analytics/BasicEvent.h"
+#include "boot/BuilderOf.h"
 #include "privacy/AgeInfoManagerSystemBuilder.h"
 #include "privacy/age/ConsentViews.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -72,3 +73,4 @@ AgeInfoManagerSystem AgeInfoManagerSystemBuilder::Build() {
     consents->AddConsent(manager);
     return {manager, pages};
 }
+template BuilderInfo BuilderOf<AgeInfoManagerSystemBuilder>();

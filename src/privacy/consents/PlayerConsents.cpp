@@ -1,5 +1,6 @@
 #include "privacy/PlayerConsents.h"
 
+#include "boot/BuilderOf.h"
 #include "privacy/PlayerConsentSystemBuilder.h"
 
 #include <algorithm>
@@ -34,3 +35,4 @@ PlayerConsentSystem PlayerConsentSystemBuilder::Build() {
     const auto consents = std::make_shared<PlayerConsents>();
     return {consents, consents};
 }
+template BuilderInfo BuilderOf<PlayerConsentSystemBuilder>();

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "boot/BuilderOf.h"
 #include "privacy/PersonalDataSystemBuilder.h"
 #include "runtime/Codecs.h"
 #include "runtime/LocalStorage.h"
@@ -124,3 +125,4 @@ PersonalDataSystem PersonalDataSystemBuilder::Build() {
     return {std::make_shared<PersonalData>(account, systemInfo, socialProfile, crashReporter, tracking, analytics,
                                            *lifeCycle)};
 }
+template BuilderInfo BuilderOf<PersonalDataSystemBuilder>();

@@ -2,6 +2,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Enumeration.h"
+#include "boot/BuilderOf.h"
 #include "privacy/AppTrackingSystemBuilder.h"
 #include "runtime/VantrelLogger.h"
 
@@ -64,3 +65,4 @@ AppTrackingSystem AppTrackingSystemBuilder::Build() {
     consents->AddConsent(tracking);
     return {tracking};
 }
+template BuilderInfo BuilderOf<AppTrackingSystemBuilder>();

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopConfig.h"
 #include "shop/ShopManagerSystemBuilder.h"
@@ -125,3 +126,4 @@ ShopManagerSystem ShopManagerSystemBuilder::Build() {
     const auto& [game, settings, inventory, configuration] = needed;
     return {std::make_shared<ShopManager>(game, settings, inventory, configuration)};
 }
+template BuilderInfo BuilderOf<ShopManagerSystemBuilder>();

@@ -1,3 +1,4 @@
+#include "boot/BuilderOf.h"
 #include "runtime/Fiber.h"
 #include "runtime/Random.h"
 #include "shop/IShop.h"
@@ -122,3 +123,4 @@ ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
 }
 
 }  // namespace ShopItemPurchasing
+template BuilderInfo BuilderOf<ShopItemPurchasing::ShopItemPurchasingSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "shop/InAppPurchaseSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/purchase/PlayStore.h"
 #include "shop/purchase/Products.h"
@@ -32,3 +33,4 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
             std::make_shared<InAppPurchase::PurchaseFlowFactory>(store, dialogs),
             user};
 }
+template BuilderInfo BuilderOf<InAppPurchaseSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "shop/ShopViewHelper.h"
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopViewsSystemBuilder.h"
@@ -104,3 +105,4 @@ ShopViewsSystem ShopViewsSystemBuilder::Build() {
                                                               .analytics = analytics});
     return {shop, std::make_shared<ShopViewHelper>(shop)};
 }
+template BuilderInfo BuilderOf<ShopViewsSystemBuilder>();

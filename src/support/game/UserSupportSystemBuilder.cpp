@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <set>
 
+#include "boot/BuilderOf.h"
 #include "platform/GameSessions.h"
 #include "runtime/FiberCtrl.h"
 #include "support/UserSupport.h"
@@ -106,3 +107,4 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
         std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions));
     return {controllers, conversations, unreadMessages, user, gifts, services};
 }
+template BuilderInfo BuilderOf<UserSupportSystemBuilder>();

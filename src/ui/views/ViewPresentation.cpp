@@ -1,5 +1,6 @@
 #include "ui/ViewPresentation.h"
 
+#include "boot/BuilderOf.h"
 #include "ui/ViewFrameworkForZarfUISystemBuilder.h"
 
 namespace {
@@ -41,3 +42,4 @@ ViewFrameworkForZarfUISystem ViewFrameworkForZarfUISystemBuilder::Build() {
     const auto presentation = std::make_shared<ViewPresentation>(std::get<0>(needed));
     return {presentation, presentation, presentation};
 }
+template BuilderInfo BuilderOf<ViewFrameworkForZarfUISystemBuilder>();

@@ -1,6 +1,7 @@
 #include "cloud/backup/UserSettingsBackup.h"
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "cloud/backup/UserSettingsBackupSystemBuilder.h"
 #include "cloud/backup/upload/BackupService.h"
 #include "runtime/FiberCtrl.h"
@@ -92,3 +93,4 @@ UserSettingsBackupSystem UserSettingsBackupSystemBuilder::Build(std::shared_ptr<
     FiberCtrl::Pool().Run(CheckEachSecond(manager));
     return {};
 }
+template BuilderInfo BuilderOf<UserSettingsBackupSystemBuilder>();

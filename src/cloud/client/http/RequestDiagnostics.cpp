@@ -4,6 +4,7 @@
 #include <map>
 
 #include "analytics/BasicEvent.h"
+#include "boot/BuilderOf.h"
 #include "platform/ConfigProvider.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Codecs.h"
@@ -102,3 +103,4 @@ VantrelRequestDiagnosticsSystem VantrelRequestDiagnosticsSystemBuilder::Build(st
     lifeCycle->applicationWillEnterForeground.SubscribeForever([reporter] { reporter->Forget(); });
     return {};
 }
+template BuilderInfo BuilderOf<VantrelRequestDiagnosticsSystemBuilder>();

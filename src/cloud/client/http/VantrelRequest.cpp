@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 #include "cloud/client/VantrelRequestSystemBuilder.h"
 #include "engine/app/Time.h"
 #include "runtime/VantrelLogger.h"
@@ -86,3 +87,4 @@ VantrelRequestSystem VantrelRequestSystemBuilder::Build() {
                                                           std::make_shared<VantrelDateTime>());
     return {request, request};
 }
+template BuilderInfo BuilderOf<VantrelRequestSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "cloud/client/VantrelCloudSystemBuilder.h"
 
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/client/pipeline/CloudRequestRunner.h"
 
@@ -51,3 +52,4 @@ VantrelCloudSystem VantrelCloudSystemBuilder::Build(std::shared_ptr<IVantrelDate
             .requestMetaDataDecoratorRegistry = builder.metaData,
             .deviceRegistratorPropertyInjector = gate};
 }
+template BuilderInfo BuilderOf<VantrelCloudSystemBuilder>();

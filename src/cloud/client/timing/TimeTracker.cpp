@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "boot/BuilderOf.h"
 #include "cloud/client/TimeStampManager.h"
 #include "cloud/client/TimeTracking.h"
 #include "cloud/client/TimeTrackingSystemBuilder.h"
@@ -133,3 +134,4 @@ TimeTrackingSystem TimeTrackingSystemBuilder::Build(std::shared_ptr<IVantrelDate
     lifeCycle->applicationWillEnterForeground.SubscribeForever([tracker] { tracker->Calibrate(); });
     return {tracker};
 }
+template BuilderInfo BuilderOf<TimeTrackingSystemBuilder>();

@@ -1,4 +1,5 @@
 #include "cloud/sync/AbTestSystemBuilder.h"
+#include "boot/BuilderOf.h"
 #include "cloud/sync/abtests/AbTestModel.h"
 #include "cloud/sync/abtests/ServerAbTests.h"
 
@@ -33,3 +34,4 @@ AbTestSystem AbTestSystemBuilder::Build() {
     });
     return {model};
 }
+template BuilderInfo BuilderOf<AbTestSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "cloud/sync/CloudConfigurationSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "cloud/client/ContentRecords.h"
 #include "runtime/VantrelLogger.h"
 
@@ -54,3 +55,4 @@ CloudConfigurationSystem CloudConfigurationSystemBuilder::Build() {
         firstOfAll);
     return {};
 }
+template BuilderInfo BuilderOf<CloudConfigurationSystemBuilder>();

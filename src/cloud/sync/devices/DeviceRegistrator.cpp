@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "boot/BuilderOf.h"
 #include "cloud/sync/DeviceSynchronizationSystemBuilder.h"
 #include "runtime/Codecs.h"
 
@@ -82,3 +83,4 @@ DeviceSynchronizationSystem DeviceSynchronizationSystemBuilder::Build() {
     gate->SetDeviceRegistrator(registrator);
     return {store, registrator, store};
 }
+template BuilderInfo BuilderOf<DeviceSynchronizationSystemBuilder>();

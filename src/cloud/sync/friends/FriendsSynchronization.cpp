@@ -1,5 +1,6 @@
 #include "cloud/sync/FriendsSynchronization.h"
 
+#include "boot/BuilderOf.h"
 #include "cloud/client/UserSettingsRecords.h"
 #include "cloud/sync/FriendsSynchronizationSystemBuilder.h"
 #include "runtime/Stored.h"
@@ -90,3 +91,4 @@ FriendsSynchronizationSystem FriendsSynchronizationSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(downloader);
     return {store, downloader, downloader};
 }
+template BuilderInfo BuilderOf<FriendsSynchronizationSystemBuilder>();

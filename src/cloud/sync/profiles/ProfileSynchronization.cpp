@@ -1,5 +1,6 @@
 #include "cloud/sync/ProfileSynchronization.h"
 
+#include "boot/BuilderOf.h"
 #include "cloud/client/UserRecords.h"
 #include "cloud/sync/ProfileSynchronizationSystemBuilder.h"
 #include "cloud/sync/profiles/DefaultProfileData.h"
@@ -174,3 +175,4 @@ ProfileSynchronizationSystem ProfileSynchronizationSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(profiles);
     return {publicData, profiles};
 }
+template BuilderInfo BuilderOf<ProfileSynchronizationSystemBuilder>();

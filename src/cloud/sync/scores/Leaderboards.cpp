@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 
+#include "boot/BuilderOf.h"
 #include "cloud/client/LeaderboardRecords.h"
 #include "cloud/sync/PuzzleCloudSystemBuilder.h"
 #include "runtime/FiberCtrl.h"
@@ -218,3 +219,4 @@ PuzzleCloudSystem PuzzleCloudSystemBuilder::Build() {
     });
     return {leaderboards};
 }
+template BuilderInfo BuilderOf<PuzzleCloudSystemBuilder>();

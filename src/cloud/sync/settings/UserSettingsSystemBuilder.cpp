@@ -1,5 +1,6 @@
 #include "cloud/sync/UserSettingsSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 
 namespace {
@@ -37,3 +38,4 @@ UserSettingsSystem UserSettingsSystemBuilder::Build() {
     cloudSynchronizer->RegisterCloudSynchronizable(std::make_shared<UserSettingsSynchronizer>(synchronizer));
     return {settings, synchronizer, std::make_shared<UserSettingsGetterFactory>(settings), compatibility};
 }
+template BuilderInfo BuilderOf<UserSettingsSystemBuilder>();

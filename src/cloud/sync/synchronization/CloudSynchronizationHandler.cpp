@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "boot/BuilderOf.h"
 #include "cloud/sync/CloudSynchronizationHandlerSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelLogger.h"
@@ -55,3 +56,4 @@ CloudSynchronizationHandlerSystem CloudSynchronizationHandlerSystemBuilder::Buil
     const auto& [synchronizer, events, deviceRegistrator] = needed;
     return {std::make_shared<CloudSynchronizationHandler>(synchronizer, *events, deviceRegistrator)};
 }
+template BuilderInfo BuilderOf<CloudSynchronizationHandlerSystemBuilder>();

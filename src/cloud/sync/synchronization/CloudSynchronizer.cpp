@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "base/TypeName.h"
+#include "boot/BuilderOf.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudSynchronizableSystemBuilder.h"
 #include "runtime/FiberHelper.h"
@@ -107,3 +108,4 @@ CloudSynchronizableSystem CloudSynchronizableSystemBuilder::Build() {
     const auto synchronizer = std::make_shared<CloudSynchronizer>(authentication);
     return {synchronizer, synchronizer, synchronizer};
 }
+template BuilderInfo BuilderOf<CloudSynchronizableSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "cloud/sync/PresentPlayer.h"
 
+#include "boot/BuilderOf.h"
 #include "cloud/sync/PresentPlayerSystemBuilder.h"
 
 PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared_ptr<IUserSettings> settings,
@@ -35,3 +36,4 @@ PresentPlayerSystem PresentPlayerSystemBuilder::Build() {
     const auto& [account, settings, synchronization] = needed;
     return {std::make_shared<PresentPlayer>(account, settings, *synchronization)};
 }
+template BuilderInfo BuilderOf<PresentPlayerSystemBuilder>();

@@ -4,6 +4,7 @@
 
 #include "analytics/ClientErrorEvent.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "cloud/sync/ExternalAccountsSynchronizationSystemBuilder.h"
 #include "runtime/Fiber.h"
 
@@ -134,3 +135,4 @@ ExternalAccountsSynchronizationSystem ExternalAccountsSynchronizationSystemBuild
     const auto repository = std::make_shared<ExternalAccountRepository>(analytics, externalAnalytics);
     return {repository, repository};
 }
+template BuilderInfo BuilderOf<ExternalAccountsSynchronizationSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "cloud/sync/UserSynchronization.h"
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "cloud/client/UserRecords.h"
 #include "cloud/sync/UserSynchronizationSystemBuilder.h"
 #include "runtime/Codecs.h"
@@ -255,3 +256,4 @@ UserSynchronizationSystem UserSynchronizationSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(deletion);
     return {registrator, store, state, registrator, deletion};
 }
+template BuilderInfo BuilderOf<UserSynchronizationSystemBuilder>();

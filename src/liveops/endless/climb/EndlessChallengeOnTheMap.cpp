@@ -1,4 +1,5 @@
 #include "base/TypeRegistry.h"
+#include "boot/BuilderOf.h"
 #include "liveops/endless/EndlessChallenge.h"
 #include "liveops/endless/EndlessChallengeSystemBuilder.h"
 #include "liveops/endless/climb/Checkpoints.h"
@@ -100,3 +101,4 @@ EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
                                               .tellNews = [handler] { return Invite(handler); }}));
     return {handler};
 }
+template BuilderInfo BuilderOf<EndlessChallengeSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/quest/DailyQuestFlows.h"
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "levels/LevelDatabase.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuestSystemBuilder.h"
@@ -151,3 +152,4 @@ DailyQuestSystem DailyQuestSystemBuilder::Build() {
     entrances->all.push_back(std::make_shared<DailyQuestEntrance>(quest, maps));
     return {quest, quest};
 }
+template BuilderInfo BuilderOf<DailyQuestSystemBuilder>();

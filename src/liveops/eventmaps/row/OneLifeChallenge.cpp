@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/OneLifeChallenge.h"
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "liveops/eventmaps/OneLifeChallengeSystemBuilder.h"
 #include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
 #include "platform/L.h"
@@ -96,3 +97,4 @@ OneLifeChallengeSystem OneLifeChallengeSystemBuilder::Build() {
     RegisterMapFeature(challenge, *features, *popups, *sideButtons);
     return {challenge};
 }
+template BuilderInfo BuilderOf<OneLifeChallengeSystemBuilder>();

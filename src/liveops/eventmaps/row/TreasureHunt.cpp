@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/TreasureHunt.h"
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "liveops/eventmaps/TreasureHuntSystemBuilder.h"
 #include "platform/L.h"
 
@@ -87,3 +88,4 @@ TreasureHuntSystem TreasureHuntSystemBuilder::Build() {
     RegisterMapFeature(hunt, *features, *popups, *sideButtons);
     return {hunt};
 }
+template BuilderInfo BuilderOf<TreasureHuntSystemBuilder>();

@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "inventory/EventRewardView.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/SlidesAndLaddersSystemBuilder.h"
@@ -301,3 +302,4 @@ SlidesAndLaddersSystem SlidesAndLaddersSystemBuilder::Build() {
     tutorials->AddCondition(std::make_shared<SlidesAndLaddersTutorial>(handler));
     return {handler};
 }
+template BuilderInfo BuilderOf<SlidesAndLaddersSystemBuilder>();

@@ -1,6 +1,7 @@
 #include "liveops/features/FeatureManagerSystemBuilder.h"
 
 #include "analytics/BasicEvent.h"
+#include "boot/BuilderOf.h"
 #include "liveops/features/assets/FeatureAssetBundles.h"
 #include "liveops/features/assets/FeatureUrlFileCaching.h"
 #include "liveops/features/manager/FeatureManager.h"
@@ -50,3 +51,4 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(std::make_shared<FeatureSynchronization>(cloud, manager, manager));
     return {manager};
 }
+template BuilderInfo BuilderOf<FeatureManagerSystemBuilder>();

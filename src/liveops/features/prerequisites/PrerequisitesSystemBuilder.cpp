@@ -1,5 +1,6 @@
 #include "liveops/features/prerequisites/PrerequisitesFacade.h"
 
+#include "boot/BuilderOf.h"
 #include "liveops/features/PrerequisiteClientSystemBuilder.h"
 #include "liveops/features/PrerequisitesSystemBuilder.h"
 
@@ -8,6 +9,7 @@ PrerequisitesSystem PrerequisitesSystemBuilder::Build() {
     return {std::make_shared<PrerequisitesFacade>(analytics, std::make_shared<VantrelDateTime>(),
                                                   expiration->AssetExpirationTime)};
 }
+template BuilderInfo BuilderOf<PrerequisitesSystemBuilder>();
 
 namespace {
 
@@ -66,3 +68,4 @@ PrerequisiteClientSystem PrerequisiteClientSystemBuilder::Build() {
     synchronizer->RegisterCloudSynchronizable(resolvement);
     return {};
 }
+template BuilderInfo BuilderOf<PrerequisiteClientSystemBuilder>();

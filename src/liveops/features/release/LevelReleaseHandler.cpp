@@ -1,6 +1,7 @@
 #include "liveops/features/release/LevelReleaseHandler.h"
 
 #include "base/Errors.h"
+#include "boot/BuilderOf.h"
 #include "liveops/features/LevelReleaseSystemBuilder.h"
 
 std::optional<Json> LevelReleaseFeatureHandler::UpgradeMetaData(const Json& metaData, int fromVersion, int) {
@@ -48,3 +49,4 @@ LevelReleaseSystem LevelReleaseSystemBuilder::Build() {
     manager->RegisterFeatureHandler(handler);
     return {handler};
 }
+template BuilderInfo BuilderOf<LevelReleaseSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "liveops/features/IFeatureSyncPoints.h"
 
+#include "boot/BuilderOf.h"
 #include "liveops/features/FeatureManagerProviderSystemBuilder.h"
 
 namespace {
@@ -26,3 +27,4 @@ FeatureManagerProviderSystem FeatureManagerProviderSystemBuilder::Build() {
     const auto& [fullScreenManager, viewManager] = needed;
     return {std::make_shared<FeatureSyncPoints>(*fullScreenManager, *viewManager)};
 }
+template BuilderInfo BuilderOf<FeatureManagerProviderSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "liveops/features/LiveVersion.h"
 
+#include "boot/BuilderOf.h"
 #include "liveops/features/LiveVersionSystemBuilder.h"
 #include "liveops/features/version/LiveVersionUpdateView.h"
 #include "ui/UIViewManager.h"
@@ -71,3 +72,4 @@ LiveVersionSystem LiveVersionSystemBuilder::Build() {
     popups->RegisterPopupObject(std::make_shared<LiveVersionUpdatePopup>(version, *lifeCycle));
     return {version};
 }
+template BuilderInfo BuilderOf<LiveVersionSystemBuilder>();

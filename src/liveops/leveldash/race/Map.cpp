@@ -1,6 +1,7 @@
 #include "liveops/leveldash/race/Map.h"
 
 #include "base/TypeRegistry.h"
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/leveldash/LevelDashSystemBuilder.h"
@@ -188,3 +189,4 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
     for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
     return {manager};
 }
+template BuilderInfo BuilderOf<LevelDashSystemBuilder>();

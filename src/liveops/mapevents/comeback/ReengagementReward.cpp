@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "boot/BuilderOf.h"
 #include "inventory/RewardView.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/mapevents/ReengagementRewardSystemBuilder.h"
@@ -101,3 +102,4 @@ ReengagementRewardSystem ReengagementRewardSystemBuilder::Build() {
     popups->RegisterPopupObject(std::make_shared<ReengagementRewardPopup>(manager));
     return {manager, manager};
 }
+template BuilderInfo BuilderOf<ReengagementRewardSystemBuilder>();

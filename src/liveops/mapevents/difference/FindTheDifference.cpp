@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "inventory/EventRewardView.h"
 #include "liveops/mapevents/FindTheDifferenceSystemBuilder.h"
@@ -208,3 +209,4 @@ FindTheDifferenceSystem FindTheDifferenceSystemBuilder::Build() {
                                               .open = [manager] { return manager->Invite(); }}));
     return {manager};
 }
+template BuilderInfo BuilderOf<FindTheDifferenceSystemBuilder>();

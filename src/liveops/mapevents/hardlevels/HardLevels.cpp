@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "boot/BuilderOf.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/mapevents/HardLevelsSystemBuilder.h"
 
@@ -143,3 +144,4 @@ HardLevelsSystem HardLevelsSystemBuilder::Build() {
     difficulties->Register(std::make_shared<HardLevelsLevelDifficultyModifier>(hardLevels));
     return {hardLevels};
 }
+template BuilderInfo BuilderOf<HardLevelsSystemBuilder>();

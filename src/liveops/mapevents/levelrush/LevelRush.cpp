@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/mapevents/LevelRushSystemBuilder.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
@@ -140,3 +141,4 @@ LevelRushSystem LevelRushSystemBuilder::Build() {
     for (const auto& popup : MakeLevelRushPopups(rush, presents)) popups->RegisterPopupObject(popup);
     return {rush};
 }
+template BuilderInfo BuilderOf<LevelRushSystemBuilder>();

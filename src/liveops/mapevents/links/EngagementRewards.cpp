@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/client/ContentRecords.h"
 #include "inventory/EventRewardView.h"
@@ -218,3 +219,4 @@ EngagementRewardsSystem EngagementRewardsSystemBuilder::Build() {
     popups->RegisterPopupObject(std::make_shared<FacebookEngagementRewardsMapPopup>(rewards));
     return {rewards};
 }
+template BuilderInfo BuilderOf<EngagementRewardsSystemBuilder>();

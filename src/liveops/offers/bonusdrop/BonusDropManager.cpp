@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "boot/BuilderOf.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/session/FortuneCatSettings.h"
 #include "liveops/offers/BonusDropSystemBuilder.h"
@@ -81,3 +82,4 @@ BonusDropSystem BonusDropSystemBuilder::Build() {
     popups->RegisterPopupObject(drops);
     return {drops};
 }
+template BuilderInfo BuilderOf<BonusDropSystemBuilder>();

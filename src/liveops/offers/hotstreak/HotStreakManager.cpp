@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "boot/BuilderOf.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/features/PuzzleGame.h"
 #include "liveops/offers/HotStreakSystemBuilder.h"
@@ -149,3 +150,4 @@ HotStreakSystem HotStreakSystemBuilder::Build() {
     for (const auto& popup : MakeHotStreakPopups(streak)) popups->RegisterPopupObject(popup);
     return {streak};
 }
+template BuilderInfo BuilderOf<HotStreakSystemBuilder>();

@@ -1,5 +1,6 @@
 #include "liveops/offers/PiggyBankSystemBuilder.h"
 
+#include "boot/BuilderOf.h"
 #include "liveops/offers/piggybank/PiggyBankMap.h"
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
 
@@ -7,6 +8,7 @@ PiggyBankClientSystem PiggyBankClientSystemBuilder::Build() {
     const auto& [shop, playFlows] = needed;
     return {std::make_shared<PiggyBankProvider>(shop, *playFlows)};
 }
+template BuilderInfo BuilderOf<PiggyBankClientSystemBuilder>();
 
 PiggyBankSystem PiggyBankSystemBuilder::Build() {
     const auto& [progression, provider, configuration, settings, inventory, analytics, map, popups, sideButtons] =
@@ -20,3 +22,4 @@ PiggyBankSystem PiggyBankSystemBuilder::Build() {
     sideButtons->Register(std::make_shared<PiggyBankMapButtons>());
     return {manager};
 }
+template BuilderInfo BuilderOf<PiggyBankSystemBuilder>();

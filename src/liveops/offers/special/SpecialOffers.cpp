@@ -1,5 +1,6 @@
 #include "liveops/offers/SpecialOffers.h"
 
+#include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "liveops/offers/SpecialOffersSystemBuilder.h"
@@ -128,6 +129,7 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller));
     return {std::make_shared<SpecialOffers>(SpecialOffers{offers, activation, controller})};
 }
+template BuilderInfo BuilderOf<SpecialOffersSystemBuilder>();
 
 ConsoleCommand SpecialOffers::DeactivateAllOffers() {
     return {"SpecialOffers", "DeactivateAllOffers", "DeactivateAllOffers.", [](std::span<const std::string>) {

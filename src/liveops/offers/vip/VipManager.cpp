@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "boot/BuilderOf.h"
 #include "liveops/offers/VipSystemBuilder.h"
 #include "liveops/offers/vip/VipViews.h"
 #include "ui/UIViewManager.h"
@@ -164,3 +165,4 @@ VipSystem VipSystemBuilder::Build() {
     const auto& [settings, configuration, progression, shop] = needed;
     return {std::make_shared<VipManager>(settings, configuration, progression, *shop)};
 }
+template BuilderInfo BuilderOf<VipSystemBuilder>();

@@ -5,6 +5,7 @@
 #include "ads/Placements.h"
 #include "base/Text.h"
 #include "base/TypeRegistry.h"
+#include "boot/BuilderOf.h"
 #include "liveops/tournaments/StarTournamentSystemBuilder.h"
 #include "liveops/tournaments/star/Flows.h"
 #include "liveops/tournaments/star/PlayFlowListener.h"
@@ -131,3 +132,4 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
         [stars](std::shared_ptr<ChangeInfo> change) { return stars->ScreenChanged(std::move(change)); });
     return {handler};
 }
+template BuilderInfo BuilderOf<StarTournamentSystemBuilder>();

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "base/Log.h"
+#include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "map/SideMapButtonsSystemBuilder.h"
@@ -126,3 +127,4 @@ SideMapButtonSystem SideMapButtonsSystemBuilder::Build() {
     const auto registry = std::make_shared<ProviderRegistry>();
     return {registry, std::make_shared<SideButtonsAreaLifecycleHandler>(registry)};
 }
+template BuilderInfo BuilderOf<SideMapButtonsSystemBuilder>();
