@@ -6,7 +6,9 @@
 #include <vector>
 
 #include "base/Errors.h"
-#include "boot/BuildResults.h"
+#include "boot/TypeKey.h"
+
+class BuildResults;
 
 // Something registered by itself that wants to hear when all managers are there.
 class IManager {

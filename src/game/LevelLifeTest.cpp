@@ -5,6 +5,7 @@
 #include "levelplay/flow/PauseMenu.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/screen/LevelEndViews.h"
+#include "levels/LevelDatabase.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "runtime/FiberCtrl.h"

@@ -7,6 +7,7 @@
 #include "levels/LevelDatabase.h"
 #include "liveops/features/IFeatureSyncPoints.h"
 #include "platform/L.h"
+#include "platform/TranslationStore.h"
 
 namespace {
 

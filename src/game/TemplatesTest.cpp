@@ -13,6 +13,7 @@
 #include "engine/skeleton/SkeletonData.h"
 #include "game/GameTypes.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "ui/UIButton.h"
 #include "ui/UIElement.h"
 #include "ui/UIViewManager.h"

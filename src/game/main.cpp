@@ -19,6 +19,7 @@
 #include "game/boot/Boot.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "game/samples/Showroom.h"
+#include "levels/LevelDatabase.h"
 #include "notifications/DeepLinks.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelLogger.h"

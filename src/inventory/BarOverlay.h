@@ -1,7 +1,10 @@
 #pragma once
 
-#include "inventory/CoinsAnimator.h"
+#include "base/Curve.h"
+#include "runtime/Fiber.h"
 #include "ui/UIView.h"
+
+class CoinsAnimator;
 
 // A bar that all screens share. It swells as each thing lands on it, and the next screen gets it as it was.
 class BarOverlay : public UIView {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "inventory/CurrencyOverlay.h"
+#include "inventory/InventoryItem.h"
 #include "inventory/LivesOverlay.h"
 
 // The bars at the top of the screen that rewards of these kinds fly to, above a view. As long as they are held, they

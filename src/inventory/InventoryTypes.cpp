@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "inventory/BoosterUnlocked.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/EventRewardView.h"
 #include "inventory/GimmeView.h"
 #include "inventory/InventoryManager.h"

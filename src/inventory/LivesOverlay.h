@@ -3,11 +3,10 @@
 #include <functional>
 
 #include "inventory/BarOverlay.h"
+#include "inventory/InventoryItem.h"
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 #include "ui/UIViewManager.h"
-
-struct UIEvent;
 
 // Shows how many lives there are, and when the next one comes. Whoever lets hearts fly pauses the number, as that of
 // the coins.

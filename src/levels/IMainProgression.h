@@ -4,9 +4,9 @@
 #include <memory>
 
 #include "base/Event.h"
-#include "levels/IGateManager.h"
 #include "levels/LevelProxy.h"
 
+class IGateManager;
 class MainLevelDatabase;
 
 // What most modules want to know of the main map. Levels are meant by their entry in its database, where gates count,

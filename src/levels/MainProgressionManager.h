@@ -9,7 +9,8 @@
 #include "cloud/sync/UserSettings.h"
 #include "levels/IGateManager.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelDatabase.h"
+
+class MainLevelDatabase;
 
 // Keeps the player's results on the main map in the user settings. The database of the main map stores through it.
 class MainProgressionManager final : public IMainProgression {

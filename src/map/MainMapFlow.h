@@ -4,7 +4,6 @@
 
 #include "ads/Placements.h"
 #include "boot/GameEventManager.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "map/FlowFactory.h"
@@ -14,6 +13,7 @@
 #include "platform/MapPopups.h"
 #include "presentation/IMapMusicOwner.h"
 
+class ISynchronizationEvents;
 class MainMapButtonsView;
 
 // Tells the story to new players, in place of the first level.

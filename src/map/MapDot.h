@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "levels/LevelDatabase.h"
 #include "map/MapDotBase.h"
 #include "presentation/SmallAnimations.h"
 #include "runtime/Fiber.h"

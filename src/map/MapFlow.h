@@ -3,11 +3,11 @@
 #include <memory>
 #include <vector>
 
-#include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/FlowStack.h"
 #include "boot/FullScreenManager.h"
 #include "map/MapContentController.h"
 
+class IApplicationLifeCycleEvents;
 class MapFlow;
 
 // A flow that the map started, and that may want another dot to open when it has ended.

@@ -10,7 +10,6 @@
 #include "base/Event.h"
 #include "cloud/sync/CloudUser.h"
 #include "map/MapAvatar.h"
-#include "map/MapDot.h"
 #include "runtime/Routine.h"
 
 struct SagaAvatarInfo {

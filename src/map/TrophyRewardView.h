@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "inventory/HeldBars.h"
 #include "inventory/SagaRewardGrid.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
@@ -12,7 +11,7 @@
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
+class HeldBars;
 
 // What a good place among others has brought: (rank, items). The player has them already; they fly to their counters.
 class TrophyRewardView final : public UIView {

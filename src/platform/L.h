@@ -9,7 +9,11 @@
 #include <string>
 #include <string_view>
 
-#include "platform/LocalizationRuntime.h"
+#include "base/DateTime.h"
+#include "platform/LanguageCode.h"
+#include "platform/StringFormatter.h"
+
+class ILocalizationRuntime;
 
 namespace L {
 

@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"

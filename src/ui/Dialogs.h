@@ -4,8 +4,10 @@
 #include <memory>
 #include <string>
 
-#include "ui/AnimatedButton.h"
 #include "ui/Instantiator.h"
+#include "ui/UIButton.h"
+#include "ui/UILabel.h"
+#include "ui/UISprite.h"
 #include "ui/UIViewManager.h"
 
 // The frame of a dialog: a title on a ribbon, and a cross where it can be closed.

@@ -6,6 +6,7 @@
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
+#include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 
 using View = FacebookSelectFriendsAndRequestView;

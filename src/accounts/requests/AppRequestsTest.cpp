@@ -7,11 +7,13 @@
 #include "accounts/requests/SentRequests.h"
 #include "base/Lists.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/SettableClock.h"
 
 namespace {

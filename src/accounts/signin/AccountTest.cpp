@@ -13,6 +13,7 @@
 #include "cloud/sync/UserSynchronizationSystemBuilder.h"
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/Fiber.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/SettableClock.h"

@@ -1,5 +1,7 @@
 #include "boot/ManagerRepository.h"
 
+#include "boot/BuildResults.h"
+
 ManagerRepository::Table& ManagerRepository::Managers() {
     static Table table;
     return table;

@@ -13,7 +13,7 @@
 #include <optional>
 
 #include "base/Event.h"
-#include "cloud/client/CloudRequest.h"
+#include "cloud/client/Endpoint.h"
 #include "runtime/Routine.h"
 
 enum class SynchronizationFrequency : int { NewSession, Resume };  // Resume: in every run

@@ -3,10 +3,11 @@
 #include <memory>
 #include <string>
 
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "runtime/Fiber.h"
+
+class ISynchronizationEvents;
 
 // Whose game this device holds, also after he has signed out. What he has paid for and not got yet waits for him,
 // whoever plays meanwhile.

@@ -7,10 +7,11 @@
 
 #include "base/Errors.h"
 #include "base/GuardedEvent.h"
-#include "cloud/sync/CloudUser.h"
 #include "cloud/sync/SettingsProvider.h"
 #include "runtime/JsonSerializer.h"
 #include "runtime/Routine.h"
+
+struct CloudUser;
 
 // The one place where all modules keep their lasting states. A module changes the record that it gets here in place,
 // and saves; the record stays where it is for as long as the game runs.

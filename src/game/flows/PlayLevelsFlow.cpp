@@ -1,5 +1,7 @@
 #include "game/flows/PlayLevelsFlow.h"
 
+#include "levels/LevelDatabase.h"
+
 namespace {
 
 class DirectLevelFlow final : public MainLevelFlow {

@@ -2,6 +2,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "inventory/BoosterUnlocked.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"
 #include "inventory/VisualInventorySystemBuilder.h"

@@ -4,6 +4,7 @@
 #include "engine/assets/Resources.h"
 #include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/IInventoryManager.h"
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "runtime/FiberCtrl.h"

@@ -31,6 +31,7 @@
 #include "map/LikeUsManager.h"
 #include "map/NotificationManager.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
 #include "shop/PretendPurchases.h"

@@ -6,6 +6,7 @@
 #include <csignal>
 
 #include "base/Log.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Time.h"
@@ -17,6 +18,7 @@
 #include "inventory/InventoryManager.h"
 #include "platform/ActivityManager.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"

@@ -1,5 +1,6 @@
 #include "inventory/BarOverlay.h"
 
+#include "inventory/CoinsAnimator.h"
 #include "runtime/FiberAnimation.h"
 #include "ui/UISetup.h"
 

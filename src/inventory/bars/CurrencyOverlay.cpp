@@ -1,5 +1,6 @@
 #include "inventory/CurrencyOverlay.h"
 
+#include "inventory/CoinsAnimator.h"
 #include "inventory/InventoryManager.h"
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"

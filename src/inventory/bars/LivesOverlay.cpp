@@ -4,6 +4,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "platform/L.h"

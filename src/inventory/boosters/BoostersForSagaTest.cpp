@@ -12,6 +12,7 @@
 #include "levels/MainProgressionManager.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UICamera.h"

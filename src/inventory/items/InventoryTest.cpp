@@ -12,6 +12,7 @@
 #include "inventory/InventoryTypes.h"
 #include "inventory/RewardRecords.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

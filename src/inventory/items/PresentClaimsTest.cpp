@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include "base/Log.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"

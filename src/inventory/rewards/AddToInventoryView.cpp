@@ -6,6 +6,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/IUnlimitedItems.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/bars/Arc.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "inventory/CoinsAnimator.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/items/Amounts.h"
 #include "ui/UIViewManager.h"

@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "engine/app/Time.h"
+#include "levelplay/board/ResolveState.h"
+#include "levelplay/board/TWPiece.h"
 #include "levelplay/board/TurnLogic.h"
 #include "levelplay/cannon/Trajectory.h"
 #include "levelplay/session/LevelSession.h"

@@ -7,10 +7,10 @@
 #include "base/Event.h"
 #include "levelplay/board/GameBoard.h"
 #include "levelplay/board/LogicModule.h"
-#include "levelplay/board/ResolveState.h"
 #include "runtime/FiberRunner.h"
 
 class LevelSession;
+class ResolveState;
 
 // A straight way of a ball over the board.
 struct AimRay {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Errors.h"
+#include "boot/GameEventManager.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"

@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "base/Event.h"
-#include "boot/GameEventManager.h"
 #include "levelplay/cannon/GameCannon.h"
 #include "levelplay/session/ILevelSession.h"
 #include "runtime/Fiber.h"
 
+class IGameEventManager;
 class LevelSession;
 
 // Leads a player through the steps of a lesson, one after the other. Each waits for what the player does, which it

@@ -5,6 +5,8 @@
 #include <limits>
 
 #include "engine/app/Time.h"
+#include "levelplay/board/ResolveState.h"
+#include "levelplay/board/TWPiece.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 

@@ -1,6 +1,7 @@
 #include "levelplay/session/AchievementsLevelSessionListener.h"
 
 #include "boot/GameEventManager.h"
+#include "levelplay/board/TWPiece.h"
 #include "levelplay/session/LevelSession.h"
 #include "levels/LevelDatabase.h"
 #include "levels/LevelIdentity.h"

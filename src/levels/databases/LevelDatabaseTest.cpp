@@ -11,6 +11,7 @@
 #include "levels/LevelAsset.h"
 #include "levels/LevelTypes.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 
 namespace {
 

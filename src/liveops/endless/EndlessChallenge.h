@@ -13,6 +13,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
+#include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
 #include "ui/Dialogs.h"
 

@@ -18,6 +18,7 @@
 #include "map/MapTypes.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 

@@ -9,6 +9,7 @@
 #include "liveops/offers/OfferTypes.h"
 #include "map/MapTypes.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 
 struct NewPlayer : testing::Test {
     NewPlayer() {

@@ -3,6 +3,7 @@
 #include "ads/RewardedVideoButton.h"
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "levelplay/screen/GameView.h"

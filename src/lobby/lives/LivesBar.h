@@ -1,5 +1,6 @@
 #pragma once
 
+#include "inventory/InventoryItem.h"
 #include "inventory/LivesOverlay.h"
 
 // Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar below="@Top"/>

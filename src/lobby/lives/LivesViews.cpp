@@ -5,6 +5,7 @@
 #include "ads/RewardedVideoButton.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "lobby/Tournament.h"

@@ -12,6 +12,7 @@
 #include "lobby/offers/DeathTriggered.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"
 #include "shop/ShopManagerSystemBuilder.h"

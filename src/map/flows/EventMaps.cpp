@@ -6,6 +6,7 @@
 #include "cloud/sync/UserSettings.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "map/MapDot.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 

@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Text.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"

@@ -1,6 +1,7 @@
 #include "map/TrophyRewardView.h"
 
 #include "base/Text.h"
+#include "inventory/HeldBars.h"
 #include "map/RankingRow.h"
 #include "platform/L.h"
 

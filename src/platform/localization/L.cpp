@@ -1,6 +1,7 @@
 #include "platform/L.h"
 
 #include "base/Errors.h"
+#include "platform/LocalizationRuntime.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
+#include "platform/LocalizationRuntime.h"
 #include "platform/PlatformSystemBuilders.h"
 
 LocalizationSystem LocalizationSystemBuilder::Build() {

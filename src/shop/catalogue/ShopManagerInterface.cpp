@@ -1,6 +1,7 @@
 #include "shop/ShopManagerInterface.h"
 
 #include "boot/ManagerRepository.h"
+#include "inventory/CoinsAnimator.h"
 #include "shop/IShopManager.h"
 #include "shop/ShopItem.h"
 #include "shop/views/CoinFlight.h"

@@ -2,6 +2,7 @@
 
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/L.h"
 #include "shop/PurchaseAcknowledgementView.h"

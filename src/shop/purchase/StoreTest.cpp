@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"

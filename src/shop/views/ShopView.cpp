@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "inventory/CoinsAnimator.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "shop/views/CoinFlight.h"

@@ -2,6 +2,7 @@
 
 #include "cloud/sync/PretendAccount.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "support/core/Requests.h"
 #include "support/core/SupportUser.h"
 

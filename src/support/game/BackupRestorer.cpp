@@ -2,6 +2,7 @@
 
 #include "cloud/client/UserSupportRecords.h"
 #include "inventory/InventoryManager.h"
+#include "levels/LevelDatabase.h"
 #include "levels/MainProgressionManager.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/VantrelPlayerPrefs.h"

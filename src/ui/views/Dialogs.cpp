@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "ui/AnimatedButton.h"
 #include "ui/render/EdgeColors.h"
 
 void DialogFrame::Describe(Description<DialogFrame>& type) {

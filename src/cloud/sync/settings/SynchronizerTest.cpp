@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/client/UserSettingsRecords.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"

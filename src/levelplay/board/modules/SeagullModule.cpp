@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "inventory/IInventoryManager.h"
+#include "levelplay/board/TWPiece.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelSession.h"
@@ -68,9 +69,8 @@ Routine SeagullModule::LetSeagullFly() {
         balls.clear();
         if (bird && !*hasEnded) bird->Terminate();
     }};
-    shotStarted = session->Turn().ShotMovementStarted.Subscribe([this](TWPiece& piece, Callback intercept) {
-        balls.push_back({&piece, std::move(intercept)});
-    });
+    shotStarted = session->Turn().ShotMovementStarted.Subscribe(
+        [this](TWPiece& piece, Callback intercept) { balls.push_back({&piece, std::move(intercept)}); });
     shotEnded = session->Turn().ShotMovementEnded.Subscribe(
         [this](TWPiece& piece) { std::erase_if(balls, [&](const Ball& ball) { return ball.piece == &piece; }); });
 

@@ -1,5 +1,6 @@
 #include "levelplay/screen/cannon/ShotTrail.h"
 
+#include "levelplay/board/TWPiece.h"
 #include "levelplay/session/LevelVisuals.h"
 
 void ShotTrail::LevelBegins() {

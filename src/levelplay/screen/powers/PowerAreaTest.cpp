@@ -4,6 +4,7 @@
 #include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/session/LevelTest.h"
 #include "platform/L.h"
+#include "platform/LocalizationRuntime.h"
 #include "ui/UIButton.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include "levelplay/screen/scenery/Sea.h"
 
+#include "levelplay/board/TWPiece.h"
 #include "presentation/EffectPool.h"
 
 void Sea::Describe(Description<Sea>& type) {

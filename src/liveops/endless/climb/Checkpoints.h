@@ -7,6 +7,7 @@
 #include "levelplay/board/EndlessBoard.h"
 #include "levelplay/screen/GameView.h"
 #include "liveops/endless/EndlessChallenge.h"
+#include "platform/ConfigProvider.h"
 #include "runtime/SingletonAsset.h"
 
 class IInventoryManager;

@@ -4,6 +4,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/HeldBars.h"
 #include "inventory/InventoryManager.h"
 #include "platform/L.h"

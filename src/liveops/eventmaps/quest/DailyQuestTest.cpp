@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudTypes.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"

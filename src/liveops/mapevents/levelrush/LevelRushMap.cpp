@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "inventory/EventRewardView.h"
+#include "levels/LevelDatabase.h"
 #include "map/EventDialog.h"
 #include "platform/L.h"
 #include "presentation/CameraShaker.h"

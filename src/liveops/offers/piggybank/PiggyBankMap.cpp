@@ -2,6 +2,7 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "levels/LevelDatabase.h"
 #include "presentation/CameraShaker.h"
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Text.h"
+#include "inventory/CoinsAnimator.h"
 #include "inventory/HeldBars.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/RewardView.h"

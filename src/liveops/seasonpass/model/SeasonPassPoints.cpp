@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Lists.h"
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "levels/EventLevelDatabase.h"
 
 namespace {

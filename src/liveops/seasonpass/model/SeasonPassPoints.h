@@ -5,8 +5,10 @@
 
 #include "cloud/sync/SettingsProvider.h"
 #include "cloud/sync/UserSettings.h"
-#include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
+
+class ILevelAttempt;
+class IPlayFlowEvents;
 
 // How often the player has begun the level that he is at, map by map.
 struct MapAttemptsEntry {

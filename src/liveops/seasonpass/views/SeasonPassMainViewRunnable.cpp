@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"

@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "cloud/client/RequestFactory.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"

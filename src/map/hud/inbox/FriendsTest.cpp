@@ -9,6 +9,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
+#include "levels/LevelDatabase.h"
 #include "levels/MainProgressionManager.h"
 #include "lobby/HighscorePanel.h"
 #include "lobby/LobbyTest.h"
