@@ -4,6 +4,8 @@ target_link_libraries(test-main PUBLIC house GTest::gmock GTest::gtest)
 target_compile_options(test-main PUBLIC -O0)  # optimising tests takes longer than they run
 target_precompile_headers(test-main PRIVATE ${CMAKE_SOURCE_DIR}/cmake/Standard.h <gmock/gmock.h>)
 
+option(BATCHES "Compile several sources at once" ON)
+
 # add_room(NAME [FOLDER folder] [NEEDS room ...] [LIBRARIES library ...] [TESTS_NEED room ...] [TESTS_SIDE_BY_SIDE n])
 #
 # Makes a room of src/NAME, or another folder: an object library, so that the linker drops nothing, and one test program
@@ -37,7 +39,7 @@ function(add_room name)
     set_property(GLOBAL PROPERTY LIBRARIES_OF_${target} ${ROOM_LIBRARIES})
 
     add_library(${target} OBJECT ${sources})
-    set_target_properties(${target} PROPERTIES UNITY_BUILD ON)
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ${BATCHES})
     target_link_libraries(${target} PUBLIC house)
     foreach(room IN LISTS rooms)
         get_property(libraries GLOBAL PROPERTY LIBRARIES_OF_${room})
@@ -51,7 +53,7 @@ function(add_room name)
 
     if(tests)
         add_program(${target}-test SOURCES ${tests} ROOMS ${name} ${ROOM_TESTS_NEED} LIBRARIES test-main HEADERS REUSE_FROM test-main)
-        set_target_properties(${target}-test PROPERTIES UNITY_BUILD ON)
+        set_target_properties(${target}-test PROPERTIES UNITY_BUILD ${BATCHES})
         if(presentation IN_LIST rooms)
             add_dependencies(${target}-test assets)
         endif()

@@ -1,10 +1,10 @@
 #include "analytics/MeasurementPartners.h"
 
+#include <algorithm>
+
 #include "analytics/MobileMeasurementPartnerSystemBuilder.h"
 #include "boot/BuilderOf.h"
 #include "runtime/LocalStorage.h"
-
-#include <algorithm>
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "analytics/ProgressionEvents.h"
 
+#include <algorithm>
+
 #include "analytics/ExternalAnalyticsProgressionEventsClientSystemBuilder.h"
 #include "analytics/ExternalAnalyticsProgressionEventsSystemBuilder.h"
 #include "boot/BuilderOf.h"
-
-#include <algorithm>
 
 namespace {
 

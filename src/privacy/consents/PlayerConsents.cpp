@@ -1,10 +1,10 @@
 #include "privacy/PlayerConsents.h"
 
-#include "boot/BuilderOf.h"
-#include "privacy/PlayerConsentSystemBuilder.h"
-
 #include <algorithm>
 #include <vector>
+
+#include "boot/BuilderOf.h"
+#include "privacy/PlayerConsentSystemBuilder.h"
 
 namespace {
 

@@ -2,5 +2,7 @@
 
 #include "boot/BuilderOf.h"
 
-PayingUserProviderSystem PayingUserProviderSystemBuilder::Build() { return {std::make_shared<AdsPayingUserProvider>(std::get<0>(needed))}; }
+PayingUserProviderSystem PayingUserProviderSystemBuilder::Build() {
+    return {std::make_shared<AdsPayingUserProvider>(std::get<0>(needed))};
+}
 template BuilderInfo BuilderOf<PayingUserProviderSystemBuilder>();

@@ -1,4 +1,5 @@
 #include "cloud/sync/AbTestSystemBuilder.h"
+
 #include "boot/BuilderOf.h"
 #include "cloud/sync/abtests/AbTestModel.h"
 #include "cloud/sync/abtests/ServerAbTests.h"
