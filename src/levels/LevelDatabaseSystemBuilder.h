@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Errors.h"
 #include "boot/SystemBuilder.h"
 #include "levels/LevelDatabaseCollection.h"
 

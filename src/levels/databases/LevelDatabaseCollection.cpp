@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
