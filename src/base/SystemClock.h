@@ -7,6 +7,9 @@ namespace SystemClock {
 
 std::chrono::system_clock::time_point Now();
 void LetPass(std::chrono::seconds time);  // for the whole program
-void Reset();                             // back to the computer's
+// Seconds that have really passed, also in the computer's sleep, whatever becomes of its date.
+std::chrono::seconds Passed();
+void Set(std::chrono::seconds ahead);  // the date alone, as players do
+void Reset();                          // back to the computer's
 
 }  // namespace SystemClock

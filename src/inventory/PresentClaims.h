@@ -55,6 +55,7 @@ public:
     // What the player who is there has asked for without an answer, the oldest first.
     std::vector<std::string> Open() const;
     void Forget(std::string_view id);  // there is nothing to be had any more
+    void ForgetForAll(std::string_view id);  // nor for others who play on this device
 
 private:
     struct Note {

@@ -41,7 +41,7 @@ public:
     void ConsumeSessionForRecipient(const void* recipient) override { consumed.insert(recipient); }
 
     // In the first frame, and at each return to a map.
-    void CheckNewSession();
+    bool CheckNewSession();
     void FocusChanged(bool isFocused);
     void Quit();
 

@@ -5,16 +5,20 @@
 #include <type_traits>
 
 #include "base/DateTime.h"
+#include "base/SystemClock.h"
 
 // The clock that modules are handed. The game reads the time through it alone, so that tests can set it.
 class IVantrelDateTime {
 public:
     virtual ~IVantrelDateTime() = default;
     virtual DateTime UtcNow() const = 0;
+    // Goes on evenly when the date is set. Only differences mean something.
+    virtual std::int64_t SecondsPassed() const { return static_cast<std::int64_t>(UtcNow().ToUnixSeconds()); }
 };
 class VantrelDateTime final : public IVantrelDateTime {
 public:
     DateTime UtcNow() const override { return DateTime::UtcNow(); }
+    std::int64_t SecondsPassed() const override { return SystemClock::Passed().count(); }
 };
 
 // Stored moments come from the device's clock, which may have been ahead then. One that lies later than it can counts

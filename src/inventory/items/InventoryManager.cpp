@@ -45,8 +45,9 @@ Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::ve
             added.push_back(theirs);
             continue;
         }
-        for (const auto& [item, amount] : theirs.items)
-            twice[item] = AddAmounts(twice[item], std::min(amount, AmountIn(ours->items, item)));
+        // What each has drawn may differ, and it may have cost something: the one that the account has counts.
+        for (const auto& [item, amount] : ours->items) twice[item] = AddAmounts(twice[item], amount);
+        ours->items = theirs.items;
     }
     here.insert(here.end(), added.begin(), added.end());
     return twice;
@@ -57,14 +58,20 @@ Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::ve
 void InventoryManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
     const Amounts paidHere = JoinPaid(paid, newest.paid);
     const Amounts givenTwice = JoinPresents(presents, newest.presents, last ? last->presents : std::vector<Present>());
-    for (const auto& [item, cloud] : newest.items) {
+    Amounts there = newest.items;
+    for (const auto& [item, amount] : givenTwice) there.try_emplace(item, 0);
+    for (const auto& [item, cloud] : there) {
         const int local = AmountIn(items, item), bought = std::min(AmountIn(paidHere, item), local);
-        const bool isLife = item == InventoryItem::Life.Text();
-        const int merged = isLife ? std::max({local, cloud, 0})
-                           : last ? std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) -
-                                                      AmountIn(givenTwice, item)),
-                                             0)
-                                  : AddAmounts(std::max({local - bought, cloud, 0}), bought);
+        const int most = std::max({local, cloud, 0});
+        int merged = most;
+        if (last && item != InventoryItem::Life.Text()) {
+            const int twice = givenTwice.contains(item) ? givenTwice.at(item) : 0;
+            merged = std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - twice), 0);
+            // They come back by themselves, on both.
+            if (item == InventoryItem::TournamentLife.Text()) merged = std::min(merged, most);
+        } else if (!last && item != InventoryItem::Life.Text()) {
+            merged = AddAmounts(std::max({local - bought, cloud, 0}), bought);
+        }
         items[item] = merged;
         if (current) current->inventoryChanged.Raise({item, merged - local, "mergeFromCloud"});
     }

@@ -49,3 +49,7 @@ std::vector<std::string> PresentClaims::Open() const {
 void PresentClaims::Forget(std::string_view id) {
     if (std::erase_if(notes->All, [&](const Note& note) { return IsOwn(note) && note.Prize == id; })) notes.Save();
 }
+
+void PresentClaims::ForgetForAll(std::string_view id) {
+    if (std::erase_if(notes->All, [&](const Note& note) { return note.Prize == id; })) notes.Save();
+}

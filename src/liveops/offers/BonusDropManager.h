@@ -37,12 +37,14 @@ public:
     struct PersistableState {
         bool HasSeenExplanation = false;
         int Moves = 0;  // since the last cookie was hidden
+        int Prizes = 0;  // that the machine has given
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*);
         static void Describe(auto& type) {
             type.With(PrivateSettings<PersistableState>("pr"))
                 .Json("se", &PersistableState::HasSeenExplanation)
-                .Json("mo", &PersistableState::Moves);
+                .Json("mo", &PersistableState::Moves)
+                .Json("pz", &PersistableState::Prizes);
         }
     };
 

@@ -31,6 +31,8 @@ struct PiggyBankPersistableState {
     int StartingLevel = -1;  // where the player was when it came; above 0 once it has
     int FreeOpenLevel = -1;  // at which it last was to open for free; -1 before the first time
     int CollectedCoins = 0, Capacity = 0;
+    int Openings = 0, LastContent = 0;  // how often it was opened, and what was in it then, if that was for free
+    int Ordered = 0;                    // what was in it when the store was asked to sell it
     bool TutorialShown = false, UnlockVisualsHandled = false;
 
     void MergeFromOther(const PiggyBankPersistableState& newest, const PiggyBankPersistableState* last);

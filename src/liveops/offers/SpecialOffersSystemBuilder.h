@@ -6,6 +6,7 @@
 #include "analytics/Analytics.h"
 #include "boot/SystemBuilder.h"
 #include "inventory/GameItems.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/SpecialOffers.h"
@@ -22,7 +23,8 @@ struct SpecialOffersSystem {
 class SpecialOffersSystemBuilder final
     : public SystemBuilder<SpecialOffersSystem, IFeatureManager, InAppPurchase::IProducts, ShopItemPurchasing::IShop,
                            ISupportedGameItemsRegistry, IConfigurationManager, IAnalytics, IMainLevels,
-                           IMapPopupManager, ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry> {
+                           IMapPopupManager, ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry,
+                           IInventoryManager> {
 public:
     using SystemBuilder::SystemBuilder;
     SpecialOffersSystem Build() override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -38,6 +39,7 @@ struct VipState {
     int StartDayId = DAY_ID_NOT_DEFINED;  // when it was bought; not defined for who is no VIP
     int LatestConsumedBonusDayId = DAY_ID_NOT_DEFINED;
     bool IsStartRewardPending = false;
+    int Waiting = 0;  // subscriptions that were paid for meanwhile, and follow
 
     // What has changed on another device counts, unless this one is further: the later purchase, or else the later
     // gift. A subscription that has ended on one of them is over on both.
@@ -52,7 +54,8 @@ struct VipState {
         type.With(PrivateSettings<VipState>("vi"))
             .Json("sdi", &VipState::StartDayId)
             .Json("lcrdi", &VipState::LatestConsumedBonusDayId)
-            .Json("srp", &VipState::IsStartRewardPending);
+            .Json("srp", &VipState::IsStartRewardPending)
+            .Json("wa", &VipState::Waiting);
     }
 };
 
@@ -90,6 +93,7 @@ public:
     bool IsBonusPending() const override;
     int GetNumberOfPendingBonuses() const;
     std::vector<ItemAmount> PendingBonus() const;
+    std::map<std::string, std::vector<ItemAmount>> PendingPresents() const;  // the same, by their ids
     // Whoever calls it has just given them. The last one ends the subscription.
     void ConsumePendingBonus();
     int GetSecondsLeftUntilNextBonus() const;

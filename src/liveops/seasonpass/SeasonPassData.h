@@ -165,6 +165,7 @@ struct SeasonPassMetadata : FeatureMetaData {
 
 struct SeasonPassInstanceCustomData final : FeatureInstanceCustomData {
     int AccumulatedPoints = 0;
+    std::map<std::string, int> PaidPoints;  // among them, by payment
     std::vector<int> FreeRewardsStagesCollected, PremiumRewardsStagesCollected;  // numbers of stages
     bool SeasonPassPurchased = false;
     DateTime AboutToEndViewShownTimestamp = DateTime::FromUnixSeconds(0);  // 1970: never
@@ -176,6 +177,7 @@ struct SeasonPassInstanceCustomData final : FeatureInstanceCustomData {
     static void Describe(auto& type) {
         using Data = SeasonPassInstanceCustomData;
         type.template Extends<FeatureInstanceCustomData>().Json("ap", &Data::AccumulatedPoints);
+        type.Json("pp", &Data::PaidPoints);
         type.Json("frsc", &Data::FreeRewardsStagesCollected).Json("prsc", &Data::PremiumRewardsStagesCollected);
         type.Json("spp", &Data::SeasonPassPurchased).Json("atest", &Data::AboutToEndViewShownTimestamp);
         type.Json("ist", &Data::HasSeenIntroView).Json("notatevs", &Data::NumberOfTimesAboutToEndReminderShown);

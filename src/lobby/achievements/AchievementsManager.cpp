@@ -3,6 +3,7 @@
 
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
+#include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "levelplay/board/TWPiece.h"
 #include "lobby/Achievements.h"
@@ -58,10 +59,16 @@ bool AchievementsManager::PersistableState::IsClaimed(const std::string& id) con
     return found != Claimed.end() && found->second;
 }
 
-void AchievementsManager::PersistableState::MergeFromOther(const PersistableState& other, const PersistableState*) {
+void AchievementsManager::PersistableState::MergeFromOther(const PersistableState& other, const PersistableState* last) {
+    using Type = AchievementAsset::ThresholdType;
+    const auto manager = ManagerRepository::Find<IAchievementsManager>();
     for (const auto& [id, progress] : other.Progressions) {
-        const auto [mine, isNew] = Progressions.emplace(id, progress);
-        if (!isNew) mine->second = std::max(mine->second, progress);
+        int& mine = Progressions[id];
+        const auto found = manager ? manager->GetAllMetaData().find(id) : decltype(manager->GetAllMetaData().end())();
+        const bool addsUp = last && manager && found != manager->GetAllMetaData().end() &&
+                            (found->second->thresholdType == Type::NumberOfEvents ||
+                             found->second->thresholdType == Type::ValueAccumulatedInEvents);
+        mine = addsUp ? std::max({mine, progress, mine + progress - last->GetProgress(id)}) : std::max(mine, progress);
     }
     for (const auto& [id, isClaimed] : other.Claimed) {
         if (isClaimed) Claimed.emplace(id, true);

@@ -15,6 +15,16 @@
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
+namespace {
+
+// What the player has closed may lead away from the map, a frame later.
+Routine RunIfHeStays(std::function<bool()> doesHeStay, std::function<Routine()> popups) {
+    for (int i = 0; i < 3; ++i) co_yield NextFrame{};
+    if (doesHeStay()) co_yield popups();
+}
+
+}  // namespace
+
 MainMapFlow::MainMapFlow(MainMapServices newServices)
     : MapFlow("Main", newServices.facade), services(std::move(newServices)) {
     subscriptions.push_back(services.levels.progression->developerCheated.Subscribe([this] {
@@ -149,8 +159,10 @@ void MainMapFlow::RunWhatIsDue() {
     if (!IsOnTop()) return;
     if (IsMapIdle() && (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()))
         RunPostPlayFlowSequence();
-    else if (std::exchange(wasAway, false) && resumedPopups->IsTerminated())
-        resumedPopups->Start(services.popups->Run({}, false, -1, {}));
+    else if (wasAway && resumedPopups->IsTerminated())
+        resumedPopups->Start(RunIfHeStays(
+            [this] { return IsMapIdle() && IsOnTop() && std::exchange(wasAway, false); },
+            [this] { return services.popups->Run({}, false, -1, {}); }));
 }
 
 // ---- Where a dot leads

@@ -1,6 +1,7 @@
 #include "base/Errors.h"
 #include "boot/BuilderOf.h"
 #include "engine/scene/SceneObject.h"
+#include "platform/ActivityManager.h"
 #include "platform/GameSessionSystemBuilder.h"
 #include "platform/GameSessions.h"
 #include "platform/SystemInfo.h"
@@ -20,7 +21,9 @@ public:
     std::weak_ptr<GameSessionManager> manager;
 
 protected:
-    void Started() override { Tell(&GameSessionManager::CheckNewSession); }
+    void Started() override {
+        if (const auto alive = manager.lock()) alive->CheckNewSession();
+    }
     void ApplicationFocused(bool isFocused) override { Tell(&GameSessionManager::FocusChanged, isFocused); }
     void ApplicationQuits() override { Tell(&GameSessionManager::Quit); }
 
@@ -52,21 +55,22 @@ bool GameSessionManager::HasPendingSessionForRecipient(const void* recipient) co
     return hasGottenNewSessionAfterBoot && !consumed.contains(recipient);
 }
 
-void GameSessionManager::CheckNewSession() {
+bool GameSessionManager::CheckNewSession() {
     const double secondsAway = (clock->UtcNow() - LoadLastMinimise()).TotalSeconds();
     const std::string version = VantrelPlayerPrefs::GetString(versionKey);
     const bool isSameVersion =
         SystemInfoHelper::IsMinorVersionMatch(version) && SystemInfoHelper::IsPatchVersionMatch(version);
-    if (std::floor(secondsAway) > provider->Configuration()->playPauseForNewSession || !isSameVersion)
-        StartNewSession();
+    const bool isNew = std::floor(secondsAway) > provider->Configuration()->playPauseForNewSession || !isSameVersion;
+    if (isNew) StartNewSession();
     Quit();
+    return isNew;
 }
 
 void GameSessionManager::FocusChanged(bool isFocused) {
     if (!isFocused)
         StoreMinimise();
-    else if (provider->IsOnAMap())
-        CheckNewSession();
+    else if (provider->IsOnAMap() && CheckNewSession())
+        ActivityManager::Resume();  // who only turned to other windows hears what is new, too
 }
 
 void GameSessionManager::Quit() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/device/NativeAlert.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Random.h"
 #include "shop/purchase/IAPLogger.h"
@@ -153,6 +154,7 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
     });
     // The player is back. What the store says later comes as a deferred purchase.
     const Subscription resumed = ActivityManager::onResumeNeverIgnoredEvent.Subscribe([&] {
+        if (NativeAlert::IsShown()) return;  // the store still asks
         if (!hasAnswered) result.value.Status = PurchaseStatus::Deferred;
         hasAnswered = true;
     });

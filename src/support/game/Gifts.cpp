@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "inventory/IInventoryManager.h"
+
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace UserSupport {
@@ -77,6 +79,9 @@ bool Gifts::AreSomeKept() const {
 
 std::vector<ItemAmount> Gifts::Give() {
     std::vector<ItemAmount> shown;
+    std::erase_if(book->entries, [this](const Entry& entry) {
+        return entry.isClaimed && IsHere(entry) && inventory->HadPresent(entry.PresentId());
+    });
     for (const auto& claimer : claimers) {
         const auto isFor = [this, items = claimer->GetSupportedAttachments()](const Entry& entry) {
             return entry.isClaimed && IsHere(entry) && Contains(items, entry.gift.ItemId);
@@ -88,6 +93,8 @@ std::vector<ItemAmount> Gifts::Give() {
         // No wait between these: a file of the player's data has the gift in one place or in the other.
         const auto given = claimer->ClaimAttachments(ItemPackageExtensions::GetMergedItems(gifts));
         if (!given) continue;
+        for (const Entry& entry : book->entries)
+            if (isFor(entry)) inventory->NotePresent(entry.PresentId(), {entry.gift});
         std::erase_if(book->entries, isFor);
         book.Save();
         shown.insert(shown.end(), given->begin(), given->end());

@@ -10,6 +10,8 @@
 #include "support/Attachments.h"
 #include "support/Conversations.h"
 
+class IInventoryManager;
+
 namespace UserSupport {
 
 // Brings gifts from the backend to the player, each once. The backend gives a gift away when it is asked for it, and
@@ -17,8 +19,9 @@ namespace UserSupport {
 // in the step in which the player gets it.
 class Gifts final : public IAttachmentClaimerRegistry {
 public:
-    Gifts(std::shared_ptr<IAccount> account, std::shared_ptr<PresentPlayer> player)
-        : account(std::move(account)), player(std::move(player)) {}
+    Gifts(std::shared_ptr<IAccount> account, std::shared_ptr<PresentPlayer> player,
+          std::shared_ptr<IInventoryManager> inventory)
+        : account(std::move(account)), player(std::move(player)), inventory(std::move(inventory)) {}
 
     void RegisterClaimer(std::shared_ptr<IAttachmentClaimer> claimer) override {
         claimers.push_back(std::move(claimer));
@@ -43,6 +46,7 @@ private:
         std::string player;  // whose it is; empty before anybody has signed in
         std::string messageId;
         ItemAmount gift;
+        std::string PresentId() const { return "support/" + messageId + "/" + gift.ItemId.Text(); }
         bool isClaimed = false;  // from the backend, in the player's name
 
         static void Describe(auto& type) {
@@ -60,6 +64,7 @@ private:
 
     std::shared_ptr<IAccount> account;
     std::shared_ptr<PresentPlayer> player;
+    std::shared_ptr<IInventoryManager> inventory;  // knows what another device has given
     std::vector<std::shared_ptr<IAttachmentClaimer>> claimers;
     Stored<Book> book{"UserSupport", "Gifts"};
 };

@@ -65,7 +65,7 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
     const auto conversations = std::make_shared<Conversations>();
     const auto unreadMessages = std::make_shared<UnreadMessages>();
     const auto user = std::make_shared<User>(account);
-    const auto gifts = std::make_shared<Gifts>(account, player);
+    const auto gifts = std::make_shared<Gifts>(account, player, inventory);
     gifts->RegisterClaimer(std::make_shared<InventoryItemAttachmentClaimer>(inventory));
 
     const auto requests = std::make_shared<ConversationRequests>(

@@ -26,6 +26,7 @@ public:
     }
 
     // A clock that was set back would make it last longer than it should: it begins again instead.
+    void Shift(std::int64_t seconds) { data.startTimeStamp += seconds; }
     bool Calibrate() { return PutRight(data.startTimeStamp, Now()); }
 
 private:
@@ -57,7 +58,15 @@ public:
         if (std::erase(timers, timer) > 0) Save();
     }
 
+    // Whoever sets the clock while the game is open changes the date alone: the timers come along.
+    void FollowClock() {
+        const std::int64_t ahead = Now() - clock->SecondsPassed(), jump = ahead - std::exchange(aheadBefore, ahead);
+        if (std::abs(jump) <= 2) return;
+        for (const auto& timer : timers) timer->Shift(jump);
+        Save();
+    }
     void Calibrate() {
+        FollowClock();
         const auto changed = std::ranges::count_if(timers, [](const auto& timer) { return timer->Calibrate(); });
         if (changed > 0) Save();
     }
@@ -68,6 +77,7 @@ public:
             co_yield NextFrame{};
             const std::int64_t now = tracker->Now();
             if (now == lastPass) continue;
+            tracker->FollowClock();
             if (now < lastPass) tracker->Calibrate();  // set back while the game runs: it goes on from there
             tracker->ReportExpired();
             lastPass = now;
@@ -113,6 +123,7 @@ private:
     }
 
     std::shared_ptr<IVantrelDateTime> clock;
+    std::int64_t aheadBefore = Now() - clock->SecondsPassed();
     Timers timers;
     LocalStorageJSONObject<PersistedTimersData> storage{"Timing", "Timers"};
 };

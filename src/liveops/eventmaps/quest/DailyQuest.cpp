@@ -235,7 +235,7 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
         std::vector<ItemAmount> rewards = info->Rewards;
         std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });  // nothing may be taken
         services.inventory->AddPresent(
-            fmt::format("daily-quest/{}/{}", state.ChallengeStartDateString.value_or(""), quest), rewards, info->Title);
+            fmt::format("daily-quest/{}/{}", state.ChallengeStartDateString.value_or("").substr(0, 10), quest), rewards, info->Title);
     }
     services.settings->SaveLocalSettings();
     return quest;

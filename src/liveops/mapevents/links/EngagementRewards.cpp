@@ -84,6 +84,7 @@ Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementRewar
         },
         outcome);
     if (outcome.value != ClaimOutcome::Open) Remove(identifier);
+    if (outcome.value == ClaimOutcome::IsHis) claims.ForgetForAll(identifier);  // the backend knows only the device
 }
 
 Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward reward,

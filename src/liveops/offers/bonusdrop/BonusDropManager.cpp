@@ -13,6 +13,7 @@
 void BonusDropManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState*) {
     HasSeenExplanation |= newest.HasSeenExplanation;
     Moves = std::max(Moves, newest.Moves);
+    Prizes = std::max(Prizes, newest.Prizes);
 }
 
 // ---- In levels
@@ -64,8 +65,8 @@ std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
     const auto prize = PrizeAvailable() ? DrawPrize() : std::nullopt;
     if (!prize) return {};
     constexpr const char* cause = "ClaimBonusDropPrize";
-    inventory->Add(prize->ItemId, prize->Amount, cause);
-    inventory->Consume(InventoryItem::BonusDrop, DropsRequiredForPrize(), cause);
+    inventory->AddPresent(fmt::format("cookies/{}", State().Prizes++),
+                          {*prize, {InventoryItem::BonusDrop, -DropsRequiredForPrize()}}, cause);
     return prize;
 }
 

@@ -35,22 +35,37 @@ void PiggyBankPersistableState::Describe(Description<PiggyBankPersistableState>&
         .Json("nf", &State::FreeOpenLevel)
         .Json("cc", &State::CollectedCoins)
         .Json("ca", &State::Capacity)
+        .Json("op", &State::Openings)
+        .Json("lc", &State::LastContent)
+        .Json("or", &State::Ordered)
         .Json("ts", &State::TutorialShown)
         .Json("lu", &State::UnlockVisualsHandled);
 }
 
-// The device on which it was opened later knows what is in it.
+// What each has gathered since they last met counts, and what was opened on one of them is gone.
 void PiggyBankPersistableState::MergeFromOther(const PiggyBankPersistableState& newest,
-                                               const PiggyBankPersistableState*) {
-    if (FreeOpenLevel == newest.FreeOpenLevel) {
-        StartingLevel = std::max(StartingLevel, newest.StartingLevel);
+                                               const PiggyBankPersistableState* last) {
+    const PiggyBankPersistableState known = last ? *last : PiggyBankPersistableState();
+    const bool isOpenedHere = Openings > known.Openings, isOpenedThere = newest.Openings > known.Openings;
+    Capacity = std::max(Capacity, newest.Capacity);
+    if (last) {
+        int coins = isOpenedHere || isOpenedThere ? 0 : known.CollectedCoins;
+        coins += CollectedCoins - (isOpenedHere ? 0 : known.CollectedCoins);
+        coins += newest.CollectedCoins - (isOpenedThere ? 0 : known.CollectedCoins);
+        // Both gave the coins of this device's last opening back, with those that nobody else had.
+        if (isOpenedHere && isOpenedThere && LastContent > 0 && newest.LastContent > 0)
+            coins += std::max(LastContent - known.CollectedCoins, 0);
+        CollectedCoins = std::clamp(coins, 0, std::max(Capacity, 0));
+    } else if (FreeOpenLevel == newest.FreeOpenLevel) {
         CollectedCoins = std::max(CollectedCoins, newest.CollectedCoins);
     } else if (FreeOpenLevel < newest.FreeOpenLevel) {
-        StartingLevel = newest.StartingLevel;
-        FreeOpenLevel = newest.FreeOpenLevel;
         CollectedCoins = newest.CollectedCoins;
     }
-    Capacity = std::max(Capacity, newest.Capacity);
+    StartingLevel = std::max(StartingLevel, newest.StartingLevel);
+    FreeOpenLevel = std::max(FreeOpenLevel, newest.FreeOpenLevel);
+    Openings = std::max(Openings, newest.Openings);
+    if (isOpenedThere) LastContent = newest.LastContent;
+    Ordered = std::max(Ordered, newest.Ordered);
     TutorialShown |= newest.TutorialShown;
     UnlockVisualsHandled |= newest.UnlockVisualsHandled;
 }
@@ -134,7 +149,7 @@ void PiggyBankManager::AddCoins(int amount) {
 // The coins leave the bank and reach the player in one save, so that no file has them twice or not at all.
 void PiggyBankManager::ClaimContent(bool paid) {
     PiggyBankPersistableState& state = State();
-    const int content = state.CollectedCoins;
+    const int content = paid ? std::max(state.CollectedCoins, state.Ordered) : state.CollectedCoins;
     if (paid) {
         services.analytics->LogEvent(PiggyBankContentPurchasedEvent{{{}, content, state.Capacity}});
         IncreaseCapacity();
@@ -143,6 +158,11 @@ void PiggyBankManager::ClaimContent(bool paid) {
         state.FreeOpenLevel = GetNextFreeOpenLevelHumanNumber();
     }
     state.CollectedCoins = 0;
+    if (paid) state.Ordered = 0;
+    state.LastContent = paid ? 0 : content;
+    // Two devices may open the same for free.
+    if (!paid) services.inventory->NotePresent(fmt::format("piggy/{}", state.Openings), {{InventoryItem::Coin, content}});
+    ++state.Openings;
     hasOffered = false;
     state.UnlockVisualsHandled = false;
     Give({{InventoryItem::Coin, content}}, "PiggyBank", paid);
@@ -170,7 +190,9 @@ void PiggyBankManager::Purchase(ShopItemIdentifier item, std::function<void(Purc
 Routine PiggyBankManager::Buy(ShopItemIdentifier item, std::function<void(PurchaseStatus)> done) {
     const auto self = shared_from_this();
     const EnumeratorResult<PurchaseStatus> status;
+    if (item == ShopItemIdentifier::PiggyBankOpen) State().Ordered = CollectedCoins(), services.settings->SaveLocalSettings();
     co_yield services.provider->Buy(item, status);
+    if (status.value == PurchaseStatus::Cancelled) State().Ordered = 0;
     done(status);
 }
 

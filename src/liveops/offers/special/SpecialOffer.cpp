@@ -1,5 +1,7 @@
 #include "liveops/offers/special/SpecialOffer.h"
 
+#include "inventory/IInventoryManager.h"
+
 #include <fmt/ranges.h>
 
 #include <algorithm>
@@ -163,9 +165,18 @@ bool SpecialOffer::PendingPurchaseExists() const {
 
 void SpecialOffersSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
                                                 const std::optional<PurchaseInfoDto>&) {
+    std::vector<ItemAmount> goods;
     for (const GameItem& item : items)
-        if (IsItemSupported(item) && !features->IsFeatureDeactivated(item.ItemId))
+        if (item.ItemType == "Inventory") goods.push_back({InventoryItem(item.ItemId), item.Amount});
+    for (const GameItem& item : items) {
+        if (!IsItemSupported(item)) continue;
+        const auto instance = features->GetActivatedFeature(*handler, item.ItemId);
+        const auto settings = instance ? handler->GetMetaData(instance->GetFeatureData()) : nullptr;
+        if (settings && settings->Overview.SpecialOfferType == SpecialOfferTypeEnum::Free)
+            inventory->NotePresent(item.ItemId, goods);  // another device may give it, too
+        if (!features->IsFeatureDeactivated(item.ItemId))
             handler->GetFeatureTypeCustomData()->PendingPurchases.push_back(item.ItemId);
+    }
     features->Save();
 }
 

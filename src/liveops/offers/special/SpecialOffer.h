@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "inventory/GameItems.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/offers/special/SpecialOffersHandler.h"
 #include "shop/InAppProduct.h"
 
@@ -88,12 +89,14 @@ private:
 class SpecialOffersSupportedGameItems final : public ISupportedGameItems {
 public:
     SpecialOffersSupportedGameItems(std::shared_ptr<IFeatureManager> features,
-                                    std::shared_ptr<SpecialOffersHandler> handler)
-        : features(std::move(features)), handler(std::move(handler)) {}
+                                    std::shared_ptr<SpecialOffersHandler> handler,
+                                    std::shared_ptr<IInventoryManager> inventory)
+        : features(std::move(features)), handler(std::move(handler)), inventory(std::move(inventory)) {}
     bool IsItemSupported(const GameItem& item) const override { return item.ItemType == SpecialOffersHandler::type; }
     void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>& info) override;
 
 private:
     std::shared_ptr<IFeatureManager> features;
     std::shared_ptr<SpecialOffersHandler> handler;
+    std::shared_ptr<IInventoryManager> inventory;
 };

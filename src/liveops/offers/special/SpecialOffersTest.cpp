@@ -79,7 +79,7 @@ struct SpecialOffersTest : ShopFixture {
         system = *SpecialOffersSystemBuilder(
                       features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
                       analytics, levels, std::make_shared<Popups>(), sideButtons,
-                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry)
+                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry, inventory)
                       .Build()
                       .specialOffers;
         features->RegisterFeatureHandlers({});

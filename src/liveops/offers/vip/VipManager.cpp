@@ -64,7 +64,10 @@ int VipManager::GetDaysLeft() const {
 }
 
 void VipManager::UserBoughtVipSubscription() {
-    State() = {.StartDayId = Today(), .LatestConsumedBonusDayId = Today(), .IsStartRewardPending = true};
+    if (UserIsVip())
+        ++State().Waiting;
+    else
+        State() = {.StartDayId = Today(), .LatestConsumedBonusDayId = Today(), .IsStartRewardPending = true};
     Save();
     settings->SyncUserSettings();
     VipStateChanged.Raise(true);
@@ -97,25 +100,34 @@ int VipManager::GetNumberOfPendingBonuses() const {
 
 std::vector<ItemAmount> VipManager::PendingBonus() const {
     std::vector<ItemAmount> bonus;
-    if (!IsBonusPending()) return bonus;
-    // The configuration comes from outside: nothing may be taken.
-    const auto add = [&](const VipProgramConfigDailyReward& day) {
-        std::ranges::copy_if(day.Rewards, std::back_inserter(bonus),
-                             [](const ItemAmount& reward) { return reward.Amount > 0; });
+    for (const auto& [id, items] : PendingPresents()) bonus.insert(bonus.end(), items.begin(), items.end());
+    return bonus;
+}
+
+std::map<std::string, std::vector<ItemAmount>> VipManager::PendingPresents() const {
+    std::map<std::string, std::vector<ItemAmount>> presents;
+    if (!IsBonusPending()) return presents;
+    const auto add = [&](int day, std::vector<ItemAmount> items) {
+        std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });  // nothing may be taken
+        if (!items.empty()) presents[fmt::format("vip/{}/{:02}", State().StartDayId, day)] = std::move(items);
     };
     const auto rewards = Config();
-    if (State().IsStartRewardPending) add(rewards->StartReward);
-    if (rewards->DailyRewards.empty()) return bonus;
+    if (State().IsStartRewardPending) add(0, rewards->StartReward.Rewards);
+    if (rewards->DailyRewards.empty()) return presents;
     for (int i = GetBonusId(State().LatestConsumedBonusDayId); i < GetBonusId(Today()); ++i)
-        add(rewards->DailyRewards[static_cast<std::size_t>(i) % rewards->DailyRewards.size()]);
-    return bonus;
+        add(i + 1, rewards->DailyRewards[static_cast<std::size_t>(i) % rewards->DailyRewards.size()].Rewards);
+    return presents;
 }
 
 void VipManager::ConsumePendingBonus() {
     State().LatestConsumedBonusDayId = Today();
     State().IsStartRewardPending = false;
-    const bool hasEnded = GetDaysLeft() < 1;
-    if (hasEnded) State() = {};
+    bool hasEnded = GetDaysLeft() < 1;
+    if (hasEnded) {
+        const int waiting = State().Waiting;
+        State() = {};
+        if (waiting > 0) UserBoughtVipSubscription(), State().Waiting = waiting - 1, hasEnded = false;
+    }
     Save();
     if (hasEnded) VipStateChanged.Raise(false);
     BonusClaimed.Raise();

@@ -30,7 +30,16 @@ void SeasonPassFeatureHandler::MergeFeatureInstanceStates(SeasonPassInstanceCust
                                                           const SeasonPassInstanceCustomData& current,
                                                           const SeasonPassInstanceCustomData& cloud) {
     merged.SeasonPassPurchased = current.SeasonPassPurchased || cloud.SeasonPassPurchased;
-    merged.AccumulatedPoints = std::max(current.AccumulatedPoints, cloud.AccumulatedPoints);
+    const auto won = [](const SeasonPassInstanceCustomData& data) {
+        int points = data.AccumulatedPoints;
+        for (const auto& [payment, paid] : data.PaidPoints) points -= paid;
+        return std::max(points, 0);
+    };
+    merged.AccumulatedPoints = std::max(won(current), won(cloud));
+    merged.PaidPoints = current.PaidPoints;
+    merged.PaidPoints.insert(cloud.PaidPoints.begin(), cloud.PaidPoints.end());
+    for (const auto& [payment, paid] : merged.PaidPoints)
+        merged.AccumulatedPoints = AddWithLimit(merged.AccumulatedPoints, std::max(paid, 0));
     merged.FreeRewardsStagesCollected = Union(current.FreeRewardsStagesCollected, cloud.FreeRewardsStagesCollected);
     merged.PremiumRewardsStagesCollected =
         Union(current.PremiumRewardsStagesCollected, cloud.PremiumRewardsStagesCollected);

@@ -151,7 +151,7 @@ TournamentRank Tournament::GetHighestAvailableTournament() const {
 void Tournament::Announce(int bronzeTickets) {
     if (State().unlocked > 0) return;
     State().unlocked = 1;  // the inventory saves it with the tickets
-    services.inventory->Add(InventoryItem::TicketBronze, bronzeTickets, "tournamentsUnlocked");
+    services.inventory->AddPresent("tournaments", {{InventoryItem::TicketBronze, bronzeTickets}}, "tournamentsUnlocked");
 }
 
 // ---- Levels and places

@@ -1,0 +1,62 @@
+// Clocks that are set, and games that stay open for days.
+#include "base/Log.h"
+#include "game/MonthTest.h"
+#include "inventory/ILivesManager.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
+
+namespace {
+
+using namespace std::chrono_literals;
+
+struct OpenGame : BusyMonth {
+    ~OpenGame() override { SystemClock::Reset(); }
+
+    static void Begin(MapGame& game) {
+        const auto progression = game.Get<IMainProgression>();
+        progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(58), 3, false);
+        HearOfEvents(game);
+        ComeFromLevels(game);
+    }
+    static void ComeFromLevels(MapGame& game) {
+        for (int visit = 0; visit < 6; ++visit) {
+            UIViewManager::Instance().onFadedToBlack.Raise();
+            Return(game);
+            CloseAll(game);
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(OpenGame, LosesNothingWhenTheClockIsSet) {
+    const Log::Capture log;
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    Begin(game);
+    game.Buy("seasonpass");
+    game.Get<IInventoryManager>()->Add(InventoryItem::UnlimitedLives, 7200, "test");
+    peer.reset();  // no connection
+    for (const auto ahead : {24h * 60, 0h}) {
+        SystemClock::Set(ahead);
+        game.Frames(60);
+        ComeFromLevels(game);
+    }
+    EXPECT_TRUE(game.Get<SeasonPassProgression>()->HasPurchasedSeasonPass());
+    EXPECT_NEAR(game.Get<ILivesManager>()->GetTimeLeftForInfiniteLives(), 7200, 200);
+}
+
+TEST_F(OpenGame, HearsOfNewEventsAfterDays) {
+    const Log::Capture log;
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    Begin(game);
+    peer->ForgetRequests();
+    Scene& scene = Application::Current().GetScene();
+    scene.TellFocused(false);
+    SystemClock::LetPass(72h);
+    scene.TellFocused(true);
+    const auto hasAsked = [&] {
+        const auto paths = peer->Paths();
+        return std::ranges::any_of(paths, [](const std::string& path) { return path.contains("feature"); });
+    };
+    game.Frames(120);
+    EXPECT_TRUE(hasAsked()) << fmt::format("{}", fmt::join(peer->Paths(), " "));
+}

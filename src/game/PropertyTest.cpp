@@ -1,0 +1,410 @@
+// What a player owns once, he has once: two devices give it while neither hears of the other, and what one of them has
+// gathered alone isn't lost.
+#include <algorithm>
+
+#include "accounts/settings/SettingsDiffView.h"
+#include "ads/Placements.h"
+#include "base/Log.h"
+#include "base/SystemClock.h"
+#include "boot/GameEventManager.h"
+#include "cloud/sync/CloudSynchronizable.h"
+#include "game/OnlineTest.h"
+#include "inventory/InventoryManager.h"
+#include "levels/IMainProgression.h"
+#include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/mapevents/EngagementRewards.h"
+#include "liveops/offers/BonusDropManager.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "liveops/offers/SpecialOffers.h"
+#include "liveops/offers/VipManager.h"
+#include "liveops/offers/special/SpecialOffer.h"
+#include "liveops/offers/special/SpecialOfferFlow.h"
+#include "liveops/offers/vip/VipViews.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
+#include "liveops/tournaments/ranked/Tournament.h"
+#include "lobby/Achievements.h"
+#include "shop/IShop.h"
+#include "support/core/ConversationRequests.h"
+#include "support/core/SupportServices.h"
+#include "ui/UIViewManager.h"
+
+namespace {
+
+struct PropertyTest : OnlineTest {
+    using Deed = std::function<void(QuietGame&)>;
+
+    // Ida comes on with her devices in turn, until each has heard all of the other.
+    void Meet(const Deed& look = [](QuietGame&) {}) {
+        for (const char* device : {"phone", "tablet", "phone"}) {
+            QuietGame game = Start(device, "Ida Holm");
+            game.SignIn();
+            game.Synchronize();
+            look(game);
+        }
+    }
+    // Both know of the same game.
+    void Begin(const Deed& prepare) {
+        {
+            QuietGame phone = Start("phone", "Ida Holm");
+            phone.Get<IMainProgression>()->Developer_CompleteLevels(40, 3, false);
+            phone.SignIn();
+            phone.Synchronize();
+            prepare(phone);
+            phone.Synchronize();
+        }
+        Meet();
+    }
+    // Without a connection.
+    void On(const std::string& device, const Deed& deed) {
+        QuietGame game = Start(device);
+        deed(game);
+    }
+    void OnBoth(const Deed& deed) {
+        for (const char* device : {"phone", "tablet"}) {
+            On(device, deed);
+            SystemClock::LetPass(std::chrono::minutes(2));
+        }
+    }
+    int Amount(InventoryItem item) {
+        int amount = -1;
+        Meet([&](QuietGame& game) { amount = game.Get<IInventoryManager>()->GetAmount(item); });
+        return amount;
+    }
+
+    const Log::Capture log;
+};
+
+// ---- The piggy bank
+
+PiggyBankManager& Pig(QuietGame& game) { return *game.Get<PiggyBankManager>(); }
+
+void FillPig(QuietGame& game, int coins) {
+    UIViewManager::Instance().onFadedToBlack.Raise();
+    Pig(game).TutorialShown();
+    Pig(game).AddCoins(coins);
+}
+
+}  // namespace
+
+TEST_F(PropertyTest, PiggyBankStaysEmptyAfterItWasPaidFor) {
+    Begin([](QuietGame& game) { FillPig(game, 300); });
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        phone.Buy("piggybankopen");
+        EXPECT_EQ(Pig(phone).CollectedCoins(), 0);
+        phone.Synchronize();
+    }
+    On("tablet", [](QuietGame& game) { game.Get<IInventoryManager>()->AddCoins(1, "test"); });
+    Meet([](QuietGame& game) { EXPECT_EQ(Pig(game).CollectedCoins(), 0); });
+}
+
+TEST_F(PropertyTest, PiggyBankGivesEachCoinOnce) {
+    int before = 0;
+    Begin([&](QuietGame& game) { FillPig(game, 40), before = game.Coins(); });
+    On("phone", [](QuietGame& game) { Pig(game).AddCoins(200); });
+    On("tablet", [](QuietGame& game) { Pig(game).ClaimContent(false); });
+    int coins = 0, left = 0;
+    const auto look = [&](QuietGame& game) { coins = game.Coins(), left = Pig(game).CollectedCoins(); };
+    Meet(look);
+    EXPECT_EQ(coins, before + 40);
+    EXPECT_EQ(left, 200) << "gathered on the phone";
+    OnBoth([](QuietGame& game) { Pig(game).ClaimContent(false); });
+    Meet(look);
+    EXPECT_EQ(coins + left, before + 240);
+}
+
+TEST_F(PropertyTest, PiggyBankGivesWhatWasPaidForAlsoWhenItOpensMeanwhile) {
+    int before = 0;
+    On("phone", [&](QuietGame& game) {
+        game.Get<IMainProgression>()->Developer_CompleteLevels(40, 3, false);
+        FillPig(game, 300);
+        before = game.Coins();
+        const auto products = game.Get<InAppPurchase::IProducts>();
+        EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
+    });
+    Files::Write(folder / "phone/store.json", R"({"next": ["restart"]})");
+    On("phone", [&](QuietGame& game) {
+        const auto products = game.Get<InAppPurchase::IProducts>();
+        EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
+        const auto status = std::make_shared<std::optional<InAppPurchase::PurchaseStatus>>();
+        Pig(game).Purchase(ShopItemIdentifier::PiggyBankOpen, [=](auto answer) { *status = answer; });
+        EXPECT_TRUE(game.Await([&] { return status->has_value(); }));
+        EXPECT_NE(*status, InAppPurchase::PurchaseStatus::Succeeded);
+        Pig(game).ClaimContent(false);  // it was due
+        EXPECT_EQ(game.Coins(), before + 300);
+    });
+    On("phone", [&](QuietGame& game) {
+        game.Await([&] { return Pig(game).Capacity() > 400; });
+        EXPECT_EQ(game.Coins(), before + 600);
+    });
+}
+
+// ---- The subscription
+
+TEST_F(PropertyTest, SubscriptionGivesEachPresentOnce) {
+    int before = 0;
+    Begin([&](QuietGame& game) { game.Buy("vip"), before = game.Coins(); });
+    OnBoth([](QuietGame& game) {
+        game.Get<VipManager>()->ShowProgram();
+        game.Frames(60);
+        UIEvent click;
+        UIViewManager::Instance().FindView<VipProgramSubscriberView>()->Owner().Send("ButtonClaimClicked", click);
+        game.Frames(60);
+    });
+    EXPECT_EQ(Amount(InventoryItem::Coin), before + 500);
+}
+
+// The first payment is told late, when he has bought it once more.
+TEST_F(PropertyTest, SubscriptionThatIsPaidTwiceGivesItsPresentsTwice) {
+    const auto fetch = [&](const std::string& device, int times) {
+        int coins = 0;
+        On(device, [&](QuietGame& game) {
+            while (times-- > 0) game.Buy("vip");
+            const auto vip = game.Get<VipManager>();
+            const int before = game.Coins();
+            for (int day = 0; day < 70; ++day, SystemClock::LetPass(std::chrono::hours(24))) {
+                if (!vip->IsBonusPending()) continue;
+                game.Get<IInventoryManager>()->Add(vip->PendingBonus(), "VipBonus");
+                vip->ConsumePendingBonus();
+            }
+            SystemClock::LetPass(-std::chrono::hours(24 * 70));
+            coins = game.Coins() - before;
+        });
+        return coins;
+    };
+    const int once = fetch("phone", 1);
+    EXPECT_GT(once, 500);
+    EXPECT_EQ(fetch("tablet", 2), 2 * once);
+}
+
+// ---- Presents with an id
+
+TEST_F(PropertyTest, PresentIsHadOnceAlsoWhenEachDeviceHasDrawnAnotherOne) {
+    int before = 0, shields = 0;
+    Begin([&](QuietGame& game) {
+        before = game.Coins();
+        shields = game.Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield);
+    });
+    On("phone", [](QuietGame& game) {
+        game.Get<IInventoryManager>()->AddPresent("slides-1/7", {{InventoryItem::Coin, 50}}, "chest");
+    });
+    On("tablet", [](QuietGame& game) {
+        game.Get<IInventoryManager>()->AddPresent("slides-1/7", {{InventoryItem::BoosterShield, 1}}, "chest");
+    });
+    const int coins = Amount(InventoryItem::Coin) - before;
+    EXPECT_EQ((coins > 0) + (Amount(InventoryItem::BoosterShield) > shields), 1);
+}
+
+TEST_F(PropertyTest, FirstTicketsAreGivenOnce) {
+    int before = 0;
+    Begin([&](QuietGame& game) { before = game.Get<Tournament>()->GetTicketsForRank(TournamentRank::Bronze); });
+    OnBoth([](QuietGame& game) { game.Get<Tournament>()->Announce(3); });
+    EXPECT_EQ(Amount(InventoryItem::TicketBronze), before + 3);
+}
+
+TEST_F(PropertyTest, FortuneCookiesBringOnePrize) {
+    Begin([](QuietGame& game) { game.Get<IInventoryManager>()->SetAmount(InventoryItem::BonusDrop, 10, {}); });
+    InventoryItem prize;
+    int after = 0;
+    OnBoth([&](QuietGame& game) {
+        GlobalRandom::Seed(1);
+        prize = game.Get<BonusDropManager>()->ClaimPrize()->ItemId;
+        after = game.Get<IInventoryManager>()->GetAmount(prize);
+        game.Get<BonusDropManager>()->CollectDrop();
+    });
+    EXPECT_EQ(Amount(prize), after);
+    EXPECT_EQ(Amount(InventoryItem::BonusDrop), 2);
+}
+
+// Both begin it anew, some minutes apart.
+TEST_F(PropertyTest, DailyQuestGivesItsFirstPresentOnce) {
+    int before = 0;
+    Begin([&](QuietGame& game) { before = game.Coins(); });
+    OnBoth([](QuietGame& game) {
+        const auto quest = game.Get<DailyQuest>();
+        quest->StartChallenge();
+        quest->SubmitCurrentDailyQuestCompletion(0);
+        EXPECT_EQ(quest->ConsumePendingReward(), 0);
+    });
+    EXPECT_EQ(Amount(InventoryItem::Coin), before + 20);
+}
+
+// ---- What comes back by itself, and what is counted
+
+TEST_F(PropertyTest, TournamentLivesComeBackOnce) {
+    Begin([](QuietGame&) {});
+    On("phone",
+       [](QuietGame& game) { game.Get<IInventoryManager>()->SetAmount(InventoryItem::TournamentLife, 2, {}); });
+    ASSERT_EQ(Amount(InventoryItem::TournamentLife), 2);
+    SystemClock::LetPass(std::chrono::hours(5));
+    int coins = 0;
+    OnBoth([&](QuietGame& game) {
+        EXPECT_TRUE(game.Await([&] { return game.Get<Tournament>()->Lives() == 5; }));
+        coins = game.Coins();
+        game.Get<IInventoryManager>()->AddCoins(1, "test");
+    });
+    EXPECT_EQ(Amount(InventoryItem::Coin), coins + 2);
+    EXPECT_EQ(Amount(InventoryItem::TournamentLife), 5);
+    SystemClock::LetPass(-std::chrono::hours(5));
+}
+
+TEST_F(PropertyTest, AchievementsCountWhatWasDoneOnBothDevices) {
+    const auto swaps = [](QuietGame& game, int times) {
+        while (times-- > 0) game.Get<IAchievementsManager>()->HandleGameEvent({GameEventType::SwappedQueue});
+        game.Get<IUserSettings>()->SaveLocalSettings();
+    };
+    Begin([&](QuietGame& game) { swaps(game, 4); });
+    OnBoth([&](QuietGame& game) { swaps(game, 10); });
+    int progress = 0;
+    Meet([&](QuietGame& game) {
+        const auto achievements = game.Get<IAchievementsManager>();
+        progress = achievements->GetAchievementProgress(*achievements->GetMetaData("Swaps25"));
+    });
+    EXPECT_EQ(progress, 24);
+}
+
+// ---- The season
+
+TEST_F(PropertyTest, SeasonKeepsTheStagesThatWerePaidFor) {
+    Json season = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json")).AsList()->front();
+    season.Set("id", "spring");
+    Files::Write(folder / "peer/features.json", Json(Json::List{season}).Write());
+    const auto come = [](QuietGame& game) {
+        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+        const auto first = game.Get<IPlacementRunnableRegistry>()
+                               ->GetRunnables(PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable)
+                               .at(0);
+        const auto fiber = std::make_shared<Fiber>();
+        fiber->Start(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
+        EXPECT_TRUE(game.Await([&] { return game.Get<SeasonPassActivation>()->IsSeasonRunning(); }));
+    };
+    Begin(come);
+    int paid = 0;
+    On("phone", [&](QuietGame& game) {
+        game.Buy("seasonpassplus");
+        paid = game.Get<SeasonPassProgression>()->GetPoints();
+        EXPECT_GT(paid, 0);
+    });
+    On("tablet", [&](QuietGame& game) { game.Get<SeasonPassProgression>()->OnPointsAdded(100); });
+    int points = 0;
+    Meet([&](QuietGame& game) { points = game.Get<SeasonPassProgression>()->GetPoints(); });
+    EXPECT_EQ(points, paid + 100);
+}
+
+// ---- Letters and links
+
+TEST_F(PropertyTest, GiftOfALetterIsHadOnceWhenOneDeviceWasKilledBeforeItWasHeard) {
+    const std::string claim = "/game/v1/user-support-conversations/claim-attachments";
+    const auto load = [](QuietGame& game) {
+        EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
+        game.SignIn();
+        game.Synchronize();
+        game.Run(game.Get<UserSupport::SupportServices>()->requests->LoadMessages({}));
+    };
+    const auto ask = [](QuietGame& game) {
+        const auto services = game.Get<UserSupport::SupportServices>();
+        return services->requests->Claim(services->conversations->GetMessagesWithGifts(), {});
+    };
+    Begin([](QuietGame&) {});
+    int before = 0;
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        Files::Write(folder / "peer/support.json",
+                     R"([{"body": "Ahoy!", "attachments": [{"name": "Coin", "amount": 100}]}])");
+        load(phone);
+        before = phone.Coins();
+        peer->ForgetRequests();
+        peer->Provoke({.path = claim, .isServed = false, .ending = Trouble::Ending::Held});
+        const auto claiming = Fiber::Run(ask(phone));
+        EXPECT_TRUE(phone.Await([&] { return std::ranges::count(peer->Paths(), claim); }));
+        phone.Kill();
+        claiming->Terminate();
+        peer->Release();
+    }
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        load(tablet);
+        tablet.Run(ask(tablet));
+        EXPECT_EQ(tablet.Coins(), before + 100);
+        tablet.Synchronize();
+    }
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        load(phone);
+    }
+    EXPECT_EQ(Amount(InventoryItem::Coin), before + 100);
+}
+
+TEST_F(PropertyTest, PresentBehindALinkIsForOneOfTwoPlayersOfADevice) {
+    Files::Write(folder / "peer/gifts.json", R"({"summer": {"network": "mail", "prizes": [
+        {"name": "Inventory", "gameEnum": "Coin", "amount": 100}]}})");
+    const auto take = [&](const std::string& person) {
+        QuietGame game = Start("phone", person);
+        EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
+        if (game.Get<IAccount>()->IsUserLoggedIn()) game.SignOut();
+        game.SignIn();
+        EXPECT_TRUE(game.Await([&] {
+            UIView* question = UIViewManager::Instance().GetTopLayerView();
+            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
+            return game.Get<IUserSettings>()->Owner() == game.Get<IAccount>()->GetCloudUser()->cloudId;
+        }));
+        const auto links = game.Get<EngagementRewards>();
+        const EnumeratorResult<EngagementReward> reward;
+        const EnumeratorResult<ClaimOutcome> outcome;
+        game.Run(links->GetReward("summer", reward));
+        game.Run(links->ConsumeReward("summer", reward.value, outcome));
+        return outcome.value == ClaimOutcome::IsHis;
+    };
+    peer->Provoke({.path = "/game/v1/engagement-reward/claim", .isServed = false, .ending = Trouble::Ending::Cut});
+    EXPECT_FALSE(take("Ben Carter"));
+    EXPECT_TRUE(take("Ida Holm"));
+    EXPECT_FALSE(take("Ben Carter"));
+}
+
+// ---- Another player on the same device
+
+TEST_F(PropertyTest, WhatWasPaidForStaysWithWhoHasPaid) {
+    int before = 0;
+    const auto play = [&](const std::string& person, const Deed& deed) {
+        QuietGame game = Start("phone", person);
+        EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
+        game.SignIn();
+        game.Synchronize();
+        deed(game);
+        game.Synchronize();
+        game.SignOut();
+    };
+    play("Ben Carter", [&](QuietGame& game) {
+        before = game.Coins();
+        game.Buy("coinpack1");
+        game.Buy("vip");
+    });
+    play("Ida Holm", [&](QuietGame& game) {
+        EXPECT_EQ(game.Coins(), before);
+        EXPECT_FALSE(game.Get<VipManager>()->UserIsVip());
+    });
+}
+
+// ---- Offers
+
+TEST_F(PropertyTest, OfferThatCostsNothingIsTakenOnce) {
+    for (const Json& offer : *Json::Parse(*Files::Read("assets/Resources/Gallery/SpecialOffers.json")).AsList())
+        if (offer["id"] == Json("harbour-gift"))  // 50 coins
+            Files::Write(folder / "peer/features.json", Json(Json::List{offer}).Write());
+    int before = 0;
+    Begin([&](QuietGame& game) {
+        before = game.Coins();
+        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+        const auto offers = game.Get<SpecialOffers>();
+        offers->activation->EnsureOfferIsActivated(offers->availableOffers->GetAllOffers().at(0));
+    });
+    OnBoth([&](QuietGame& game) {
+        const auto offer = game.Get<SpecialOffers>()->availableOffers->GetAllOffers().at(0);
+        const auto shop = game.Get<ShopItemPurchasing::IShop>();
+        EXPECT_TRUE(shop->Purchase({.gameItems = offer.GetRewardsAsGameItems()}, "specialOffer",
+                                   [&] { shop->DistributeCompletedPurchases(); }));
+        EXPECT_EQ(game.Coins(), before + 50);
+    });
+    EXPECT_EQ(Amount(InventoryItem::Coin), before + 50);
+}
