@@ -19,7 +19,7 @@ struct Look {
     const char *title, *button, *icon;
 };
 constexpr Look looks[]{{Purpose::Life, "Get Free Lives", "Ask", "Life"},
-                       {Purpose::GiftLives, "Send Lives", "Send", "Life"},
+                       {Purpose::GiftLives, "Send lives", "Send", "Life"},
                        {Purpose::TournamentLife, "Get Free Lives", "Ask", "TournamentLife"},
                        {Purpose::Key, "Ask For Keys", "Ask", "Key"}};
 
@@ -109,7 +109,7 @@ Routine View::LoadFriends() {
     friendList->Show(friends, showMoreFriends);
     noFriendsPivot->SetActive(friends.empty());
     noFriendsLabel->SetText(L::Get(hasFriends ? "You have asked all your friends. Try again in an hour."
-                                              : "None of your friends plays yet."));
+                                              : "Your friends don't play yet."));
 }
 
 void View::ButtonAsk(UIEvent&) {

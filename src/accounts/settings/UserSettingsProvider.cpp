@@ -30,7 +30,7 @@ public:
         co_yield UIViewManager::Instance()
             .ShowView<MessageBoxView>(
                 L::Get("Ready!"),
-                L::Get("Your account's game is on this device now. Dabbleroo closes: start it again to play on."),
+                L::Get("Your game is here! Dabbleroo closes now. Start it again to play on."),
                 L::Get("OK"))
             .WaitForClose();
     }
@@ -41,7 +41,7 @@ public:
         co_yield views
             .ShowView<MessageBoxView>(
                 L::Get("Two games"),
-                Text::Fill(L::Get("Your account ({0}) has another game than this device."), {AccountNameOf(*account)}),
+                Text::Fill(L::Get("Your account ({0}) holds a different game."), {AccountNameOf(*account)}),
                 L::Get("Compare"))
             .WaitForClose();
         // Without an answer nothing is decided: a change of screen closes all dialogs.

@@ -55,7 +55,7 @@ TEST_F(UserSettingsProviderTest, AsksUntilThePlayerHasChosen) {
     EnumeratorResult<LoginPickResult> choice;
     Fiber::Run(provider->ChooseUserSettingsForUserSwitch(Json::Parse(game), {}, choice));
     EXPECT_EQ(Top()->Owner().Find("Message")->Need<UILabel>().Text(),
-              "Your account (Apple) has another game than this device.");
+              "Your account (Apple) holds a different game.");
     Top()->Close(0);
     const auto* first = dynamic_cast<UserSettingsProviderSettingsDiffView*>(Top());
     ASSERT_TRUE(first);

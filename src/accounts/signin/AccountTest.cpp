@@ -252,7 +252,7 @@ TEST_F(AccountTest, TellsWhyNobodyIsSignedIn) {
     EXPECT_TRUE(dialogs->titles.empty());
     EXPECT_EQ(LogIn(), Failed);
     EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Login failed"});
-    EXPECT_NE(dialogs->message.find("authorized"), std::string::npos) << dialogs->message;
+    EXPECT_NE(dialogs->message.find("allow Dabbleroo"), std::string::npos) << dialogs->message;
     EXPECT_TRUE(backend->endpoints.empty());
 
     // He said yes, but nobody knows who he is.

@@ -183,7 +183,7 @@ void GetMoreLivesView::Update() {
     if (!isOffered || !button) return;
     const bool canSend = timer->CanShowSendLivesAtStart();
     const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
-    button->SetTitle(canSend ? L::Get("Send Lives")
+    button->SetTitle(canSend ? L::Get("Send lives")
                              : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
     button->SetBackground(canSend ? "button-blue" : "button-grey");
     if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);

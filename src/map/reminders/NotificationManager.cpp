@@ -27,7 +27,7 @@ std::optional<NotificationInfo> GetNotificationInfo(Type type, IRandom& random) 
             return {
                 {"tournamentEndNotification", L::Get("Your tournament is over meow. Come and claim your prize!"), 17}};
         case Type::TournamentJoinable:
-            return {{"tournamentJoinable", L::Get("The captain's cookie contest is open. Come and join in!"), 17}};
+            return {{"tournamentJoinable", L::Get("A new tournament is open. Come aboard!"), 17}};
         case Type::ReturnToGame:
             return {{returnId, L::Get(invitations[random.Range(0, 3)]), 21}};
         case Type::VipReward:

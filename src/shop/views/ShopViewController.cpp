@@ -89,7 +89,7 @@ Routine ShopViewController::Purchase(Handle<ShopViewItem> row) {
     if (status == PurchaseStatus::Succeeded) {
         if (view) co_yield view->OnPurchaseCompleted(item.Rewards);
     } else if (status == PurchaseStatus::Deferred) {
-        co_yield Tell("Not there yet", "The store hasn't confirmed your purchase yet. You get it as soon as it does.");
+        co_yield Tell("Not there yet", "The store hasn't confirmed it yet. Then it's yours!");
     } else if (status == PurchaseStatus::Failed) {
         co_yield Tell("Nothing was bought", "The store couldn't complete the purchase. Please try again later.");
     }

@@ -50,7 +50,7 @@ Routine ShopViewHelper::ShowShopViewAndWait(int neededCoins) {
 
 Routine ShopViewHelper::TellWhereCoinsAre(int missing) {
     const std::string title = L::Get(missing > 0 ? "Not enough coins" : "Coins");
-    const std::string hint = L::Get("The seagull carries some. Hit her when she flies over a level!");
+    const std::string hint = L::Get("The seagull has some. Hit her when she flies by!");
     const std::string text =
         missing > 0 ? Text::Fill(L::Get("You need {0} more."), {L::FormatNumber(missing)}) + " " + hint : hint;
     co_yield UIViewManager::Instance()

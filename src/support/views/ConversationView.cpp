@@ -285,7 +285,7 @@ void ConversationView::AddBackup(const Backup& backup) {
         AddCard({.background = "row-done",
                  .icon = "device",
                  .title = L::Get("Saved game"),
-                 .explanation = L::Get("You play it now"),
+                 .explanation = L::Get("You're playing it now"),
                  .sign = "check",
                  .signBackground = "round-green",
                  .plate = "square-grey"},

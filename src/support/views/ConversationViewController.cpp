@@ -187,7 +187,7 @@ Routine ConversationViewController::OfferBackup() {
         co_yield DialogViewProvider()
             .ShowMessageBox(L::Get("Restoring backup failed!"),
                             saved ? L::Get("The saved game can't be restored right now. Please try again later.")
-                                  : L::Get("The saved game isn't whole. Please write to us again."),
+                                  : L::Get("The saved game is damaged. Please write to us again."),
                             L::Get("OK"), {})
             .WaitForClose();
         const EnumeratorResult<RequestResult> result;

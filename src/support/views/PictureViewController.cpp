@@ -42,7 +42,7 @@ Routine PictureViewController::Read(std::filesystem::path file) {
         view->ShowPicture(picture->texture);
     else
         view->ShowChoice();
-    if (!chosen.value) co_yield Tell(L::Get("This picture is too large, or no PNG or JPEG."));
+    if (!chosen.value) co_yield Tell(L::Get("Please choose a smaller picture, as PNG or JPEG."));
 }
 
 Routine PictureViewController::Send() {

@@ -58,7 +58,7 @@ Routine DailyQuestMapFlow::Checkin() {
         co_yield FiberHelper::Wait(0.5f);
         co_yield DailyQuestDialog::Show(
             "DailyQuestBackView",
-            Text::Fill(L::Get("Day {0} waits for you!"), {std::to_string(quest->CurrentQuestIndex() + 1)}));
+            Text::Fill(L::Get("Day {0} is waiting for you!"), {std::to_string(quest->CurrentQuestIndex() + 1)}));
         if (!isNewChallenge) co_yield view->AnimateCrossingOutMissedQuests(missed, furthest);
     }
     co_yield view->AnimateFriendProgression(quest->friends.RewardFriendsProgress());
@@ -132,7 +132,7 @@ std::string DailyQuestEntrance::Status() const {
     if (!IsUnlocked())
         return Text::Fill(L::Get("Unlocks at level {0}"),
                           {std::to_string(quest->Config()->LevelRequiredForDailyQuests)});
-    return quest->HasQuestCooldown() ? Text::Fill(L::Get("Cooldown: {0}"), {quest->GetSecondsLeftInCooldownStr()})
+    return quest->HasQuestCooldown() ? Text::Fill(L::Get("Back in {0}"), {quest->GetSecondsLeftInCooldownStr()})
                                      : Text::Fill(L::Get("Ends in: {0}"), {quest->GetSecondsLeftTillQuestExpiredStr()});
 }
 

@@ -142,7 +142,7 @@ Routine EngagementRewards::Claim(std::string identifier) {
                 co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", items).WaitForClose();
             break;
         default:
-            co_yield Tell(L::Get("Too late!"), L::Get("Somebody has had this present already."));
+            co_yield Tell(L::Get("Too late!"), L::Get("Somebody was faster: this present is gone."));
     }
 }
 

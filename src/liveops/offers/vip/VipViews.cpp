@@ -54,7 +54,7 @@ void VipProgramNotSubscriberView::ViewLoad(const ViewParameters&) {
     pivotLocked->SetActive(!isUnlocked);
     pivotUnlocked->SetActive(isUnlocked);
     bonusDescription->SetText(
-        Text::Fill(L::Get("A present now, and another one every day for {0} days!"), {subscriptionDays}));
+        Text::Fill(L::Get("A present now, then one a day for {0} days!"), {subscriptionDays}));
     days->SetText(subscriptionDays);
     isUnlocked ? InitializeReadyView() : InitializeNotReadyView();
 }

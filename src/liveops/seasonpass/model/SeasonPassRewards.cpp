@@ -73,7 +73,7 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const 
 Routine SeasonPassRewardsController::ShowRewards(std::vector<ItemAmount> rewards) {
     if (rewards.empty()) co_return;
     co_yield UIViewManager::Instance()
-        .ShowView<RewardView>(RewardView::Input{L::Get("Your rewards"), std::move(rewards)})
+        .ShowView<RewardView>(RewardView::Input{L::Get("Your presents"), std::move(rewards)})
         .WaitForClose();
 }
 
