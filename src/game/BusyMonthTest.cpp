@@ -39,7 +39,10 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     for (const bool isTakenBack : {true, false}) {
         const auto ids = Plan(game, events, isTakenBack ? "-a" : "-b");
         const auto go = [&] {
-            isTakenBack ? TakeBack(game) : EndElsewhere(game, ids);
+            if (isTakenBack)
+                TakeBack(game);
+            else
+                EndElsewhere(game, ids);
             return Routine();
         };
         const auto news =
@@ -73,7 +76,10 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
                 way += view ? " > " + view->Owner().Name() : "";
             }
             SCOPED_TRACE(fmt::format("{} {} at {}", type, isTakenBack ? "is taken back" : "ends elsewhere", way));
-            isTakenBack ? TakeBack(game) : EndElsewhere(game, ids);
+            if (isTakenBack)
+                TakeBack(game);
+            else
+                EndElsewhere(game, ids);
             game.Frames(10);
             if (UIView* const top = UIViewManager::Instance().GetTopLayerView(); top && top == view) Press(top);
             const auto left = CloseAll(game);

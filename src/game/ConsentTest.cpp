@@ -22,7 +22,12 @@ struct ConsentTest : OnlineTest {
             R"({"isActive": true, "countryFilter": {"CountryConsentRequirements": [{"CountryCode": "DE"}]}})");
         Files::Write(folder / "peer/configuration.json", document.Write());
     }
-    ~ConsentTest() override { language.empty() ? unsetenv("LANG") : setenv("LANG", language.c_str(), 1); }
+    ~ConsentTest() override {
+        if (language.empty())
+            unsetenv("LANG");
+        else
+            setenv("LANG", language.c_str(), 1);
+    }
 
     const std::string language = std::getenv("LANG") ? std::getenv("LANG") : "";
     static UIView* Question() { return UIViewManager::Instance().FindView<UserConsentView>(); }

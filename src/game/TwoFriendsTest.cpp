@@ -151,7 +151,8 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
 // Wherever the game was when it ended, the next start leads on from there, and a player can sign in and out.
 TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
     const Log::Capture log;
-    const auto closeDuring = [&](const std::string& path, const auto& action) {
+    using Action = Routine (*)(IAccount&);
+    const auto closeDuring = [&](const std::string& path, Action action) {
         SCOPED_TRACE(path);
         peer->ForgetRequests();
         {
@@ -164,8 +165,8 @@ TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
         peer->Release();
     };
     const auto signIn = [](IAccount& account) { return account.DoLogin("facebook", {}); };
-    const auto signOut = [](IAccount& account) { return account.DoLogout({}, {.silentLogout = true}); };
-    const auto remove = [](IAccount& account) { return account.DeleteUser({}); };
+    const Action signOut = [](IAccount& account) { return account.DoLogout({}, {.silentLogout = true}); };
+    const Action remove = [](IAccount& account) { return account.DeleteUser({}); };
     for (const char* path : {"/social/sign-in", "/v2.8/", "/users/v4/create-or-update"}) {
         closeDuring(path, signIn);
         QuietGame game = Start("Mia Berg");
@@ -180,7 +181,7 @@ TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
             game.SignIn();
         }
         const char* path = isDeleted ? "/users/v2/delete" : "/v2.8/me/permissions";
-        isDeleted ? closeDuring(path, remove) : closeDuring(path, signOut);
+        closeDuring(path, isDeleted ? remove : signOut);
         if (isDeleted) {  // what he has asked for is done, also if he never comes back
             QuietGame game = Start("Mia Berg");
             EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), path) == 2; }));

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "analytics/Analytics.h"
 #include "levels/LevelDatabase.h"
 #include "platform/ManagedBundles.h"
 
@@ -32,7 +33,7 @@ public:
 
     // Newer databases. Those of a map are looked for once somebody has asked for them, and come into use when a map is
     // shown, so that no level changes while it is played. Without bundles nothing ever arrives.
-    void SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager);
+    void SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager, std::shared_ptr<IAnalytics> listener = {});
     void RegisterLevelDatabaseListener(const std::string& map);
     void UpdateLevelDatabasesIfAvailable();
     void UnloadAllLevels();  // they are loaded again when they are played
@@ -44,6 +45,7 @@ private:
     std::shared_ptr<ILevelDifficultyModifier> difficultyModifier;
     std::map<std::string, std::weak_ptr<const IMapProgress>> progress;  // by map
     std::shared_ptr<IManagedAssetBundleManager> bundles;
+    std::shared_ptr<IAnalytics> analytics;
     std::map<std::string, std::shared_ptr<IManagedAssetBundle>> listened;  // by map
 };
 

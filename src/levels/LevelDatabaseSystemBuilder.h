@@ -6,7 +6,8 @@
 struct LevelDatabaseSystem {
     std::shared_ptr<LevelDifficultyModifiersRegistry> levelDifficultyModifiersRegistry;
 };
-class LevelDatabaseSystemBuilder final : public SystemBuilder<LevelDatabaseSystem, IManagedAssetBundleManager> {
+class LevelDatabaseSystemBuilder final
+    : public SystemBuilder<LevelDatabaseSystem, IManagedAssetBundleManager, IAnalytics> {
 public:
     using SystemBuilder::SystemBuilder;
     LevelDatabaseSystem Build() override;

@@ -202,7 +202,10 @@ int main(int argumentCount, char** arguments) {
             fmt::print("rows cleared, the least, the quarters, and the most: {}\n", Results::Spread(results.rows));
             return 0;
         }
-        options.isBrief ? TellBriefly(results, options) : Tell(results);
+        if (options.isBrief)
+            TellBriefly(results, options);
+        else
+            Tell(results);
         return 0;
     });
 }

@@ -148,8 +148,12 @@ std::string Peer::Answer(const std::string& text) {
     PeerAnswer answer = services.Answer(request, kept);
     answer.body = Copy(answer.body);  // others change what is kept while this one waits
     if (const JsonTable* changes = trouble.changes.AsTable()) {
-        for (const auto& [path, value] : *changes)
-            value.IsNull() ? EraseAt(answer.body, path) : SetAt(answer.body, path, value);
+        for (const auto& [path, value] : *changes) {
+            if (value.IsNull())
+                EraseAt(answer.body, path);
+            else
+                SetAt(answer.body, path, value);
+        }
     }
     Save();
     Record(request, answer);

@@ -108,8 +108,8 @@ Routine View::LoadFriends() {
     }
     friendList->Show(friends, showMoreFriends);
     noFriendsPivot->SetActive(friends.empty());
-    noFriendsLabel->SetText(L::Get(hasFriends ? "You have asked all your friends. Try again in an hour."
-                                              : "Your friends don't play yet."));
+    noFriendsLabel->SetText(
+        L::Get(hasFriends ? "You have asked all your friends. Try again in an hour." : "Your friends don't play yet."));
 }
 
 void View::ButtonAsk(UIEvent&) {

@@ -28,10 +28,9 @@ public:
 
     Routine ShowApplicationQuitView() override {
         co_yield UIViewManager::Instance()
-            .ShowView<MessageBoxView>(
-                L::Get("Ready!"),
-                L::Get("Your game is here! Dabbleroo closes now. Start it again to play on."),
-                L::Get("OK"))
+            .ShowView<MessageBoxView>(L::Get("Ready!"),
+                                      L::Get("Your game is here! Dabbleroo closes now. Start it again to play on."),
+                                      L::Get("OK"))
             .WaitForClose();
     }
 

@@ -54,8 +54,7 @@ TEST_F(UserSettingsProviderTest, SumsUpAGame) {
 TEST_F(UserSettingsProviderTest, AsksUntilThePlayerHasChosen) {
     EnumeratorResult<LoginPickResult> choice;
     Fiber::Run(provider->ChooseUserSettingsForUserSwitch(Json::Parse(game), {}, choice));
-    EXPECT_EQ(Top()->Owner().Find("Message")->Need<UILabel>().Text(),
-              "Your account (Apple) holds a different game.");
+    EXPECT_EQ(Top()->Owner().Find("Message")->Need<UILabel>().Text(), "Your account (Apple) holds a different game.");
     Top()->Close(0);
     const auto* first = dynamic_cast<UserSettingsProviderSettingsDiffView*>(Top());
     ASSERT_TRUE(first);

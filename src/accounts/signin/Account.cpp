@@ -51,7 +51,10 @@ public:
         subscriptions.push_back(its.userEvents->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
             // Nothing of the one before stays, however he has left: a run of the synchronizer notices it, too.
             its.friendsDownloader->ResetData();
-            user ? its.profile->ClearCachedCloudProfile() : its.profile->ClearCache();
+            if (user)
+                its.profile->ClearCachedCloudProfile();
+            else
+                its.profile->ClearCache();
             userChanged.Raise(user);
         }));
         subscriptions.push_back(its.userEvents->userUpdated.Subscribe(

@@ -141,8 +141,7 @@ void AuthenticationResultView::ViewLoad(const ViewParameters&) {
             Tell(true, L::Get("Welcome!"), Text::Fill(L::Get("You're logged in to {0}."), {account}),
                  L::Get("Your account keeps your progress from now on."));
         else
-            Tell(false, L::Get("Oh no!"),
-                 Text::Fill(L::Get("Logging in to {0} didn't work."), {account}),
+            Tell(false, L::Get("Oh no!"), Text::Fill(L::Get("Logging in to {0} didn't work."), {account}),
                  L::Get("Your progress is safe on this device."));
     } else {
         if (result.Succeeded)

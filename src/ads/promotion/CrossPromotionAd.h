@@ -52,8 +52,8 @@ struct CrossPromotionAdMetaData {
             .Json("packageName", &CrossPromotionAdMetaData::packageName)
             .Json("assetImage", &CrossPromotionAdMetaData::image)
             .Json("assetVideo", &CrossPromotionAdMetaData::video)
-            .Json("attributionToken", &CrossPromotionAdMetaData::attributionToken)
-            .Json("attributionCreativeName", &CrossPromotionAdMetaData::creativeName);
+            .Json("singularToken", &CrossPromotionAdMetaData::attributionToken)
+            .Json("adjustCreativeName", &CrossPromotionAdMetaData::creativeName);
     }
 };
 

@@ -32,7 +32,7 @@ struct HubGameData {
         type.Json("name", &HubGameData::name)
             .Json("iconUrl", &HubGameData::iconUrl)
             .Json("packageName", &HubGameData::packageName)
-            .Json("attributionTrackerToken", &HubGameData::attributionTrackerToken);
+            .Json("singularTrackerToken", &HubGameData::attributionTrackerToken);
     }
 };
 struct CrossPromotionGeneralData {

@@ -4,7 +4,9 @@ namespace ShopItemPurchasing {
 class ShopItemPurchasingSystemBuilder;
 }
 
-// One a line, so that several people can add theirs.
+// Each is built as soon as all that it needs is there. Among those that could be, the one that stands first here comes
+// first: so it is told first of what several hear, and is released after the others. One a line, so that several people
+// can add theirs.
 // clang-format off
 static BuilderInfo (*const builders[])() = {
     BuilderOf<class AbTestSystemBuilder>,

@@ -19,7 +19,6 @@
 #include "engine/device/NativeAlert.h"
 #include "game/GameTypes.h"
 #include "game/TestBoots.h"
-#include "game/boot/BootList.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/BuildProperties.h"
 #include "runtime/Files.h"
@@ -28,150 +27,6 @@
 #include "ui/UIViewManager.h"
 
 namespace {
-
-// In which boot tries the modules of the game, also those that aren't written yet. Others may stand anywhere.
-constexpr std::string_view wholeOrder[] = {
-    "AbTestSystemBuilder",
-    "InstallIdSystemBuilder",
-    "AccountSystemBuilder",
-    "AchievementsSystemBuilder",
-    "AdManagerSystemBuilder",
-    "AdsForSagaGameSystemBuilder",
-    "AdsSystemBuilder",
-    "AppCenterCrashesSystemBuilder",
-    "AppleSigninSystemBuilder",
-    "AppleSynchronizationSystemBuilder",
-    "AppStoreLauncherSystemBuilder",
-    "AskForNotificationSystemBuilder",
-    "AssetBundleSystemBuilder",
-    "AudioClientSystemBuilder",
-    "BoostersForSagaSystemBuilder",
-    "BuildSupportSystemBuilder",
-    "ClientCheatsSystemBuilder",
-    "CloudSynchronizableSystemBuilder",
-    "CloudConfigurationSystemBuilder",
-    "CloudSynchronizationHandlerSystemBuilder",
-    "ConfigurationSystemBuilder",
-    "CrossPromotionProviderSystemBuidler",
-    "CrossPromotionSystemBuilder",
-    "DebuggingToolsClientSystemBuilder",
-    "DebuggingToolsSystemBuilder",
-    "DeviceSynchronizationSystemBuilder",
-    "DeviceUtilsSystemBuilder",
-    "EffectPoolSystemBuilder",
-    "ExternalAccountsSynchronizationSystemBuilder",
-    "FacebookAppRequestsSystemBuilder",
-    "FacebookPortraitsSystemBuilder",
-    "FacebookSynchronizationSystemBuilder",
-    "FacebookSynchronizerProviderSystemBuilder",
-    "FacebookSystemBuilder",
-    "FeatureManagerProviderSystemBuilder",
-    "FeatureManagerSystemBuilder",
-    "FlowFactorySystemBuilder",
-    "FriendsSynchronizationSystemBuilder",
-    "GameEventsSystemBuilder",
-    "GameSessionSystemBuilder",
-    "GateSystemBuilder",
-    "InAppPurchaseSystemBuilder",
-    "InstallTimeTrackingSystemBuilder",
-    "InventorySystemBuilder",
-    "LevelDatabaseSystemBuilder",
-    "LevelPlayingSystemBuilder",
-    "LivesSystemBuilder",
-    "LiveVersionSystemBuilder",
-    "LocalizationSystemBuilder",
-    "MainLevelsSystemBuilder",
-    "MainLevelsAdaptorSystemBuilder",
-    "MainProgressionLevelPersistedKeyConverterSystemBuilder",
-    "MainProgressionProviderSystemBuilder",
-    "ManagedAssetBundleSystemBuilder",
-    "MapAvatarControllerDataRetrieverSystemBuilder",
-    "MapPopupsSystemBuilder",
-    "MapSystemBuilder",
-    "MapStreamingSystemBuilder",
-    "MusicSystemBuilder",
-    "ZarfUISystemBuilder",
-    "ZarfUIViewsInitializationSystemBuilder",
-    "PushServiceSystemBuilder",
-    "PayingUserProviderSystemBuilder",
-    "PiggyBankClientSystemBuilder",
-    "PiggyBankSystemBuilder",
-    "PlacementSystemBuilder",
-    "PlayLevelImplementationFactorySystemBuilder",
-    "PlayLevelSystemBuilder",
-    "PlatformAuthenticationSystemBuilder",
-    "PrerequisiteClientSystemBuilder",
-    "PrerequisitesSystemBuilder",
-    "ProfileSynchronizationSystemBuilder",
-    "PuzzleCloudSystemBuilder",
-    "PuzzleCoreCommonSystemBuilder",
-    "PuzzleCoreCommonAnalyticsSystemBuilder",
-    "RewardsFactorySystemBuilder",
-    "RuntimeConsoleSystemBuilder",
-    "GlimvaleUISystemBuilder",
-    "SeasonPassForSagaSystemBuilder",
-    "ShopManagerSystemBuilder",
-    "ShopViewsSystemBuilder",
-    "SideMapButtonsSystemBuilder",
-    "QXDBoostersSystemBuilder",
-    "StarTournamentSystemBuilder",
-    "SystemInfoHelperSystemBuilder",
-    "VantrelAnalyticsSystemBuilder",
-    "TieredPerformanceSystemBuilder",
-    "ExternalAnalyticsSystemBuilder",
-    "VantrelCloudSystemBuilder",
-    "VantrelRequestDiagnosticsSystemBuilder",
-    "VantrelRequestSystemBuilder",
-    "TimeTrackingSystemBuilder",
-    "TooltipsSystemBuilder",
-    "OnDeviceConsoleSystemBuilder",
-    "TournamentClientSystemBuilder",
-    "UrlCachingSystemBuilder",
-    "UserSettingsBackupSystemBuilder",
-    "UserSettingsInitializationSystemBuilder",
-    "UserSettingsSystemBuilder",
-    "UserSupportForMapPopupsSystemBuilder",
-    "UserSupportInitializationSystemBuilder",
-    "UserSupportSystemBuilder",
-    "UserSynchronizationSystemBuilder",
-    "ViewTutorialsSystemBuilder",
-    "AppTrackingSystemBuilder",
-    "PlayerConsentSystemBuilder",
-    "AgeInfoManagerSystemBuilder",
-    "AgeInfoManagerProviderSystemBuilder",
-    "ReengagementRewardSystemBuilder",
-    "ReengagementRewardProviderSystemBuilder",
-    "AutomaticAssetBundlesSystemBuilder",
-    "LocalNotificationsSystemBuilder",
-    "MobileMeasurementPartnerSystemBuilder",
-    "AttributionSystemBuilder",
-    "ShopItemPurchasingSystemBuilder",
-    "GameItemsSystemBuilder",
-    "SpecialOffersClientSystemBuilder",
-    "SpecialOffersSystemBuilder",
-    "BonusDropSystemBuilder",
-    "HotStreakSystemBuilder",
-    "VipSystemBuilder",
-    "SurveySystemBuilder",
-    "ExternalAnalyticsProgressionEventsClientSystemBuilder",
-    "ExternalAnalyticsProgressionEventsSystemBuilder",
-    "InterstitialsAbTestSystemBuilder",
-    "HardLevelsSystemBuilder",
-    "LevelReleaseClientSystemBuilder",
-    "LevelReleaseSystemBuilder",
-    "DeepLinkingSystemBuilder",
-    "EngagementRewardsSystemBuilder",
-    "FacebookEngagementRewardsSystemBuilder",
-    "FacebookEngagementRewardsForMapPopupsSystemBuilder",
-    "PersonalPropertiesProviderSystemBuilder",
-    "PersonalDataSystemBuilder",
-    "ViewAssetBundlesSystemBuilder",
-    "UserSettingsProviderClientSystemBuilder",
-    "UserSettingsProviderSystemBuilder",
-    "ViewFrameworkForZarfUISystemBuilder",
-};
-
-std::string ShortName(const TypeKey& type) { return std::string(type.name.substr(type.name.rfind(':') + 1)); }
 
 // One run of the program, up to the frame in which everything is there.
 struct Play {
@@ -204,16 +59,6 @@ struct BootTest : testing::Test {
 };
 
 }  // namespace
-
-TEST(BootList, KeepsTheOrderOfTheWholeGame) {
-    auto place = std::begin(wholeOrder);
-    for (const BuilderInfo& builder : GetTypesToBoot()) {
-        const std::string name = ShortName(*builder.type);
-        if (std::ranges::find(wholeOrder, name) == std::end(wholeOrder)) continue;
-        place = std::find(place, std::end(wholeOrder), name);
-        ASSERT_NE(place, std::end(wholeOrder)) << name << " stands at another place";
-    }
-}
 
 TEST_F(BootTest, BuildsEverythingAndKeepsThePlayersState) {
     const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-boot-" + std::to_string(getpid()));

@@ -70,7 +70,10 @@ void OfflineStore::ConsumeProduct(std::string productId) { FiberCtrl::Pool().Run
 
 Routine OfflineStore::TellWhetherItSells() {
     co_yield WaitForAnswer();
-    state.billingRefused.empty() ? billingSupported.Raise() : billingNotSupported.Raise(state.billingRefused);
+    if (state.billingRefused.empty())
+        billingSupported.Raise();
+    else
+        billingNotSupported.Raise(state.billingRefused);
 }
 
 Routine OfflineStore::TellInventory(std::vector<std::string> productIds) {

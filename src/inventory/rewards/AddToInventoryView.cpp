@@ -104,7 +104,10 @@ void AddToInventoryView::Destroyed() {
 
 void AddToInventoryView::HoldInput(bool isHeld) {
     if (std::exchange(isHoldingInput, isHeld) == isHeld) return;
-    isHeld ? UICamera::DisableInput() : UICamera::EnableInput();
+    if (isHeld)
+        UICamera::DisableInput();
+    else
+        UICamera::EnableInput();
 }
 
 void AddToInventoryView::HoldPanels(bool areHeld) {
@@ -112,8 +115,12 @@ void AddToInventoryView::HoldPanels(bool areHeld) {
         IRewardTarget* target = panel.Target();
         if (!target) return;
         panel.instantiator->Owner().SetActive(false);
-        if (areHeld) target->Initialize();
-        areHeld ? target->DisableInventoryListeners() : target->ReEnableInventoryListeners();
+        if (areHeld) {
+            target->Initialize();
+            target->DisableInventoryListeners();
+        } else {
+            target->ReEnableInventoryListeners();
+        }
     };
     std::ranges::for_each(rewardTargets, hold);
     hold(defaultTarget);

@@ -198,7 +198,7 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, const HitMark& hit) {
     } else if (IsExactly<PlusPiece>(piece)) {
         stats->MovesAddedByGamePiece += 2;
         ballQueue.ModifyBallsLeft(2, true);
-    } else if (piece.TypeId().typeName == Name("FillPowerPiece")) {
+    } else if (IsExactly<FillPowerPiece>(piece)) {
         powers.FillInstantly(piece);
     }
 }

@@ -4,6 +4,7 @@
 #include <optional>
 #include <utility>
 
+#include "analytics/ClientErrorEvent.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
@@ -40,9 +41,11 @@ std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIden
 
 // ---- Newer ones
 
-void LevelDatabaseCollection::SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager) {
+void LevelDatabaseCollection::SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager,
+                                         std::shared_ptr<IAnalytics> listener) {
     const auto before = std::exchange(listened, {});
     bundles = std::move(manager);
+    analytics = std::move(listener);
     for (const auto& [map, bundle] : before) {
         // What came from the bundles of before went with them.
         if (const auto database = GetLevelDatabase(map); bundles && database && !database->AssetBundleURL().empty())
@@ -69,6 +72,9 @@ void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
             bundle->ConsumeChanges();
             if (Reload(map, bundle->Info())) continue;
             Log::Error("the bundle '{}' has no levels for the map {}", bundle->Info().Filename, map);
+            if (analytics)
+                analytics->LogEvent(ClientErrorEvent::Here(
+                    "[LevelDatabaseCollection] Cant find Level database in asset bundle ", map + "leveldatabase"));
             bundle->UnloadBundle();  // else its other files would mix with the levels that are built in
         } else if (const auto database = GetLevelDatabase(map); state == IManagedAssetBundle::State::Unavailable &&
                                                                 database && !database->AssetBundleURL().empty()) {
@@ -101,7 +107,8 @@ LevelDatabaseSystem LevelDatabaseSystemBuilder::Build() {
     auto registry = std::make_shared<LevelDifficultyModifiersRegistry>();
     auto& databases = LevelDatabaseCollection::Instance();
     databases.SetDifficultyModifier(registry);
-    databases.SetBundles(std::get<0>(needed));
+    const auto& [bundles, analytics] = needed;
+    databases.SetBundles(bundles, analytics);
     const auto main = databases.GetLevelDatabase("Main");
     if (!main || main->NumberOfAvailableLevels() == 0) Fail("LevelDatabases/Main.xml: it has no level to play");
     return {registry};

@@ -163,7 +163,8 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     LevelDatabaseCollection databases;
     const auto bundles = std::make_shared<Bundles>();
     bundles->bundle->consumed = [&] { Resources::SetFolders({folder / "bundle", folder / "built"}); };
-    databases.SetBundles(bundles);
+    const auto analytics = std::make_shared<AnalyticsMemory>();
+    databases.SetBundles(bundles, analytics);
     databases.RegisterLevelDatabaseListener("Main");
     databases.RegisterLevelDatabaseListener("Main");
     EXPECT_EQ(bundles->registered, 1);
@@ -181,12 +182,15 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     bundles->stateChanged(*bundles->bundle, State::Unloaded);
     EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
 
-    // One that can't be read, or has no levels, doesn't stay.
+    // One that can't be read, or has no levels, doesn't stay, and is reported.
+    EXPECT_TRUE(analytics->events.empty());
     const Log::Capture log;
     std::ofstream(folder / "bundle/LevelDatabases/Main.xml") << "<MainLevelDatabase><level asset=";
     bundles->bundle->state = State::AwaitingConsumption;
     databases.UpdateLevelDatabasesIfAvailable();
     EXPECT_EQ(bundles->bundle->state, State::Unloaded);
+    ASSERT_EQ(analytics->events.size(), 1);
+    EXPECT_EQ(analytics->events[0].parameters["data0"].ToText(), "Mainleveldatabase");
     EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
     std::filesystem::remove_all(folder);
     newer->SetSource({"LevelDatabase-android-77.assetbundle", ""});

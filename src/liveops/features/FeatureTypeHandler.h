@@ -4,11 +4,11 @@
 //   class SeasonHandler final : public FeatureTypeHandler<SeasonInstanceData, SeasonMetaData, SeasonTypeData> {
 //       std::string_view FeatureType() const override { return "season"; }
 //       int MetaDataVersion() const override { return 1; }
-//       void FadeToBlack() override { if (manager->CanActivateFeature(*this)) manager->ActivateFeature(*this); }
+//       void FadeToBlack() override { if (Manager().CanActivateFeature(*this)) Manager().ActivateFeature(*this); }
 //       ...
 //   };
 //
-// The three classes of records must stand in the TypeRegistry.
+// The records of an instance and of the type must stand in the TypeRegistry.
 #pragma once
 
 #include <optional>

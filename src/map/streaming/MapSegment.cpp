@@ -14,9 +14,10 @@ void MapPicture::OnFill(MeshData& data) {
     data.AddQuad({-margin, -size.y}, {size.x + margin, 0}, {-share, 0}, {1 + share, 1}, color);
 }
 
-void MapSegment::Initialize(std::string folder, std::string name) {
+void MapSegment::Initialize(std::string folder, std::string name, bool canBeReplaced) {
     imagePath = std::move(folder);
     imageName = std::move(name);
+    isReplaceable = canBeReplaced;
 }
 
 void MapSegment::SetElementIsVisible(bool isVisible) {
@@ -33,11 +34,19 @@ Routine MapSegment::Load() {
     if (!small) small = Resources::Load<Texture>(imagePath + "small/" + imageName + "_small");
     Show(small);
     if (!big) big = Resources::LoadAhead<Texture>(imagePath + "big/" + imageName);
+    co_yield ShowBig();
+    const auto bundles = ManagerRepository::Find<IMapAssetBundles>();
+    if (!bundles || (big && !isReplaceable)) co_return;
     EnumeratorResult<DownloadResult> fetched;
-    if (const auto bundles = ManagerRepository::Find<IMapAssetBundles>(); bundles && !big) {
-        co_yield bundles->DownloadBigMapSegment(imageName, fetched);
-        if (fetched.value.Success()) big = Resources::LoadAhead<Texture>(imageName);
-    }
+    co_yield bundles->DownloadBigMapSegment(imageName, fetched);
+    const auto newer = fetched.value.Success() ? Resources::LoadAhead<Texture>(imageName) : nullptr;
+    if (!newer) co_return;
+    if (big) Resources::Unload(*big);
+    big = newer;
+    co_yield ShowBig();
+}
+
+Routine MapSegment::ShowBig() {
     while (big && !Renderer::Prepare(*big)) co_yield NextFrame{};
     Show(big);
 }

@@ -24,7 +24,7 @@ class MapSegment final : public Component, public IScrollVisibility {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
-    void Initialize(std::string folder, std::string name);
+    void Initialize(std::string folder, std::string name, bool canBeReplaced);
     bool ElementIsVisible() const override { return Owner().IsActiveSelf(); }
     void SetElementIsVisible(bool isVisible) override;
 
@@ -34,10 +34,12 @@ protected:
 
 private:
     Routine Load();
+    Routine ShowBig();
     void Show(const std::shared_ptr<Texture>& texture);
     void Unload();
 
     std::string imagePath, imageName;
+    bool isReplaceable = false;  // by a download
     std::shared_ptr<Texture> small, big;
     std::shared_ptr<Fiber> loading = std::make_shared<Fiber>();
 };

@@ -40,7 +40,10 @@ TEST(Overlap1DCheckerTest, FindsWhatAPlainSearchFinds) {
         }
         checker.Check(window, [&](std::size_t index, bool isInside) {
             ASSERT_TRUE(!isInside || Overlap(spans[index], window)) << "came in for a moment at step " << step;
-            isInside ? (void)inside.insert(index) : (void)inside.erase(index);
+            if (isInside)
+                inside.insert(index);
+            else
+                inside.erase(index);
         });
         for (const std::size_t index : indices)
             ASSERT_EQ(inside.contains(index), Overlap(spans[index], window)) << "at step " << step;

@@ -25,7 +25,12 @@ protected:
 }  // namespace
 
 void ActivityManager::Follow(Application& application) {
-    application.paused.SubscribeForever([](bool isPaused) { isPaused ? onPauseEvent.Raise() : Resume(); });
+    application.paused.SubscribeForever([](bool isPaused) {
+        if (isPaused)
+            onPauseEvent.Raise();
+        else
+            Resume();
+    });
     SceneObject& object = SceneObject::Create("ActivityManager");
     object.SurviveSceneChanges();
     object.Add<FocusListener>();

@@ -122,7 +122,10 @@ void SkeletalPivotEnabler::Pivot::TryEnable(const std::string& animation, const 
     if (animation != animName || type != eventType || (type == EventType::SkeletonEvent && event != eventName)) return;
     if (pivot) pivot->SetActive(enable);
     if (!particleSystem) return;
-    enable ? particleSystem->Play() : particleSystem->Stop();
+    if (enable)
+        particleSystem->Play();
+    else
+        particleSystem->Stop();
     particleSystem->SetEmission(enable);
 }
 

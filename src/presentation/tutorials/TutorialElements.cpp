@@ -32,7 +32,10 @@ Routine TutorialStage::WaitForAnyInput() const {
     const auto holdsInput = std::make_shared<bool>(false);
     const auto hold = [holdsInput](bool shouldHold) {
         if (std::exchange(*holdsInput, shouldHold) == shouldHold) return;
-        shouldHold ? UICamera::DisableInput() : UICamera::EnableInput();
+        if (shouldHold)
+            UICamera::DisableInput();
+        else
+            UICamera::EnableInput();
     };
     co_yield OnExit{[hold] { hold(false); }};
     hold(!stage.IsCovered());

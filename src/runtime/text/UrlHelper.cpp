@@ -31,7 +31,10 @@ bool URLHelper::IsWebAddress(std::string_view url) {
 }
 
 void URLHelper::OpenWebAddress(const std::string& url) {
-    IsWebAddress(url) ? OpenURL(url) : Log::Warning("'{}' is no address of the web", url);
+    if (IsWebAddress(url))
+        OpenURL(url);
+    else
+        Log::Warning("'{}' is no address of the web", url);
 }
 
 std::string URLHelper::UrlEncode(std::string_view text) {

@@ -174,6 +174,7 @@ void UIViewManager::RenumberLayers() {
 void UIViewManager::ReleaseLayer(UIViewLayer& layer, UIView& view) {
     LogAction("Release:" + view.Owner().Name());
     std::erase(layerStack, Handle<UIViewLayer>(&layer));
+    overlays->ReleaseAllOf(view);  // it may have asked for another one while it was released
     UIViewLayer* top = TopLayer();
     if (top && !top->View()->ignoreFocus && !view.useBottomViewZone) top->View()->Owner().SendToTree("ViewGotFocus");
     TellOthers(onViewStackPop, view);

@@ -46,7 +46,13 @@ void ViewOverlays::Release(const TypeInfo& type, const UIView* user) {
     auto& users = found->second.users;
     const auto leaving = user ? std::ranges::find(users, user, &Handle<UIView>::Get) : users.end() - 1;
     if (leaving != users.end()) users.erase(leaving);
-    if (!users.empty()) return Place(found->second);
+    PlaceOrClose(type);
+}
+
+void ViewOverlays::PlaceOrClose(const TypeInfo& type) {
+    const auto found = overlays.find(&type);
+    if (found == overlays.end()) return;
+    if (!found->second.users.empty()) return Place(found->second);
 
     const Handle<UIView> view = found->second.view;
     overlays.erase(found);
@@ -57,13 +63,12 @@ void ViewOverlays::Release(const TypeInfo& type, const UIView* user) {
 }
 
 void ViewOverlays::ReleaseAllOf(const UIView& user) {
-    std::vector<const TypeInfo*> used;
-    for (const auto& [type, overlay] : overlays) {
-        for (const auto& other : overlay.users) {
-            if (other == &user) used.push_back(type);
-        }
+    std::vector<const TypeInfo*> left;
+    for (auto& [type, overlay] : overlays) {
+        const auto isGone = [&](const Handle<UIView>& other) { return !other || other == &user; };
+        if (std::erase_if(overlay.users, isGone) > 0) left.push_back(type);
     }
-    for (const TypeInfo* type : used) Release(*type, &user);
+    for (const TypeInfo* type : left) PlaceOrClose(*type);
 }
 
 void ViewOverlays::FitScreen() {

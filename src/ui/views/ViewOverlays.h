@@ -27,6 +27,7 @@ private:
     };
     UIViewManager& Manager() const;
     void Place(const Overlay& overlay) const;
+    void PlaceOrClose(const TypeInfo& type);  // the latter when nobody uses it any more
 
     std::map<const TypeInfo*, Overlay> overlays;
 };

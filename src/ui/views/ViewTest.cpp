@@ -318,9 +318,18 @@ TEST_F(ViewTest, AnOverlayThatDoesNotExistChangesNothing) {
     Frames(1);
     ASSERT_TRUE(view->ObtainOverlay<TestView>());
     EXPECT_EQ(view->ObtainOverlay<TestView>(), manager->FindOverlay<TestView>());
+    TestView::actAt = "unload";  // somebody asks for one in his last moment
+    TestView::action = [](TestView& leaving) { leaving.ObtainOverlay<TestView>(); };
     view->Close();
     Frames(8);
+    TestView::actAt.clear();
     EXPECT_EQ(manager->FindOverlay<TestView>(), nullptr);
+    manager->ShowView<TestView>("B");
+    const auto user = manager->ShowView<TestView>("C");
+    ASSERT_TRUE(user->ObtainOverlay<TestView>());
+    user->Close();
+    Frames(8);
+    EXPECT_EQ(manager->FindOverlay<TestView>(), nullptr) << "the one who is gone keeps it";
 }
 
 TEST_F(ViewTest, ShowsViewsByTheNameOfATemplateThatSomebodyBrought) {

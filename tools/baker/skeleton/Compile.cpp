@@ -163,7 +163,12 @@ public:
     }
 
 private:
-    void WriteShown(const std::string& look) { look.empty() ? out.Nothing() : out.Text(look); }
+    void WriteShown(const std::string& look) {
+        if (look.empty())
+            out.Nothing();
+        else
+            out.Text(look);
+    }
 
     void WriteSkins() {
         WriteSkin("");

@@ -150,6 +150,7 @@ private:
     double Play(const Part& part, double start) {
         const std::size_t steps = Steps(part);
         for (const Voice& voice : part.voices) {
+            if (voice.goesOn && voice.words.empty()) voice.line.Complain("'...' repeats what stands before it");
             Track& track = FindTrack(voice);
             const std::size_t count = voice.goesOn ? steps : voice.words.size();
             for (std::size_t step = 0; step < count; ++step) {

@@ -50,7 +50,7 @@ Json TellOfAll(const std::vector<Game>& games, const std::string& host) {
         apps.push_back(JsonTable{{"packageName", game.packageName}});
         hub.push_back(JsonTable{{"name", game.name},
                                 {"packageName", game.packageName},
-                                {"attributionTrackerToken", game.art + "/hub"},
+                                {"singularTrackerToken", game.art + "/hub"},
                                 {"iconUrl", "https://" + host + art + game.art + "Icon.png"}});
     }
     return JsonTable{
@@ -73,7 +73,7 @@ Json Promote(std::vector<Game> games, bool withFilm, const std::string& host, Js
     answer.Set("requestId", IdOf("promotion", std::to_string(turn)));
     answer.Set("campaignId", IdOf("campaign", game.packageName));
     answer.Set("packageName", game.packageName);
-    answer.Set("attributionToken", game.art + "/advertisement");
+    answer.Set("singularToken", game.art + "/advertisement");
     answer.Set("assetImage", JsonTable{{"portrait", Creative(game, ".png", host)}});
     if (withFilm) {
         Json film = Creative(game, ".mp4", host);

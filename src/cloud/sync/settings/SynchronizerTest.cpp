@@ -205,6 +205,16 @@ TEST_F(SynchronizerTest, DoesOneThingAtATime) {
     EXPECT_EQ(Synchronize(), "");
 }
 
+TEST_F(SynchronizerTest, WhoSignsOutAtOnceLeavesNothing) {
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(synchronizer->Synchronize(EnumeratorResult<bool>()));
+    ASSERT_TRUE(fiber.Step());
+    SignOut();
+    while (fiber.Step()) scene.Frame();
+    EXPECT_EQ(backend->heard, "");
+    EXPECT_EQ(settings->Owner(), "");
+}
+
 TEST_F(SynchronizerTest, JoinsWhatTwoDevicesHaveDone) {
     Have(100);
     backend->ChangeCoins(150);

@@ -76,8 +76,8 @@ Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSucc
     isSynchronizing = true;
     co_yield OnExit{[this] { isSynchronizing = false; }};
     isSuccessful.value = false;
-    if (!account->HasValidCloudUser() || !compatibility->IsCompatible()) co_return;
     co_yield NextFrame{};
+    if (!account->HasValidCloudUser() || !compatibility->IsCompatible()) co_return;
     co_yield SynchronizeOnce(store, isSuccessful);
     if (isSuccessful.value) settingsSynced.Raise();
 }

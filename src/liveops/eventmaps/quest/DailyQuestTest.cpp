@@ -137,6 +137,8 @@ TEST_F(DailyQuestTest, EachMissedDayCostsTheLastQuestThatIsLeft) {
         EXPECT_EQ(quest->GetQuestState(13),
                   missed ? DailyQuest::QuestState::Missed : DailyQuest::QuestState::Incomplete);
         EXPECT_FALSE(quest->HasQuestCooldown());
+        clock->Move(86400);
+        EXPECT_EQ(quest->RecordMissedQuests(), 1) << "he stayed away for another day";
     }
 }
 

@@ -287,10 +287,11 @@ TEST_F(LevelDashTest, TwoDevicesShareOneRace) {
         current.StartLevel = current.JoinedLevel = here, cloud.StartLevel = cloud.JoinedLevel = there;
         current.JoinedInstanceId = "dash-1", cloud.JoinedInstanceId = joinedThere;
         handler.MergeInstanceData(merged, current, cloud);
-        return fmt::format("{} {}", merged.StartLevel, merged.JoinedInstanceId);
+        return fmt::format("{} {} {}", merged.StartLevel, merged.JoinedLevel, merged.JoinedInstanceId);
     };
-    EXPECT_EQ(merge(30, 25, "dash-1"), "25 dash-1");
-    EXPECT_EQ(merge(30, -1, ""), "30 dash-1");
+    EXPECT_EQ(merge(30, 25, "dash-1"), "25 25 dash-1");
+    EXPECT_EQ(merge(25, 30, "dash-1"), "30 25 dash-1");
+    EXPECT_EQ(merge(30, -1, ""), "30 30 dash-1");
 
     // Whoever has no place there takes one at the next black screen.
     manager->GetFeatureInstanceCustomData()->JoinedInstanceId.clear();

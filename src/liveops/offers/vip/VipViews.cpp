@@ -53,10 +53,12 @@ void VipProgramNotSubscriberView::ViewLoad(const ViewParameters&) {
     const bool isUnlocked = Manager()->IsVipProgramUnlocked();
     pivotLocked->SetActive(!isUnlocked);
     pivotUnlocked->SetActive(isUnlocked);
-    bonusDescription->SetText(
-        Text::Fill(L::Get("A present now, then one a day for {0} days!"), {subscriptionDays}));
+    bonusDescription->SetText(Text::Fill(L::Get("A present now, then one a day for {0} days!"), {subscriptionDays}));
     days->SetText(subscriptionDays);
-    isUnlocked ? InitializeReadyView() : InitializeNotReadyView();
+    if (isUnlocked)
+        InitializeReadyView();
+    else
+        InitializeNotReadyView();
 }
 
 void VipProgramNotSubscriberView::InitializeReadyView() {

@@ -235,13 +235,11 @@ Routine InboxView::TakeLife(AppRequest request, InventoryItem life) {
 Routine InboxView::TakeKey(AppRequest request) {
     const auto gates = ManagerRepository::Get<GateManager>();
     if (!gates->PlayerOnGate()) {
-        co_yield Tell("Save it for later!", "You'll need it at a gate. It waits here.", "key")
-            .WaitForClose();
+        co_yield Tell("Save it for later!", "You'll need it at a gate. It waits here.", "key").WaitForClose();
         co_return;
     }
     if (gates->IsUserAlreadyAGateKeyGiver(request.FromId)) {
-        co_yield Tell("Key already received!", "One key per friend and gate. This one waits for the next gate.",
-                      "key")
+        co_yield Tell("Key already received!", "One key per friend and gate. This one waits for the next gate.", "key")
             .WaitForClose();
         co_return;
     }
