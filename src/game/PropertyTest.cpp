@@ -12,6 +12,8 @@
 #include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/eventmaps/SlidesAndLadders.h"
+#include "liveops/features/IFeatureManager.h"
 #include "liveops/mapevents/EngagementRewards.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/PiggyBankManager.h"
@@ -64,6 +66,19 @@ struct PropertyTest : OnlineTest {
             On(device, deed);
             SystemClock::LetPass(std::chrono::minutes(2));
         }
+    }
+    // He signs in on the phone, whoever has played there before, and takes his own game.
+    void Play(const std::string& person, const Deed& deed) {
+        QuietGame game = Start("phone", person);
+        EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
+        if (game.Get<IAccount>()->IsUserLoggedIn()) game.SignOut();
+        game.SignIn();
+        EXPECT_TRUE(game.Await([&] {
+            UIView* question = UIViewManager::Instance().GetTopLayerView();
+            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
+            return game.Get<IUserSettings>()->Owner() == game.Get<IAccount>()->GetCloudUser()->cloudId;
+        }));
+        deed(game);
     }
     int Amount(InventoryItem item) {
         int amount = -1;
@@ -196,6 +211,60 @@ TEST_F(PropertyTest, PresentIsHadOnceAlsoWhenEachDeviceHasDrawnAnotherOne) {
     EXPECT_EQ((coins > 0) + (Amount(InventoryItem::BoosterShield) > shields), 1);
 }
 
+// The wheel is due on both.
+TEST_F(PropertyTest, WheelOfSlidesAndLaddersBringsOneItem) {
+    Files::Write(folder / "peer/features.json",
+                 R"([{"id": "slides", "type": "slides-and-ladders", "metaVersion": 1, "meta": {}}])");
+    const auto slides = [](QuietGame& game) {
+        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+        return game.Get<IFeatureManager>()->GetFeatureHandler<SlidesAndLaddersHandler>();
+    };
+    Begin([&](QuietGame& game) {
+        slides(game)->Start();
+        slides(game)->GetFeatureInstanceCustomData()->NumberOfCurrentWheelSpins = 0;  // as after a level
+        game.Get<IFeatureManager>()->Save();
+    });
+    const auto count = [](const QuietGame& game) {
+        int sum = 0;
+        for (const WheelSlot& slot : SlidesAndLaddersSetup::Instance().wheelSlots)
+            if (slot.IsReward()) sum += game.Get<IInventoryManager>()->GetAmount(slot.item);
+        return sum;
+    };
+    int before = 0, after = 0, seed = 0;
+    OnBoth([&](QuietGame& game) {
+        before = count(game);
+        SlidesAndLaddersInstanceCustomData& record = *slides(game)->GetFeatureInstanceCustomData();
+        const auto due = record;
+        bool isItem = false;
+        while (!isItem && seed < 100) {  // the other one stops elsewhere
+            record = due;
+            GlobalRandom::Seed(++seed);
+            const auto spin = slides(game)->SpinWheel();
+            ASSERT_TRUE(spin);
+            isItem = spin->slot.IsReward();
+        }
+        EXPECT_EQ(count(game), before + 1);
+    });
+    Meet([&](QuietGame& game) { after = count(game); });
+    EXPECT_EQ(after, before + 1);
+}
+
+// He joins on both in the same minute.
+TEST_F(PropertyTest, SeatOfATournamentCostsOneTicket) {
+    Files::Write(folder / "peer/tournament.json", R"({"endsIn": 600})");
+    Begin([](QuietGame& game) { game.Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {}); });
+    for (const char* device : {"phone", "tablet"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        game.Await([&] { return game.Get<PresentPlayer>()->IsUpToDate(); });
+        if (device == std::string("tablet")) game.Get<IInventoryManager>()->AddCoins(1, "test");
+        const EnumeratorResult<int> code;
+        game.Run(game.Get<Tournament>()->Cloud().Join(TournamentRank::Bronze, code));
+        EXPECT_EQ(game.Get<IInventoryManager>()->GetAmount(InventoryItem::TicketBronze), 2) << device;
+        game.Kill();
+    }
+    EXPECT_EQ(Amount(InventoryItem::TicketBronze), 2);
+}
+
 TEST_F(PropertyTest, FirstTicketsAreGivenOnce) {
     int before = 0;
     Begin([&](QuietGame& game) { before = game.Get<Tournament>()->GetTicketsForRank(TournamentRank::Bronze); });
@@ -217,7 +286,7 @@ TEST_F(PropertyTest, FortuneCookiesBringOnePrize) {
     EXPECT_EQ(Amount(InventoryItem::BonusDrop), 2);
 }
 
-// Both begin it anew, some minutes apart.
+// Both begin it anew, a day apart.
 TEST_F(PropertyTest, DailyQuestGivesItsFirstPresentOnce) {
     int before = 0;
     Begin([&](QuietGame& game) { before = game.Coins(); });
@@ -226,7 +295,9 @@ TEST_F(PropertyTest, DailyQuestGivesItsFirstPresentOnce) {
         quest->StartChallenge();
         quest->SubmitCurrentDailyQuestCompletion(0);
         EXPECT_EQ(quest->ConsumePendingReward(), 0);
+        SystemClock::LetPass(std::chrono::hours(24));
     });
+    SystemClock::LetPass(-std::chrono::hours(48));
     EXPECT_EQ(Amount(InventoryItem::Coin), before + 20);
 }
 
@@ -340,20 +411,13 @@ TEST_F(PropertyTest, PresentBehindALinkIsForOneOfTwoPlayersOfADevice) {
     Files::Write(folder / "peer/gifts.json", R"({"summer": {"network": "mail", "prizes": [
         {"name": "Inventory", "gameEnum": "Coin", "amount": 100}]}})");
     const auto take = [&](const std::string& person) {
-        QuietGame game = Start("phone", person);
-        EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
-        if (game.Get<IAccount>()->IsUserLoggedIn()) game.SignOut();
-        game.SignIn();
-        EXPECT_TRUE(game.Await([&] {
-            UIView* question = UIViewManager::Instance().GetTopLayerView();
-            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
-            return game.Get<IUserSettings>()->Owner() == game.Get<IAccount>()->GetCloudUser()->cloudId;
-        }));
-        const auto links = game.Get<EngagementRewards>();
-        const EnumeratorResult<EngagementReward> reward;
         const EnumeratorResult<ClaimOutcome> outcome;
-        game.Run(links->GetReward("summer", reward));
-        game.Run(links->ConsumeReward("summer", reward.value, outcome));
+        Play(person, [&](QuietGame& game) {
+            const auto links = game.Get<EngagementRewards>();
+            const EnumeratorResult<EngagementReward> reward;
+            game.Run(links->GetReward("summer", reward));
+            game.Run(links->ConsumeReward("summer", reward.value, outcome));
+        });
         return outcome.value == ClaimOutcome::IsHis;
     };
     peer->Provoke({.path = "/game/v1/engagement-reward/claim", .isServed = false, .ending = Trouble::Ending::Cut});
@@ -384,6 +448,34 @@ TEST_F(PropertyTest, WhatWasPaidForStaysWithWhoHasPaid) {
         EXPECT_EQ(game.Coins(), before);
         EXPECT_FALSE(game.Get<VipManager>()->UserIsVip());
     });
+}
+
+// He is back in the game without an answer, and gone when the store reports it.
+TEST_F(PropertyTest, LatePaymentIsForWhoHasPaidAlsoWhenAnotherPlaysMeanwhile) {
+    int before = 0;
+    Files::Write(folder / "phone/store.json", R"({"next": ["restart"]})");
+    Play("Ben Carter", [&](QuietGame& game) {
+        before = game.Coins();
+        const auto products = game.Get<InAppPurchase::IProducts>();
+        EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
+        const EnumeratorResult<InAppPurchase::PurchaseResult> result;
+        game.Run(game.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
+            products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
+            result));
+        EXPECT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Deferred);
+    });
+    const auto look = [&](const std::string& person, int coins) {
+        Play(person, [&](QuietGame& game) {
+            const auto products = game.Get<InAppPurchase::IProducts>();
+            EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
+            game.Frames(200);
+            EXPECT_EQ(game.Coins(), coins) << person;
+        });
+    };
+    for (int visit = 0; visit < 2; ++visit) {
+        look("Ida Holm", before);
+        look("Ben Carter", before + 500);
+    }
 }
 
 // ---- Offers

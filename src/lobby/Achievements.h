@@ -33,6 +33,10 @@ public:
     std::string FormattedTitle() const;
     std::string FormattedDescription() const;
     virtual bool AllowProgress(const GameEvent&) const { return true; }
+    bool AddsUp() const {
+        return thresholdType == ThresholdType::NumberOfEvents ||
+               thresholdType == ThresholdType::ValueAccumulatedInEvents;
+    }
 
     std::string titleKey = "<Title>", descriptionKey = "<Description>";  // {0} is the threshold
     int objective = 0;                                                   // a GameEventType

@@ -68,6 +68,7 @@ public:
         std::vector<QuestStateInfo> MissedQuests;  // this and the next one are only a record of what happened
         std::vector<std::string> SkippedCooldowns;
         int MaxDailyQuests = 0;  // the length of the challenge as it began
+        int Challenge = 0;       // its number: the next one has the same on all devices, whenever each begins it
         bool GiveHeadStart = false;
 
         // What older versions of the game have stored; without a start it isn't one of theirs.

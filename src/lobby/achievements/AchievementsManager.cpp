@@ -49,6 +49,22 @@ const AchievementReward* AchievementsConfig::GetReward(const std::string& id) co
 
 // ---- What is kept
 
+namespace {
+
+int ToProgress(std::int64_t number) {
+    return static_cast<int>(
+        std::clamp<std::int64_t>(number, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+
+bool AddsUp(const std::string& id) {
+    const auto manager = ManagerRepository::Find<IAchievementsManager>();
+    if (!manager) return false;
+    const auto found = manager->GetAllMetaData().find(id);
+    return found != manager->GetAllMetaData().end() && found->second->AddsUp();
+}
+
+}  // namespace
+
 int AchievementsManager::PersistableState::GetProgress(const std::string& id) const {
     const auto found = Progressions.find(id);
     return found == Progressions.end() ? 0 : found->second;
@@ -59,16 +75,12 @@ bool AchievementsManager::PersistableState::IsClaimed(const std::string& id) con
     return found != Claimed.end() && found->second;
 }
 
-void AchievementsManager::PersistableState::MergeFromOther(const PersistableState& other, const PersistableState* last) {
-    using Type = AchievementAsset::ThresholdType;
-    const auto manager = ManagerRepository::Find<IAchievementsManager>();
+void AchievementsManager::PersistableState::MergeFromOther(const PersistableState& other,
+                                                           const PersistableState* last) {
     for (const auto& [id, progress] : other.Progressions) {
-        int& mine = Progressions[id];
-        const auto found = manager ? manager->GetAllMetaData().find(id) : decltype(manager->GetAllMetaData().end())();
-        const bool addsUp = last && manager && found != manager->GetAllMetaData().end() &&
-                            (found->second->thresholdType == Type::NumberOfEvents ||
-                             found->second->thresholdType == Type::ValueAccumulatedInEvents);
-        mine = addsUp ? std::max({mine, progress, mine + progress - last->GetProgress(id)}) : std::max(mine, progress);
+        int& here = Progressions[id];
+        here = last && AddsUp(id) ? ToProgress(std::int64_t{here} + progress - last->GetProgress(id))
+                                  : std::max(here, progress);
     }
     for (const auto& [id, isClaimed] : other.Claimed) {
         if (isClaimed) Claimed.emplace(id, true);
@@ -152,8 +164,7 @@ void AchievementsManager::Count(const std::shared_ptr<AchievementAsset>& achieve
             now = event.value > threshold ? before : event.value;
             break;
     }
-    State().SetProgress(achievement->Id(), static_cast<int>(std::clamp<std::int64_t>(
-                                               now, std::numeric_limits<int>::min(), std::numeric_limits<int>::max())));
+    State().SetProgress(achievement->Id(), ToProgress(now));
     if (now < threshold) return;
     settings->SaveLocalSettings();
     FiberCtrl::Pool().Run(helper->QueueNotificationView(achievement), true);

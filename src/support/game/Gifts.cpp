@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "inventory/IInventoryManager.h"
-
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace UserSupport {
@@ -79,9 +78,11 @@ bool Gifts::AreSomeKept() const {
 
 std::vector<ItemAmount> Gifts::Give() {
     std::vector<ItemAmount> shown;
-    std::erase_if(book->entries, [this](const Entry& entry) {
+    // Nobody may have heard this device ask, and another one has them.
+    const auto isHad = [this](const Entry& entry) {
         return entry.isClaimed && IsHere(entry) && inventory->HadPresent(entry.PresentId());
-    });
+    };
+    if (std::erase_if(book->entries, isHad)) book.Save();
     for (const auto& claimer : claimers) {
         const auto isFor = [this, items = claimer->GetSupportedAttachments()](const Entry& entry) {
             return entry.isClaimed && IsHere(entry) && Contains(items, entry.gift.ItemId);

@@ -46,8 +46,9 @@ private:
         std::string player;  // whose it is; empty before anybody has signed in
         std::string messageId;
         ItemAmount gift;
-        std::string PresentId() const { return "support/" + messageId + "/" + gift.ItemId.Text(); }
         bool isClaimed = false;  // from the backend, in the player's name
+
+        std::string PresentId() const { return "support/" + messageId + "/" + gift.ItemId.Text(); }
 
         static void Describe(auto& type) {
             type.Json("player", &Entry::player).Json("message", &Entry::messageId);
@@ -64,7 +65,7 @@ private:
 
     std::shared_ptr<IAccount> account;
     std::shared_ptr<PresentPlayer> player;
-    std::shared_ptr<IInventoryManager> inventory;  // knows what another device has given
+    std::shared_ptr<IInventoryManager> inventory;
     std::vector<std::shared_ptr<IAttachmentClaimer>> claimers;
     Stored<Book> book{"UserSupport", "Gifts"};
 };

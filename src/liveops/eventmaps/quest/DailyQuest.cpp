@@ -37,6 +37,7 @@ void DailyQuest::PersistableState::Describe(Description<PersistableState>& type)
         .Json("mql", &PersistableState::MissedQuests)
         .Json("scd", &PersistableState::SkippedCooldowns)
         .Json("mdq", &PersistableState::MaxDailyQuests)
+        .Json("no", &PersistableState::Challenge)
         .Json("ghs", &PersistableState::GiveHeadStart);
     type.Json("lcq", &PersistableState::LastCompletedQuestDayId)
         .Json("cqn", &PersistableState::CompletedQuestNumber)
@@ -47,8 +48,10 @@ void DailyQuest::PersistableState::Describe(Description<PersistableState>& type)
 
 void DailyQuest::PersistableState::Reset(int length, DateTime now) {
     const bool givesHeadStart = GiveHeadStart;
+    const int number = Challenge + 1;
     *this = {};
     GiveHeadStart = givesHeadStart;
+    Challenge = number;
     MaxDailyQuests = length;
     ChallengeStartDateString = Write(now);
     QuestTimerEndDateString = Write(MidnightAfter(now, 1));
@@ -95,7 +98,9 @@ void DailyQuest::PersistableState::MergeFromOther(const PersistableState& other,
         if (hasBegunAnew(newest) != hasBegunAnew(*this)) return hasBegunAnew(newest);
         return !hasExpired(newest) && (hasExpired(*this) || progress(newest) > progress(*this));
     };
-    if (isOtherAhead()) *this = newest;
+    if (isOtherAhead()) std::swap(*this, newest);
+    // Presents go by the number. Whoever goes on with the shorter one has had some that are still to come.
+    Challenge = std::max(Challenge, newest.Challenge + (progress(newest) > progress(*this)));
 }
 
 // ---- The quests of the challenge
@@ -234,8 +239,7 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     if (const DailyQuestInfo* info = GetQuestInfo(quest)) {
         std::vector<ItemAmount> rewards = info->Rewards;
         std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });  // nothing may be taken
-        services.inventory->AddPresent(
-            fmt::format("daily-quest/{}/{}", state.ChallengeStartDateString.value_or("").substr(0, 10), quest), rewards, info->Title);
+        services.inventory->AddPresent(fmt::format("daily-quest/{}/{}", state.Challenge, quest), rewards, info->Title);
     }
     services.settings->SaveLocalSettings();
     return quest;

@@ -296,15 +296,16 @@ TEST_F(DailyQuestTest, FriendsWhoWentOnBringACoinEach) {
 
 TEST(DailyQuestState, TwoDevices) {
     const DateTime now = DateTime::Now();
-    const auto make = [&](int daysAgo, int completed, bool isPending = false) {
+    const auto make = [&](int daysAgo, int completed, int challenge = 1, bool isPending = false) {
         State state;
         if (daysAgo >= 0) state.Reset(14, now - TimeSpan::FromDays(daysAgo));
         state.CompletedQuests.resize(static_cast<std::size_t>(completed));
         if (isPending) state.Pending = PendingReward{completed, false};
+        state.Challenge = challenge;
         return state;
     };
-    const State never = make(-1, 0), three = make(5, 3), won = make(5, 3, true), four = make(5, 4), five = make(5, 5),
-                last = make(13, 13), next = make(0, 0), over = make(20, 9);
+    const State never = make(-1, 0, 0), three = make(5, 3), won = make(5, 3, 1, true), four = make(5, 4),
+                five = make(5, 5), last = make(13, 13), next = make(0, 0, 2), over = make(20, 9);
     struct Case {
         const char* what;
         std::optional<State> last;
@@ -313,8 +314,8 @@ TEST(DailyQuestState, TwoDevices) {
     for (const Case& c : std::vector<Case>{
              {"signs in, and has a challenge there", {}, never, three, three},
              {"signs in, and is farther here", {}, four, three, four},
-             {"signs in, and was farther there, long ago", {}, three, over, three},
-             {"his own is over", {}, over, three, three},
+             {"signs in, and was farther there, long ago", {}, three, over, make(5, 3, 2)},
+             {"his own is over", {}, over, three, make(5, 3, 2)},
              {"won there, and not fetched yet", three, three, won, won},
              {"fetched there what was won here", won, won, four, four},
              {"nothing happened there", three, won, three, won},

@@ -185,7 +185,8 @@ std::optional<SlidesAndLaddersHandler::Spin> SlidesAndLaddersHandler::SpinWheel(
     ++record->NumberOfCurrentWheelSpins;
     record->State = InstanceData::ResultState::None;
     if (slot.IsReward()) {
-        services.inventory->Add({{slot.item, 1}}, "snlWheelReward");
+        services.inventory->AddPresent(fmt::format("{}/spin/{}", InstanceId(), record->SpinCount), {{slot.item, 1}},
+                                       "snlWheelReward");
     } else {
         record->CanSpinWheel = IsCompleted(to);
         Lessons().HasShownTutorial = true;

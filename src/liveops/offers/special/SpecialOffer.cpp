@@ -1,12 +1,11 @@
 #include "liveops/offers/special/SpecialOffer.h"
 
-#include "inventory/IInventoryManager.h"
-
 #include <fmt/ranges.h>
 
 #include <algorithm>
 #include <charconv>
 
+#include "inventory/IInventoryManager.h"
 #include "liveops/offers/special/OfferRewards.h"
 #include "platform/L.h"
 
@@ -165,15 +164,11 @@ bool SpecialOffer::PendingPurchaseExists() const {
 
 void SpecialOffersSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
                                                 const std::optional<PurchaseInfoDto>&) {
-    std::vector<ItemAmount> goods;
-    for (const GameItem& item : items)
-        if (item.ItemType == "Inventory") goods.push_back({InventoryItem(item.ItemId), item.Amount});
     for (const GameItem& item : items) {
         if (!IsItemSupported(item)) continue;
-        const auto instance = features->GetActivatedFeature(*handler, item.ItemId);
-        const auto settings = instance ? handler->GetMetaData(instance->GetFeatureData()) : nullptr;
-        if (settings && settings->Overview.SpecialOfferType == SpecialOfferTypeEnum::Free)
-            inventory->NotePresent(item.ItemId, goods);  // another device may give it, too
+        const SpecialOffer offer(features, handler, products, item.ItemId);
+        const bool isPresent = offer.GetType() != SpecialOfferTypeEnum::IAP && offer.GetCoinPriceNow() == 0;
+        if (isPresent) inventory->NotePresent(item.ItemId, offer.GetReward());
         if (!features->IsFeatureDeactivated(item.ItemId))
             handler->GetFeatureTypeCustomData()->PendingPurchases.push_back(item.ItemId);
     }

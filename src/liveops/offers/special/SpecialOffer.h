@@ -85,18 +85,23 @@ private:
     std::shared_ptr<InAppPurchase::IProducts> products;
 };
 
-// Marks offers as bought.
+// Marks offers as bought. One that costs nothing is a present, which two devices may take.
 class SpecialOffersSupportedGameItems final : public ISupportedGameItems {
 public:
     SpecialOffersSupportedGameItems(std::shared_ptr<IFeatureManager> features,
                                     std::shared_ptr<SpecialOffersHandler> handler,
+                                    std::shared_ptr<InAppPurchase::IProducts> products,
                                     std::shared_ptr<IInventoryManager> inventory)
-        : features(std::move(features)), handler(std::move(handler)), inventory(std::move(inventory)) {}
+        : features(std::move(features)),
+          handler(std::move(handler)),
+          products(std::move(products)),
+          inventory(std::move(inventory)) {}
     bool IsItemSupported(const GameItem& item) const override { return item.ItemType == SpecialOffersHandler::type; }
     void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>& info) override;
 
 private:
     std::shared_ptr<IFeatureManager> features;
     std::shared_ptr<SpecialOffersHandler> handler;
+    std::shared_ptr<InAppPurchase::IProducts> products;
     std::shared_ptr<IInventoryManager> inventory;
 };

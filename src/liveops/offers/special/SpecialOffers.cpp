@@ -108,8 +108,8 @@ void SpecialOfferSideMapButton::SetTexture(std::shared_ptr<Texture> texture) {
 }
 
 SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
-    const auto& [features, products, shop, gameItems, configuration, analytics, levels, popups, sideButtons,
-                 placements, inventory] = needed;
+    const auto& [features, products, shop, gameItems, configuration, analytics, levels, popups, sideButtons, placements,
+                 inventory] = needed;
     const auto handler = std::make_shared<SpecialOffersHandler>(features, configuration);
     const auto reports = std::make_shared<SpecialOfferReports>(analytics, features, handler);
     const auto coolDown = std::make_shared<SpecialOffersGlobalCoolDown>(features, handler, configuration);
@@ -120,7 +120,8 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
         flow, std::make_shared<SpecialOfferSelector>(offers, coolDown, reports, levels, configuration));
 
     features->RegisterFeatureHandler(handler);
-    gameItems->RegisterSupportedGameItems(std::make_shared<SpecialOffersSupportedGameItems>(features, handler, inventory));
+    gameItems->RegisterSupportedGameItems(
+        std::make_shared<SpecialOffersSupportedGameItems>(features, handler, products, inventory));
     sideButtons->Register(std::make_shared<SpecialOfferButtonControllerFactory>(offers, flow));
     popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
         "SpecialOfferStartSessionPopup", FlowStartedReason::AutomaticStartSessionPopup, controller));

@@ -67,7 +67,8 @@ Routine RunBehindProgress(std::string message, Routine routine) {
 Tournament::Tournament(TournamentServices given) : services(std::move(given)) {
     subscriptions.push_back(services.cloud->seatTaken.Subscribe([this] {
         const TournamentRank rank = Cloud().Rank();
-        services.inventory->Consume(TicketOf(rank), 1, fmt::format("JoinTournament{}", NameOf(rank)));
+        services.inventory->AddPresent("seat/" + Cloud().TournamentId(), {{TicketOf(rank), -1}},
+                                       fmt::format("JoinTournament{}", NameOf(rank)));
     }));
     subscriptions.push_back(services.lives->livesFilled.Subscribe([this] { FillLives(); }));
     subscriptions.push_back(services.lives->unlimitedLivesChanged.Subscribe([this] {
@@ -151,7 +152,8 @@ TournamentRank Tournament::GetHighestAvailableTournament() const {
 void Tournament::Announce(int bronzeTickets) {
     if (State().unlocked > 0) return;
     State().unlocked = 1;  // the inventory saves it with the tickets
-    services.inventory->AddPresent("tournaments", {{InventoryItem::TicketBronze, bronzeTickets}}, "tournamentsUnlocked");
+    services.inventory->AddPresent("tournaments", {{InventoryItem::TicketBronze, bronzeTickets}},
+                                   "tournamentsUnlocked");
 }
 
 // ---- Levels and places
