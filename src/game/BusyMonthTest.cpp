@@ -2,6 +2,10 @@
 // middle of whatever the player does.
 #include "base/Lists.h"
 #include "game/MonthTest.h"
+#include "levelplay/flow/PretendPlayFlow.h"
+#include "liveops/eventmaps/TreasureHunt.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
+#include "platform/MapNews.h"
 
 namespace {
 
@@ -113,41 +117,163 @@ TEST_F(BusyMonth, ShowsOneWindowBeforeOneCanPlay) {
     EXPECT_GE(seen.size(), 5) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
-// He only wins levels, and a week passes. Events begin all the same: each day one invites, and the others wait.
-TEST_F(BusyMonth, LeavesTheMapToWhoPlays) {
+// What opens by itself while he plays, and he closes it.
+struct Evenings : BusyMonth {
+    ~Evenings() override { LetPass(-passed); }
+    void LetPass(std::chrono::minutes time) {
+        SystemClock::LetPass(time);
+        passed += time;
+    }
+    // As far as the map is concerned.
+    static void Win(MapGame& game) {
+        const auto gates = game.Get<GateManager>();
+        if (gates->PlayerOnGate()) gates->UnlockGate();
+        const auto progression = game.Get<IMainProgression>();
+        const LevelProxy level = progression->GetFarthestUnlockedLevelProxy();
+        const auto flow = std::make_shared<PretendPlayFlow>(level);
+        game.Get<IPlayFlowEvents>()->PlayFlowCreated.Raise(flow);
+        progression->SaveLevelAccomplishments(level, 9000);
+        game.Get<SeasonPassProgression>()->OnPointsAdded(50);
+        UIViewManager::Instance().onFadedToBlack.Raise();  // as at each level
+    }
+    void Visit(MapGame& game, const std::string& when) {
+        Return(game);
+        const auto windows = CloseAll(game);
+        EXPECT_LE(MostInARow(windows), 1) << fmt::format("{}: {}", when, fmt::join(windows, ", "));
+        for (const std::string& window : windows) ++seen[window];
+        if (!windows.empty()) diary += fmt::format("  {}: {}\n", when, fmt::join(windows, " > "));
+        LetPass(std::chrono::minutes(3));
+    }
+    int Count() const {
+        int all = 0;
+        for (const auto& [window, count] : seen) all += count;
+        return all;
+    }
+    std::map<std::string, int> seen;
+    std::string diary;
+    std::chrono::minutes passed{0};
+};
+
+// Each day one event invites, and the others wait at their buttons.
+TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     auto game = Start<MapGame>("phone", "Ida Holm");
+    LetPass(std::chrono::hours(30));
     const auto progression = game.Get<IMainProgression>();
     progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(58), 3, false);
     HearOfEvents(game);
-    for (int day = 0; day < 7; ++day) {
+    for (int session = 0; session < 14; ++session) {
         game.Get<IGameSessionManager>()->newSessionStarted.Raise();
         for (int visit = 0; visit < 6; ++visit) {
-            if (game.Get<GateManager>()->PlayerOnGate()) game.Get<GateManager>()->UnlockGate();
-            if (visit % 2 == 1)
-                progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
-            UIViewManager::Instance().onFadedToBlack.Raise();  // as at each level
-            Return(game);
-            const auto windows = CloseAll(game);
-            EXPECT_LE(MostInARow(windows), 1) << fmt::format("day {}: {}", day, fmt::join(windows, ", "));
+            if (visit % 3 != 0) Win(game);
+            Visit(game, fmt::format("session {} visit {}", session + 1, visit + 1));
         }
-        SystemClock::LetPass(std::chrono::hours(24));
+        LetPass(std::chrono::hours(12));
     }
-    SystemClock::LetPass(-std::chrono::hours(7 * 24));
+    const int ads = seen["CrossPromotionInterstitialView"];
+    EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
+    EXPECT_LE(Count() - ads, 15) << diary;
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
 }
 
 // From the first level on, with all that is new to him.
-TEST_F(BusyMonth, TellsANewPlayerOneThingAtATime) {
+TEST_F(Evenings, TellANewPlayerOneThingAtATime) {
     auto game = Start<MapGame>("phone", "Ida Holm");
-    const auto progression = game.Get<IMainProgression>();
     HearOfEvents(game);
     for (int level = 1; level <= 25; ++level) {
-        if (game.Get<GateManager>()->PlayerOnGate()) game.Get<GateManager>()->UnlockGate();
-        progression->SaveLevelAccomplishments(progression->GetFarthestUnlockedLevelProxy(), 9000);
-        UIViewManager::Instance().onFadedToBlack.Raise();  // as at each level
+        Win(game);
+        Visit(game, fmt::format("after level {}", level));
+        if (level % 8 != 0) continue;
+        LetPass(std::chrono::hours(24));
+        game.Get<IGameSessionManager>()->newSessionStarted.Raise();
+    }
+    EXPECT_LE(Count(), 18) << diary;
+}
+
+// All begin at their buttons, and he never looks.
+TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
+    Files::Write(folder / "peer/features.json", "[]");
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(38), 3, false);
+    game.Get<Tournament>()->Announce(0);
+    const auto visit = [&] {
+        std::string windows;
+        for (int i = 0; i < 6; ++i) {
+            game.Get<MapNews>()->Invites();
+            Return(game);
+            for (const std::string& window : CloseAll(game)) windows += window + " ";
+        }
+        return windows;
+    };
+    visit();  // what he has of his own
+    EndElsewhere(game, {});
+    const auto features = game.Get<IFeatureManager>();
+    Json::List month = *Json::Parse(*Files::Read("tools/peer/month.json")).AsList();
+    std::erase_if(month, [](const Json& event) {  // the season has a present, and surveys ask at the next session
+        return event["type"] == Json("season-pass") || event["type"] == Json("survey-normal");
+    });
+    Plan(game, month, "-a", 6000);
+    EXPECT_EQ(visit(), "");
+    EXPECT_GE(features->GetAllActivatedFeatures().size(), 8);
+    LetPass(7000);
+    features->UpdateFeatureLists({});
+    game.Run(features->WaitForFeatureListUpdate());
+    EXPECT_EQ(visit(), "");
+    EXPECT_TRUE(features->GetAllActivatedFeatures().empty());
+}
+
+// What comes up while he is away waits until he stands on the map again, and for more than the moment in which the
+// window that he has closed leads on.
+TEST_F(GoingEvent, NewsWaitForWhoLeavesTheMap) {
+    struct News final : IMapPopup {
+        std::string_view Name() const override { return "News"; }
+        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddPopup(Tell(told)); }
+        static Routine Tell(std::shared_ptr<int> told) {
+            ++*told;
+            co_yield NextFrame{};
+        }
+        std::shared_ptr<int> told = std::make_shared<int>(0);
+    };
+    Files::Write(folder / "peer/features.json", "[]");
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(38), 3, false);
+    Plan(game, {(*Json::Parse(*Files::Read("tools/peer/month.json")).AsList())[4]}, "-a");
+    for (int visit = 0; visit < 5; ++visit) {
         Return(game);
-        const auto windows = CloseAll(game);
-        EXPECT_LE(MostInARow(windows), 1) << fmt::format("after level {}: {}", level, fmt::join(windows, ", "));
+        CloseAll(game);
+    }
+    std::string text = *Files::Read("assets/Resources/Configuration/configuration.json");
+    const std::string list = "\"popupConfigDatas\": [";
+    text.insert(text.find(list) + list.size(),
+                R"({"popupClassName": "News", "enabled": true, "isUrgent": true, "location": 2, "type": 0},)");
+    game.Get<IConfigurationUpdateController>()->UpdateRepository(Json::Parse(text));
+    const auto news = std::make_shared<News>();
+    game.Get<IMapPopupManager>()->RegisterPopupObject(news);
+
+    const auto map = std::dynamic_pointer_cast<MainMapFlow>(game.Get<IFlowStack>()->Top());
+    const auto hunt = game.Get<TreasureHuntManager>();
+    ASSERT_TRUE(hunt->IsRunning());
+    for (const bool isLevel : {true, false}) {
+        for (const bool goes : {false, true}) {
+            SCOPED_TRACE(fmt::format("{}, {}", isLevel ? "level" : "hunt", goes ? "goes" : "stays"));
+            *news->told = 0;
+            std::shared_ptr<Fiber> invitation;
+            if (isLevel)
+                map->StartFlowForDot(map->GetFarthestUnlockedDotIndex());
+            else
+                invitation = Fiber::Run(hunt->Invite(false));
+            UIView* const view = Opened(game);
+            ASSERT_TRUE(view);
+            ActivityManager::Resume();
+            game.Frames(10);
+            EXPECT_EQ(*news->told, 0);
+            goes ? Press(view) : LeaveView(game, *view);
+            EXPECT_TRUE(
+                game.Await([&] { return goes ? game.Get<IFullScreenManager>()->Top() != map : *news->told > 0; }));
+            EXPECT_EQ(*news->told, goes ? 0 : 1);
+            while (goes && game.Get<IFlowStack>()->Top() != map) CloseAll(game);
+        }
     }
 }
 
@@ -183,6 +309,7 @@ TEST_F(BusyMonth, LeavesRoomForWhatComesLast) {
     progression->Developer_CompleteLevels(progression->MaxAvailableLevel(), 2, false);
     std::vector<std::string> seen;
     for (int visit = 0; visit < 7; ++visit) {
+        game.Get<MapNews>()->SetLastInvitation(0);  // a day ago
         Return(game);
         for (const std::string& window : CloseAll(game)) seen.push_back(window);
     }

@@ -12,6 +12,7 @@
 #include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 #include "map/EventEntrance.h"
 #include "platform/GameSessions.h"
+#include "platform/MapNews.h"
 #include "runtime/FiberCtrl.h"
 
 using namespace std::literals;
@@ -62,10 +63,8 @@ struct EventEndsInLevel : GoingEvent {
             if (other["type"] == Json(event.type)) planned.push_back(other);
         const auto ids = Plan(*game, planned, ending, lengthOfEvents);
         Get<IGameSessionManager>()->newSessionStarted.Raise();
-        const int visits = planned.empty()                 ? 0
-                           : event.type == "season-pass"sv ? 2
-                                                           : 1;  // that has an intro, and a tour
-        for (int visit = 0; visit < visits; ++visit) {
+        if (!planned.empty()) {
+            Get<MapNews>()->SetLastInvitation(0);  // it is the only one of its day
             Return(*game);
             CloseAll(*game);
         }

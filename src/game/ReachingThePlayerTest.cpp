@@ -5,6 +5,7 @@
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabase.h"
 #include "notifications/DeepLinks.h"
+#include "platform/MapNews.h"
 #include "platform/PushNotification.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"
@@ -58,18 +59,19 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
         const auto push = game.Get<IPushNotification>();
         const Subscription listening = push->PushNotificationReceived.Subscribe(hear);
         std::string asked;
-        for (const int level : {9, 10, 10, 12, 14, 16, 20, 25, 30}) {
+        for (const int level : {9, 10, 10, 59, 60, 150, 160}) {
             progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 2), 1,
                                                   false);
+            game.Get<MapNews>()->SetLastInvitation(0);  // a day ago
             const auto placement =
                 Fiber::Run(game.Get<IPlacementRunner>()->Run(PlacementIdentifier::PostAnimateAvatar));
             game.Frames(60);
             if (!Question()) continue;
             asked += std::to_string(level) + " ";
-            Question()->Find(level == 25 ? "Accept" : "Dismiss")->GetInTree<UIButton>()->FireEvent();
+            Question()->Find(level == 160 ? "Accept" : "Dismiss")->GetInTree<UIButton>()->FireEvent();
             EXPECT_TRUE(game.Await([&] { return placement->IsTerminated(); }));
         }
-        EXPECT_EQ(asked, "10 20 25 ");
+        EXPECT_EQ(asked, "10 60 160 ");
         EXPECT_TRUE(game.Await([&] { return push->IsRegisteredForNotifications(); }));
         EXPECT_NE(push->GetPlayerId(), "");
         game.Frames(10);

@@ -69,18 +69,18 @@ private:
     bool AreFacesToWalk();
     void SettingsSynced();
     void RunWhatIsDue();
-    Routine HearOfEvents();
+    Routine RunWhenFree();
     bool IsOnTop() const;
     bool IsBeginner() const { return GetFarthestUnlockedDotIndex() <= 1 && services.story; }  // not held up by anything
     void ShowNextLevel();
 
     MainMapServices services;
     Handle<MainMapButtonsView> buttonsView;
-    Subscription playClicked, gotFocus;
+    Subscription playClicked, gotFocus, lostFocus;
     bool needFocusAfterSyncedSettings = false;  // another player has signed in
-    std::shared_ptr<Fiber> resumedPopups = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> whenFree = std::make_shared<Fiber>();
     // Not answered yet.
-    bool isNewSession = false, wasAway = false;
+    bool isNewSession = false, wasAway = false, hasSchedule = false;
     bool waitsForSchedule = true;  // the first one of the session
     bool hasSeenWindow = false;    // since he came to the map
     int returnsWaited = 0;         // by what runs after the popups

@@ -1,13 +1,27 @@
-// What has begun on the map without a window, by the button beside it that tells of it until it is tapped.
+// How the player hears of what has come up on the map: by a window that opens by itself, or by the button beside the
+// map, which wears a dot until it is tapped.
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <string>
 
+#include "platform/Configuration.h"
 #include "runtime/Stored.h"
 
 class MapNews {
 public:
+    explicit MapNews(std::shared_ptr<IConfigurationManager> configuration) : configuration(std::move(configuration)) {}
+
+    // ---- Windows. All that he can do without share one pause: `hoursBetweenInvitations` of PopupConfig.
+    bool MayInvite() const;
+    std::int64_t LastInvitation() const { return invitations->lastOpened; }  // seconds since 1970
+    void SetLastInvitation(std::int64_t time);
+    void Invites();  // now
+    // True when a window may open, and it does; otherwise the button tells of it.
+    bool TryInvite(const std::string& button);
+
+    // ---- Buttons
     bool Has(const std::string& button) const { return stored->buttons.contains(button); }
     void Add(const std::string& button) {
         stored->buttons[button] = false;
@@ -25,9 +39,15 @@ public:
     }
 
 private:
+    struct Invitations {
+        std::int64_t lastOpened = 0;
+        static void Describe(auto& type) { type.Json("lastOpened", &Invitations::lastOpened); }
+    };
     struct State {
         std::map<std::string, bool> buttons;  // whether they were pointed out
         static void Describe(auto& type) { type.Json("buttons", &State::buttons); }
     };
+    std::shared_ptr<IConfigurationManager> configuration;
+    Stored<Invitations> invitations{"", "MapInvitations"};
     Stored<State> stored{"", "MapNews"};
 };

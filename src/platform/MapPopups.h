@@ -15,6 +15,11 @@
 class MapPopupFlow {
 public:
     void AddPopup(Routine popup) { popups.push_back(std::move(popup)); }
+    // Of something that he has paid for: it is told as soon as there is room for it, whatever the configuration says.
+    void AddOwned(Routine popup) {
+        AddPopup(std::move(popup));
+        isOwned = true;
+    }
     // To something that can do without it. `begin` lets it begin unseen, and tells whether its button has news now.
     void AddInvitation(
         Routine popup, std::function<bool()> begin = [] { return false; }) {
@@ -26,6 +31,7 @@ public:
     std::vector<Routine> popups;
     std::vector<Callback> silentActions;  // run before the popups, and show nothing
     std::function<bool()> beginUnseen;    // of an invitation
+    bool isOwned = false;
 };
 
 class IMapPopup {

@@ -113,7 +113,9 @@ public:
     bool ShouldActivateEndlessChallenge() const;
     void ActivateEndlessChallenge();  // and joins the ranking
     bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }
-    Routine TellOfEnd();  // if it is over
+    // If it is over.
+    Routine TellOfEnd();
+    void End();
     std::string GetTimeRemainingForEndlessChallengeAsString() const;
 
     int HighestRow() const;  // in this event

@@ -36,7 +36,6 @@ public:
     Routine TellOfEnd() override { return AreAllWon() ? ClaimReward() : MapFeature::TellOfEnd(); }
 
     bool IsSwitchedOn() const override { return Config()->FeatureEnabled; }
-    bool EndsUnseen() const override { return IsFinished(); }
     int LevelSet(int sets) const override;
     std::optional<LevelAccomplishment> Result(int index) const override;
 

@@ -32,11 +32,13 @@ struct BonusDropConfig {
 
 // Fortune cookies that hide in levels. They lie in the inventory until there are enough of them for a machine on the
 // map, which takes them and gives a prize.
-class BonusDropManager final : public IBonusDrops, public IMapPopup {
+class BonusDropManager final : public IBonusDrops,
+                               public IMapPopup,
+                               public std::enable_shared_from_this<BonusDropManager> {
 public:
     struct PersistableState {
         bool HasSeenExplanation = false;
-        int Moves = 0;  // since the last cookie was hidden
+        int Moves = 0;   // since the last cookie was hidden
         int Prizes = 0;  // that the machine has given
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*);
@@ -82,11 +84,12 @@ public:
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
     std::optional<ItemAmount> DrawPrize() const;
-    static Routine ShowMachine();
+    Routine ShowMachine();
 
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IBoostersForSaga> boosters;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IUserSettings> settings;
     ConfigGetter<BonusDropConfig> config;
+    std::optional<int> shownForPrize;  // who has closed the machine finds it at its button
 };

@@ -12,6 +12,7 @@
 #include "liveops/offers/SpecialOffers.h"
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
+#include "platform/MapNews.h"
 #include "platform/MapPopups.h"
 #include "shop/IShop.h"
 #include "shop/InAppProduct.h"
@@ -24,7 +25,7 @@ class SpecialOffersSystemBuilder final
     : public SystemBuilder<SpecialOffersSystem, IFeatureManager, InAppPurchase::IProducts, ShopItemPurchasing::IShop,
                            ISupportedGameItemsRegistry, IConfigurationManager, IAnalytics, IMainLevels,
                            IMapPopupManager, ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry,
-                           IInventoryManager> {
+                           IInventoryManager, MapNews> {
 public:
     using SystemBuilder::SystemBuilder;
     SpecialOffersSystem Build() override;

@@ -33,7 +33,7 @@ private:
 SeasonPassSystem SeasonPassSystemBuilder::Build() {
     const auto& [features, configuration, settings, inventory, levels, playFlows, lives, shopManager, shop, products,
                  supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
-                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics] =
+                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics, news] =
         needed;
     const SeasonPassModel season =
         MakeSeasonPass({.features = features,
@@ -68,13 +68,13 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
         season, configuration, SeasonPassViews::Services{account, liveVersion, deviceTier, tooltips});
     placements->RegisterRunnable(
         std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings, configuration, lives));
-    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, screens, account, *playFlows),
+    const auto flow = std::make_shared<SeasonPassFlow>(season, screens);
+    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, flow, screens, news, account, *playFlows),
                                  PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable);
     quitConsequences->RegisterPlugin(std::make_shared<SeasonPassQuitConsequencesPlugin>(season));
     AddSeasonPassTutorialCondition(season.tutorial, *tutorialConditions);
     const auto tokensPlacement =
-        JoinSeasonPassMapButton(season, std::make_shared<SeasonPassFlow>(season.activation, screens), *settings,
-                                account.get(), *sideButtons, *buttonEvents, *placements);
+        JoinSeasonPassMapButton(season, flow, *settings, account.get(), *sideButtons, *buttonEvents, *placements);
     return {season.handler, season.activation, season.progression, season.specialRewards, tokensPlacement};
 }
 template BuilderInfo BuilderOf<SeasonPassSystemBuilder>();

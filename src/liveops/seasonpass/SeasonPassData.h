@@ -165,11 +165,11 @@ struct SeasonPassMetadata : FeatureMetaData {
 
 struct SeasonPassInstanceCustomData final : FeatureInstanceCustomData {
     int AccumulatedPoints = 0;
-    std::map<std::string, int> PaidPoints;  // among them, by payment
+    std::map<std::string, int> PaidPoints;                                       // among them, by payment
     std::vector<int> FreeRewardsStagesCollected, PremiumRewardsStagesCollected;  // numbers of stages
     bool SeasonPassPurchased = false;
     DateTime AboutToEndViewShownTimestamp = DateTime::FromUnixSeconds(0);  // 1970: never
-    bool HasSeenIntroView = false;                                         // no level gives points before
+    bool HasSeenIntroView = false;
     int NumberOfTimesAboutToEndReminderShown = 0;
     int HighestStageReminderShownFor = -1;
     bool MainViewShownForCurrentFeatureInstance = false;

@@ -78,13 +78,16 @@ struct Lives final : ILivesManager {
 struct Screens final : SeasonPassScreens {
     std::string shown;
     std::function<bool()> claim = [] { return true; };
-    bool buysPass = false;
+    bool buysPass = false, wantsToSail = true;
 
     Routine Show(const char* name) {
         shown += std::string(name) + " ";
         return {};
     }
-    Routine ShowIntro(IViewPresenter*) override { return Show("intro"); }
+    Routine ShowIntro(IViewPresenter*, EnumeratorResult<bool> wantsTrack) override {
+        wantsTrack.value = wantsToSail;
+        return Show("intro");
+    }
     Routine ShowMainView(IViewPresenter*, EnumeratorResult<bool> didBuy) override {
         didBuy.value = buysPass;
         return Show("track");

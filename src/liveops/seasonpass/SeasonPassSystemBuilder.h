@@ -25,6 +25,7 @@
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
+#include "platform/MapNews.h"
 #include "presentation/ViewTutorials.h"
 #include "shop/IShop.h"
 #include "shop/IShopManager.h"
@@ -45,7 +46,7 @@ class SeasonPassSystemBuilder final
                            ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
                            IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
                            ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
-                           ITooltipListener, IAnalytics> {
+                           ITooltipListener, IAnalytics, MapNews> {
 public:
     using SystemBuilder::SystemBuilder;
     SeasonPassSystem Build() override;

@@ -50,12 +50,11 @@ TEST_F(SeasonPassTest, AttemptsCountFromTheirFirstShotOn) {
     EXPECT_EQ(Win(BeginLevel(22), true), 0) << "it was won before";
 }
 
-TEST_F(SeasonPassTest, PointsBeginWithTheIntroAndGoWithTheVictory) {
+TEST_F(SeasonPassTest, PointsBeginWithTheSeasonAndGoWithTheVictory) {
     Begin();
+    ForgetTour();
     season.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = false;
-    EXPECT_EQ(Win(BeginLevel(20)), 0);
-    season.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
-    EXPECT_EQ(Win(BeginLevel(21)), 50);
+    EXPECT_EQ(Win(BeginLevel(20)), 50) << "he may have closed the intro, or the tour";
     Restart();
     EXPECT_EQ(season.progression->GetPoints(), 50) << "before the level was celebrated";
 }
@@ -294,8 +293,11 @@ TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {
 
 TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     account->profile.reset();
+    const auto pauses = std::make_shared<ConfigurationRepository>();
+    const auto news = std::make_shared<MapNews>(pauses);
+    const auto flow = std::make_shared<SeasonPassFlow>(season, screens);
     const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
-        MakeSeasonPassMainViewRunnable(season, screens, account, playFlows));
+        MakeSeasonPassMainViewRunnable(season, flow, screens, news, account, playFlows));
     const auto visitMap = [&] {
         screens->shown.clear();
         const EnumeratorResult<bool> isBroken;
@@ -306,7 +308,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "") << "no season";
     Plan({Season("spring")});
     Come();
-    EXPECT_EQ(visitMap(), "intro track reminder ");
+    EXPECT_EQ(visitMap(), "intro track ") << "no sale behind it";
     EXPECT_TRUE(account->HasValidProfile());
     account->profile.reset();
     EXPECT_EQ(visitMap(), "reminder ");
@@ -317,6 +319,25 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     screens->buysPass = true;
     EXPECT_EQ(visitMap(), "track bought");
     EXPECT_EQ(visitMap(), "reminder ");
+    screens->buysPass = false;
+
+    // Something else has invited him today.
+    const auto invite = [&](int hours) {
+        pauses->Set(Json::Parse(fmt::format(R"({{"PopupConfig": {{"hoursBetweenInvitations": {}}}}})", hours)));
+        news->Invites();
+    };
+    invite(20);
+    EXPECT_EQ(visitMap(), "");
+    EXPECT_FALSE(news->Has("SeasonPassMapButton")) << "it has no news";
+    season.progression->OnPointsAdded(200);
+    EXPECT_EQ(visitMap(), "");
+    EXPECT_TRUE(news->Has("SeasonPassMapButton"));
+    screens->shown.clear();
+    Fiber::Run(flow->Run());
+    Frames(10);
+    EXPECT_EQ(screens->shown, "track ");
+    invite(0);
+    EXPECT_EQ(visitMap(), "reminder ") << "he has seen it";
 
     screens->claim = [] { return false; };
     PassTime(100000);
@@ -325,22 +346,9 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     screens->claim = [] { return true; };
     Plan({Season("summer", 900000)});
     Come();
-    EXPECT_EQ(visitMap(), "intro track bought") << "in the same run of the game";
-}
-
-TEST_F(SeasonPassTest, WhoLeftTheTourIsLedBackToIt) {
-    Begin();
-    season.handler->GetFeatureInstanceCustomData()->MainViewShownForCurrentFeatureInstance = true;
-    ForgetTour();
-    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
-        MakeSeasonPassMainViewRunnable(season, screens, nullptr, playFlows));
-    screens->shown.clear();
-    Fiber::Run(runnable->Run(nullptr, {}));
-    EXPECT_EQ(screens->shown, "track reminder ") << "levels give nothing before it";
-    ASSERT_TRUE(season.rewards->TryClaimRewards(Free, 1));
-    screens->shown.clear();
-    Fiber::Run(runnable->Run(nullptr, {}));
-    EXPECT_EQ(screens->shown, "reminder ");
+    screens->wantsToSail = false;
+    EXPECT_EQ(visitMap(), "intro ") << "in the same run of the game";
+    EXPECT_EQ(visitMap(), "reminder ") << "he has closed it";
 }
 
 TEST_F(SeasonPassTest, WhoCannotBeShownAroundKnowsTheTrack) {
@@ -379,7 +387,7 @@ struct SeasonPassDialogTest : SeasonPassTest {
 TEST_F(SeasonPassDialogTest, EachEndsWithItsView) {
     season.progression->OnPointsAdded(260);
     const std::pair<const char*, std::function<Routine()>> all[]{
-        {"SeasonPassIntroView", [&] { return dialogs->ShowIntro(nullptr); }},
+        {"SeasonPassIntroView", [&] { return dialogs->ShowIntro(nullptr, {}); }},
         {"SeasonPassInfoView", [&] { return dialogs->ShowInfo(); }},
         {"SeasonPassPointsInfoView", [&] { return dialogs->ShowPointsInfo(); }},
         {"SeasonPassBuyPassView", [&] { return dialogs->ShowBuyPass({}); }},
@@ -474,9 +482,9 @@ TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
 TEST_F(SeasonPassDialogTest, NewPointsFlyToTheButtonBesideTheMapOnce) {
     const auto buttons = SideMapButtonsSystemBuilder().Build();
     const auto placements = PlacementSystemBuilder(configuration, analytics).Build();
-    const auto tokens = JoinSeasonPassMapButton(season, std::make_shared<SeasonPassFlow>(season.activation, screens),
-                                                *settings, account.get(), *buttons.Registry, *buttons.LifecycleHandler,
-                                                *placements.placementRunnableRegistry);
+    const auto tokens =
+        JoinSeasonPassMapButton(season, std::make_shared<SeasonPassFlow>(season, screens), *settings, account.get(),
+                                *buttons.Registry, *buttons.LifecycleHandler, *placements.placementRunnableRegistry);
     const auto controller = buttons.Registry->Providers().at(0)->CreateButtonControllers().at(0);
     buttons.LifecycleHandler->SideMapButtonControllerCreated.Raise(*controller);
     const SceneObject& badge = *controller->GetSideMapButtonInstance().Owner().Find("Points");
@@ -503,9 +511,7 @@ TEST_F(SeasonPassDialogTest, NewPointsFlyToTheButtonBesideTheMapOnce) {
     screens->claim = [] { return true; };
     Plan({Season("summer", 900000)});
     Come();
-    EXPECT_FALSE(controller->VisibilityChecker({})) << "nobody has told of the new season yet";
-    season.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
-    EXPECT_TRUE(controller->VisibilityChecker({}));
+    EXPECT_TRUE(controller->VisibilityChecker({})) << "it leads to the intro";
     Win(BeginLevel(21));
     EXPECT_EQ(fly(), "x50") << "counted from its beginning";
 }

@@ -16,6 +16,7 @@
 #include "liveops/tournaments/StarTournament.h"
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
+#include "platform/MapNews.h"
 #include "ui/Dialogs.h"
 
 struct StarTournamentSystem {
@@ -25,7 +26,7 @@ class StarTournamentSystemBuilder final
     : public SystemBuilder<StarTournamentSystem, IInventoryManager, IFeatureManager, IMainProgression,
                            IConfigurationManager, IAccount, RequestFactory, IPlayFlowEvents, IFullScreenManager,
                            IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry,
-                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer> {
+                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer, MapNews> {
 public:
     using SystemBuilder::SystemBuilder;
     StarTournamentSystem Build() override;

@@ -5,7 +5,6 @@
 #include "base/Lists.h"
 #include "base/Text.h"
 #include "cloud/sync/CloudSynchronizable.h"
-#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
@@ -14,16 +13,6 @@
 #include "map/hud/MainMapButtonsView.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
-
-namespace {
-
-// What the player has closed may lead away from the map, a frame later.
-Routine RunIfHeStays(std::function<bool()> doesHeStay, std::function<Routine()> popups) {
-    for (int i = 0; i < 3; ++i) co_yield NextFrame{};
-    if (doesHeStay()) co_yield popups();
-}
-
-}  // namespace
 
 MainMapFlow::MainMapFlow(MainMapServices newServices)
     : MapFlow("Main", newServices.facade), services(std::move(newServices)) {
@@ -39,13 +28,14 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
         isNewSession = waitsForSchedule = true;
-        hasSeenWindow = false;
         RunWhatIsDue();
     }));
     if (services.synchronization)
         subscriptions.push_back(services.synchronization->synchronizationCompleted.Subscribe([this] {
-            if (std::exchange(waitsForSchedule, false) && buttonsView && resumedPopups->IsTerminated())
-                resumedPopups->Start(HearOfEvents());
+            if (std::exchange(waitsForSchedule, false) && buttonsView) {
+                hasSchedule = true;
+                RunWhatIsDue();
+            }
         }));
     if (!services.account) return;
     subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
@@ -114,6 +104,7 @@ Routine MainMapFlow::AfterScreenAcquired() {
             if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
         });
         gotFocus = buttonsView->GotFocus.Subscribe([this] { RunWhatIsDue(); });
+        lostFocus = buttonsView->LostFocus.Subscribe([this] { hasSeenWindow = true; });
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
     }
     return {};
@@ -127,7 +118,7 @@ void MainMapFlow::ShowNextLevel() {
 }
 
 void MainMapFlow::AfterScreenLost() {
-    resumedPopups->Terminate();  // none of them appears in a level
+    whenFree->Terminate();  // nothing of it appears in a level
     if (buttonsView) buttonsView->Close(0);
     buttonsView = nullptr;
 }
@@ -136,16 +127,8 @@ void MainMapFlow::AfterScreenLost() {
 
 void MainMapFlow::OnApplicationWillEnterForeground() {
     wasAway = true;
+    hasSeenWindow = false;
     RunWhatIsDue();
-}
-
-// Who only wins levels never comes back to the map but on his way to the next one: the first schedule of events that
-// finds him here is an occasion by itself.
-Routine MainMapFlow::HearOfEvents() {
-    while (!IsMapIdle() || !IsOnTop()) co_yield NextFrame{};
-    if (hasSeenWindow || IsBeginner()) co_return;
-    if (services.deliverCloudData) services.deliverCloudData();
-    co_yield services.popups->Run({}, false, -1, {});
 }
 
 bool MainMapFlow::IsOnTop() const {
@@ -153,16 +136,28 @@ bool MainMapFlow::IsOnTop() const {
     return top && (top == buttonsView.Get() || top->Get<SagaMapView>());
 }
 
-// Asked whenever something has happened that the player should see, and when nothing lies over the map any more. A face
-// may have to walk because a gate was opened in a view over the map.
+// Asked whenever something has happened that the player should see.
 void MainMapFlow::RunWhatIsDue() {
-    if (!IsOnTop()) return;
-    if (IsMapIdle() && (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()))
-        RunPostPlayFlowSequence();
-    else if (wasAway && resumedPopups->IsTerminated())
-        resumedPopups->Start(RunIfHeStays(
-            [this] { return IsMapIdle() && IsOnTop() && std::exchange(wasAway, false); },
-            [this] { return services.popups->Run({}, false, -1, {}); }));
+    if (buttonsView && whenFree->IsTerminated()) whenFree->Start(RunWhenFree());
+}
+
+// Ends with the screen. Who has waited for a window goes on in the frame after it has closed, and may lead away from
+// the map: so it has to be free for two.
+Routine MainMapFlow::RunWhenFree() {
+    do {
+        for (int frames = 0; frames < 2; frames = IsMapIdle() && IsOnTop() ? frames + 1 : 0) co_yield NextFrame{};
+        // A face may have to walk because a gate was opened in a view over the map.
+        if (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()) {
+            RunPostPlayFlowSequence();
+            continue;
+        }
+        // Who only wins levels never comes back to the map but on his way to the next one: the first schedule of events
+        // that finds him here is an occasion by itself.
+        const bool hasHeard = std::exchange(hasSchedule, false);
+        if (hasHeard && services.deliverCloudData) services.deliverCloudData();
+        if (std::exchange(wasAway, false) || (hasHeard && !IsBeginner()))
+            co_yield services.popups->Run({}, hasSeenWindow, -1, {});
+    } while (isNewSession || wasAway || hasSchedule);
 }
 
 // ---- Where a dot leads
@@ -182,7 +177,7 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
 // ---- After each level
 
 Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
-    isNewSession = wasAway = false;
+    isNewSession = wasAway = hasSeenWindow = false;
     if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
@@ -193,20 +188,17 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     // Who has closed news wants to play: what runs after the popups waits for his next return. After some of them it
     // comes before other news, for a busy month would never let it.
     constexpr int longestWait = 2;
-    const bool isOnlyUrgent = isMoving || returnsWaited >= longestWait;
+    const bool isOnlyUrgent = isMoving || hasSeenWindow || returnsWaited >= longestWait;
     const EnumeratorResult<PopupResult> popups;
     co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isOnlyUrgent,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
-    hasSeenWindow |= popups.value.numPopupsShowed > 0;
     returnsWaited = popups.value.numPopupsShowed > 0 ? returnsWaited + 1 : 0;
     if (isAnybodyMoving) MapContent().Refresh();
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
     const EnumeratorResult<bool> isBroken;
-    const int frame = Time::FrameCount();
-    if (returnsWaited == 0) co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
-    hasSeenWindow |= Time::FrameCount() != frame;
+    if (!hasSeenWindow) co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
     // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
     const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;

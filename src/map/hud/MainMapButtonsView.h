@@ -13,7 +13,7 @@ class MainMapButtonsView final : public UIView {
 public:
     static void Describe(Description<MainMapButtonsView>& type);
 
-    Event<> PlayClicked, GotFocus;
+    Event<> PlayClicked, GotFocus, LostFocus;
     void ShowNextLevel(const std::string& name) { nextLevel->SetText(name); }
 
 protected:
@@ -23,6 +23,7 @@ protected:
         lettersUpdated.End();
     }
     void ViewGotFocus() override;
+    void ViewLostFocus() override { LostFocus.Raise(); }
 
 private:
     void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }

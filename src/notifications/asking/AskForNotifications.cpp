@@ -1,5 +1,7 @@
 #include "notifications/AskForNotificationSystemBuilder.h"
 
+#include <algorithm>
+
 #include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "notifications/asking/AskForNotificationView.h"
@@ -8,10 +10,12 @@
 namespace {
 
 constexpr std::string_view acceptedKey = "AskForNotificationManager|AcceptedNotification",
-                           lastLevelKey = "AskForNotifications|LastLevelUsedForNotification";
+                           lastLevelKey = "AskForNotifications|LastLevelUsedForNotification",
+                           timesAskedKey = "AskForNotifications|TimesAsked";
+constexpr int mostTimes = 3;  // the settings have a switch
 
 struct AskForNotificationConfig {
-    int LevelRequired = 0, RepeatStep = 0;  // levels until he is asked again; 0: nobody is asked
+    int LevelRequired = 0, RepeatStep = 0;  // 0: nobody is asked
     static void Describe(auto& type) {
         type.With(ConfigProvider{"AskForNotifications"})
             .Json("LevelRequired", &AskForNotificationConfig::LevelRequired)
@@ -23,13 +27,20 @@ class AskForNotificationController final : public IPlacementRunnableNoBreak {
 public:
     AskForNotificationController(std::shared_ptr<IMainProgression> progression,
                                  std::shared_ptr<IConfigurationManager> configuration,
-                                 std::shared_ptr<IPushNotification> push)
-        : progression(std::move(progression)), config(std::move(configuration)), push(std::move(push)) {}
+                                 std::shared_ptr<IPushNotification> push, std::shared_ptr<MapNews> news)
+        : progression(std::move(progression)),
+          config(std::move(configuration)),
+          push(std::move(push)),
+          news(std::move(news)) {}
 
     std::string ID() const override { return "AskForNotificationsPopup"; }
 
     Routine Run(std::shared_ptr<IPlacementViewMediator> views) override {
-        if (!ShouldShow(progression->GetFarthestUnlockedLevelHumanNumber())) co_return;
+        const int level = progression->GetFarthestUnlockedLevelHumanNumber();
+        if (!ShouldShow(level) || !news->MayInvite()) co_return;
+        news->Invites();
+        VantrelPlayerPrefs::SetInt(timesAskedKey, TimesAsked() + 1);
+        VantrelPlayerPrefs::SetInt(lastLevelKey, level);
         const SceneObject* prefab = Resources::LoadTemplate("AskForNotification/AskForNotificationView");
         const UIViewState view = views->ShowViewFromPrefab(prefab->Need<UIView>());
         co_yield view.WaitForClose();
@@ -39,32 +50,38 @@ public:
     }
 
 private:
+    // Earlier versions stored only the level, and asked at each step.
+    static int TimesAsked() {
+        return std::max(VantrelPlayerPrefs::GetInt(timesAskedKey),
+                        VantrelPlayerPrefs::GetInt(lastLevelKey) > 0 ? 1 : 0);
+    }
+    // After each no he is left in peace for longer.
     bool ShouldShow(int level) const {
         const auto [levelRequired, repeatStep] = *config.Get();
+        const int times = TimesAsked();
         if (VantrelPlayerPrefs::GetBool(acceptedKey) || push->IsRegisteredForNotifications() || level < levelRequired ||
-            repeatStep < 1)
+            repeatStep < 1 || times >= mostTimes)
             return false;
-        // Each level counts once, whether he is asked there or not.
-        if (level == VantrelPlayerPrefs::GetInt(lastLevelKey)) return false;
-        VantrelPlayerPrefs::SetInt(lastLevelKey, level);
-        return (level - levelRequired) % repeatStep == 0;
+        return times == 0 || level >= VantrelPlayerPrefs::GetInt(lastLevelKey) + std::int64_t(10) * times * repeatStep;
     }
 
     std::shared_ptr<IMainProgression> progression;
     ConfigGetter<AskForNotificationConfig> config;
     std::shared_ptr<IPushNotification> push;
+    std::shared_ptr<MapNews> news;
 };
 
 }  // namespace
 
 AskForNotificationSystem AskForNotificationSystemBuilder::Build() {
-    const auto& [progression, configuration, placements, push] = needed;
+    const auto& [progression, configuration, placements, push, news] = needed;
     // He may have said yes when there was no such service yet.
     if (VantrelPlayerPrefs::GetBool(acceptedKey)) push->RegisterForPush();
     // Reminders come without his yes, and are switched off in the settings: nobody is asked because of them.
     if (push->IsSupported())
-        placements->RegisterRunnable(std::make_shared<AskForNotificationController>(progression, configuration, push),
-                                     PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
+        placements->RegisterRunnable(
+            std::make_shared<AskForNotificationController>(progression, configuration, push, news),
+            PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
     return {};
 }
 template BuilderInfo BuilderOf<AskForNotificationSystemBuilder>();

@@ -1,30 +1,18 @@
 #include <algorithm>
-#include <chrono>
 #include <set>
 #include <tuple>
 
 #include "base/Errors.h"
 #include "base/Log.h"
-#include "base/SystemClock.h"
 #include "boot/BuilderOf.h"
 #include "engine/app/Time.h"
 #include "platform/MapPopups.h"
 #include "platform/MapPopupsSystemBuilder.h"
-#include "runtime/Stored.h"
 
 namespace {
 
 using Location = PopupConfig::Location;
 using Type = PopupConfig::Type;
-
-struct Invitations {
-    std::int64_t lastOpened = 0;  // seconds since 1970
-    static void Describe(auto& type) { type.Json("lastOpened", &Invitations::lastOpened); }
-};
-
-std::int64_t SecondsNow() {
-    return std::chrono::duration_cast<std::chrono::seconds>(SystemClock::Now().time_since_epoch()).count();
-}
 
 class MapPopupManager final : public IMapPopupManager, public std::enable_shared_from_this<MapPopupManager> {
 public:
@@ -53,7 +41,8 @@ public:
 
         std::vector<Turn> turns = Ask(levelUnlockedIndex);
         LetInvitationsWait(turns, willShowLevelStartView);
-        if (willShowLevelStartView) std::erase_if(turns, [](const Turn& turn) { return !turn.data.IsUrgent; });
+        for (const Turn& turn : turns)
+            if (willShowLevelStartView && !turn.data.IsUrgent) turn.flow->popups.clear();
         LetUrgentWait(turns);
         if (isNewSession) {
             CapSessionStart(turns);
@@ -97,9 +86,10 @@ private:
                 continue;
             }
             if (!isNewSession && data->PopupLocation == Location::SessionStart) continue;
-            const Turn turn{*data, std::make_shared<MapPopupFlow>()};
+            Turn turn{*data, std::make_shared<MapPopupFlow>()};
             try {
                 popup->TryShowPopup(levelUnlockedIndex, *turn.flow);
+                if (turn.flow->isOwned) turn.data.IsUrgent = turn.data.CanWait = true;
                 turns.push_back(turn);
             } catch (const std::exception& error) {  // the others, and the way on, don't depend on it
                 Log::Error("the popup {} failed: {}", popup->Name(), error.what());
@@ -112,10 +102,7 @@ private:
     // One opens, unless the player is on his way to a level, or has closed another one not long ago. The others begin
     // unseen, and wait at their buttons.
     void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
-        const std::int64_t passed = SecondsNow() - invitations->lastOpened,
-                           pause =
-                               3600 * std::int64_t(configuration->GetConfig<PopupConfig>()->HoursBetweenInvitations);
-        bool mayOpen = !isOnHisWay && (passed >= pause || passed < 0);  // or the clock was set back
+        bool mayOpen = !isOnHisWay && news->MayInvite();
         for (const Turn& turn : turns) {
             if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
             turn.flow->popups.clear();
@@ -179,9 +166,10 @@ private:
             for (const Callback& action : flow->silentActions) action();
             const int shownBefore = result.value.numPopupsShowed;
             if (!data.IsUrgent && shownBefore >= most) continue;  // the player wants to play: next time
-            const bool isInvitation = turn.IsInvitation();
-            const std::int64_t lastInvitation = invitations->lastOpened;
-            if (isInvitation) SetLastInvitation(SecondsNow());  // at once, for it may lead away from the map
+            // What leads to another map is one, too. It counts at once, for it may not come back here.
+            const bool invites = !flow->popups.empty() && (turn.IsInvitation() || data.PopupType == Type::BlockFlow);
+            const std::int64_t lastInvitation = news->LastInvitation();
+            if (invites) news->Invites();
             for (Routine& popup : flow->popups) {
                 const int frame = Time::FrameCount();
                 co_yield std::move(popup);
@@ -189,7 +177,7 @@ private:
                 if (Time::FrameCount() != frame) ++result.value.numPopupsShowed;
             }
             if (result.value.numPopupsShowed == shownBefore) {
-                if (isInvitation) SetLastInvitation(lastInvitation);
+                if (invites) news->SetLastInvitation(lastInvitation);
                 continue;
             }
             result.value.startViewBlocked |= data.PopupType == Type::BlockStartView;
@@ -199,14 +187,8 @@ private:
         }
     }
 
-    void SetLastInvitation(std::int64_t time) {
-        invitations->lastOpened = time;
-        invitations.Save();
-    }
-
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<MapNews> news;
-    Stored<Invitations> invitations{"", "MapInvitations"};
     std::vector<std::shared_ptr<IMapPopup>> popups;
     std::set<std::string> unconfigured;  // reported already
     bool isNewSession = false, isRunning = false;
@@ -217,7 +199,7 @@ private:
 
 MapPopupsSystem MapPopupsSystemBuilder::Build() {
     auto& [sessions, configuration] = needed;
-    const auto news = std::make_shared<MapNews>();
+    const auto news = std::make_shared<MapNews>(configuration);
     return {std::make_shared<MapPopupManager>(sessions, configuration, news), news};
 }
 template BuilderInfo BuilderOf<MapPopupsSystemBuilder>();

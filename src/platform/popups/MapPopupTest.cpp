@@ -94,6 +94,29 @@ TEST_F(MapPopupTest, LetsUrgentOnesWaitThatLoseNothing) {
     EXPECT_EQ(Run(true, 3), "prize0 prize1 move horns0 horns1 ");
 }
 
+// He never comes to the map but on his way to the next level.
+TEST_F(MapPopupTest, WhoOnlyWinsHearsOfWhatIsHis) {
+    struct Event final : IMapPopup {
+        Event(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
+        std::string_view Name() const override { return name; }
+        void TryShowPopup(int, MapPopupFlow& flow) override {
+            if (name == "start") flow.AddOwned(test.Show("paid"));
+            if (name == "end") flow.AddSilentAction([this] { test.shown += "ends "; });
+        }
+        MapPopupTest& test;
+        std::string name;
+    };
+    for (const char* name : {"start", "end"}) manager->RegisterPopupObject(std::make_shared<Event>(*this, name));
+    EXPECT_EQ(Run(true, 3), "ends move paid ");
+
+    configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
+    for (const char* name : {"LevelDashEndPopup", "FindTheDifferenceRewardPopup", "UserSupportNewMessagesPopup"}) {
+        manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+        Register(name, 1);
+        EXPECT_TRUE(Run(true, 3).contains(name)) << shown;
+    }
+}
+
 // The map and a return to the game may ask at the same time.
 TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
     Register("end", 1);

@@ -72,6 +72,9 @@ void EndlessChallengeHandler::ActivateEndlessChallenge() {
 Routine EndlessChallengeHandler::TellOfEnd() {
     if (!ShouldDeactivateFeature()) co_return;
     co_yield UIViewManager::Instance().ShowView<EndlessChallengeEndPopupView>(HighestRow()).WaitForClose();
+    End();
+}
+void EndlessChallengeHandler::End() {
     if (ShouldDeactivateFeature()) Manager().DeactivateFeature(*this);
 }
 

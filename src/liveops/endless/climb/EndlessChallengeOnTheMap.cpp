@@ -63,7 +63,11 @@ public:
     using EndlessChallengePopup::EndlessChallengePopup;
     std::string_view Name() const override { return "EndlessChallengeEndPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (handler->ShouldDeactivateFeature()) flow.AddPopup(handler->TellOfEnd());
+        if (!handler->ShouldDeactivateFeature()) return;
+        if (handler->HighestRow() > 0)
+            flow.AddPopup(handler->TellOfEnd());
+        else
+            flow.AddSilentAction([handler = handler] { handler->End(); });
     }
 };
 

@@ -42,6 +42,7 @@ TEST_F(TreasureHuntTest, EndsWithItsChestAndPaysOnce) {
     player->level = 20;
     EXPECT_EQ(Popups(), "TreasureHuntStartPopup ");
     event->Start();
+    event->GetFeatureInstanceCustomData()->IsParticipating = true;  // he has been on its map
     EXPECT_EQ(Popups(), "TreasureHuntSessionStartPopup ");
     EXPECT_EQ(event->Rewards(), (std::vector<ItemAmount>{{InventoryItem::Coin, 115}})) << "nothing is taken away";
 
@@ -83,6 +84,8 @@ TEST_F(TreasureHuntTest, OneThatIsOverLeavesAlsoWhenTheEventIsSwitchedOff) {
     EXPECT_EQ(Popups(), "");
     clock->Move(4000);
     features->FadedToBlack();
+    EXPECT_EQ(Popups(), "silent ") << "he has never been on its map";
+    event->GetFeatureInstanceCustomData()->IsParticipating = true;
     EXPECT_EQ(Popups(), "TreasureHuntEndPopup ");
 }
 

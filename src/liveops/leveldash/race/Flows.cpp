@@ -7,6 +7,7 @@
 #include "liveops/leveldash/race/Views.h"
 #include "map/TrophyRewardView.h"
 #include "platform/L.h"
+#include "platform/MapNews.h"
 #include "runtime/FiberCtrl.h"
 
 namespace LevelDash {
@@ -104,7 +105,9 @@ Routine Flows::ShowEnd() {
     const LevelDashStandings& standings = manager->Standings();
     const int rank = standings.GetRankForPrize(standings.Entry, manager->GetStartLevel());
     if (standings.GetMyRank() > 0 && !manager->Config()->GetReward(rank)) {
-        const bool hasKnown = manager->HasPresentedStartView();
+        const auto news = ManagerRepository::Find<MapNews>();
+        const bool hasKnown =
+            manager->HasPresentedStartView() && !(news && news->Has("LevelDashMapButton"));  // he never looked
         const LevelDashResults results = manager->EndWithoutPrize();
         if (hasKnown) co_yield ShowStandings(results.standings, results.startLevel);
         co_return;

@@ -179,13 +179,14 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
     const auto plugin = std::make_shared<LevelDash::MapPlugin>(manager, progression);
     maps->mapPlugins.push_back(plugin);
     maps->rivals.push_back(plugin);
-    sideButtons->Register(MakeEventMapButton({.path = "LevelDash/LevelDashMapButton",
-                                              .timeLeft = [manager]() -> std::optional<std::string> {
-                                                  if (!manager->ShouldShowMapButton()) return {};
-                                                  return manager->GetTimeRemainingAsString();
-                                              },
-                                              .open = [flows] { return flows->Open(); },
-                                              .tellNews = [flows] { return flows->ShowStart(false); }}));
+    sideButtons->Register(MakeEventMapButton(
+        {.path = "LevelDash/LevelDashMapButton",
+         .timeLeft = [manager]() -> std::optional<std::string> {
+             if (!manager->ShouldShowMapButton()) return {};
+             return manager->GetTimeRemainingAsString();
+         },
+         .open = [flows] { return flows->Open(); },
+         .tellNews = [flows, manager] { return manager->ShouldEnd() ? flows->Open() : flows->ShowStart(false); }}));
     for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
     return {manager};
 }

@@ -87,7 +87,11 @@ public:
     void TryShowPopup(int, MapPopupFlow& flow) override {
         hardLevels->RefreshFeatures();
         const FeatureInstance stretch = FindPresent();
-        if (stretch && hardLevels->IsExpired(stretch)) EndWith("HardLevelsExpiredView", stretch, flow);
+        if (!stretch || !hardLevels->IsExpired(stretch)) return;
+        if (hardLevels->WasShown(stretch))
+            EndWith("HardLevelsExpiredView", stretch, flow);
+        else
+            flow.AddSilentAction([hardLevels = hardLevels, id = stretch->Id()] { hardLevels->End(id); });
     }
 };
 

@@ -40,8 +40,12 @@ public:
         : flow(std::move(flow)), selector(std::move(selector)) {}
     Event<> PopupFlowStarted;  // there is an offer, and it comes now
     Routine Run(IViewPresenter* views, FlowStartedReason reason);
-    bool BeginUnseen();  // the next one, which only has its button then
-    bool HasBought() const { return selector->FindBought().has_value(); }  // and still has to see what
+    bool BeginUnseen();       // the next one, which only has its button then
+    bool HasBought() const {  // and still has to see what
+        flow->shop->DistributeCompletedPurchases();
+        return selector->FindBought().has_value();
+    }
+    bool HasOffer() const { return selector->GetOffer().has_value(); }
 
 private:
     std::shared_ptr<SpecialOfferFlow> flow;

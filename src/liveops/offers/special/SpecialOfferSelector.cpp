@@ -52,12 +52,10 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
     if (const auto bought = FindBought()) return bought;
     if (levels->GetFarthestUnlockedLevelIndex() + 1 < config.Get()->MinimumLevel) return std::nullopt;
 
-    std::optional<SpecialOffer> free, longestNotShown;
+    std::optional<SpecialOffer> free, unseen;
     for (const SpecialOffer& offer : offers->GetValidOffers()) {
         if (offer.IsActivated()) {
-            const bool isOlder =
-                !longestNotShown || offer.GetLastShowingTimeStamp() < longestNotShown->GetLastShowingTimeStamp();
-            if (isOlder && offer.HasTimeLeft()) longestNotShown = offer;
+            if (!unseen && offer.GetLastShowingTimeStamp() == 0 && offer.HasTimeLeft()) unseen = offer;
         } else if (offer.CanActivate()) {
             if (!offer.IsFree()) return offer;
             if (!free) free = offer;
@@ -65,9 +63,9 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
     }
     if (free) return free;
     const bool isCoolingDown = coolDown->IsCoolingDown();
-    if (longestNotShown && !isCoolingDown) return longestNotShown;
+    if (unseen && !isCoolingDown) return unseen;
     reports->LogSpecialOfferSelectorNoOfferAvailable(
         offers->GetAllOffers(), std::string(isCoolingDown ? "coolDown" : "no cooldown") + ",no activatableOffer," +
-                                    (longestNotShown ? "activatedOffer" : "no activatedOffer"));
+                                    (unseen ? "activatedOffer" : "no activatedOffer"));
     return std::nullopt;
 }

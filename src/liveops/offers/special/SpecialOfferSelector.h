@@ -8,7 +8,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/offers/special/SpecialOfferReports.h"
 
-// Keeps offers that were seen before from coming again too soon.
+// Keeps offers that are there already from coming too soon after another one.
 class SpecialOffersGlobalCoolDown {
 public:
     SpecialOffersGlobalCoolDown(std::shared_ptr<IFeatureManager> features,
@@ -53,7 +53,8 @@ public:
           config(std::move(configuration)) {}
 
     // One that was bought and not yet enjoyed, whatever else holds. Then a new one, those that cost something before
-    // free ones. Then, unless it is too soon, the one that wasn't shown for the longest time.
+    // free ones. Then, unless it is too soon, one that has begun unseen. Who has closed an offer finds it at its
+    // button.
     std::optional<SpecialOffer> FindBought() const;  // whose rewards are still to be shown
     std::optional<SpecialOffer> GetOffer() const;
 

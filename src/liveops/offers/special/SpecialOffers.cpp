@@ -20,8 +20,11 @@ public:
     std::string_view Name() const override { return name; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
         Routine popup = controller->Run(&UIViewManager::Instance(), reason);
-        if (controller->HasBought()) return flow.AddPopup(std::move(popup));
-        flow.AddInvitation(std::move(popup), [controller = controller] { return controller->BeginUnseen(); });
+        if (controller->HasBought()) return flow.AddOwned(std::move(popup));
+        if (controller->HasOffer())
+            flow.AddInvitation(std::move(popup), [controller = controller] { return controller->BeginUnseen(); });
+        else
+            flow.AddSilentAction([controller = controller] { controller->BeginUnseen(); });  // and others end
     }
 
 private:
@@ -32,10 +35,16 @@ private:
 
 class SpecialOffersPlacementRunnable final : public IPlacementRunnableNoBreak {
 public:
-    explicit SpecialOffersPlacementRunnable(std::shared_ptr<SpecialOfferPopupController> controller)
-        : controller(std::move(controller)) {}
+    SpecialOffersPlacementRunnable(std::shared_ptr<SpecialOfferPopupController> controller,
+                                   std::shared_ptr<MapNews> news)
+        : controller(std::move(controller)), news(std::move(news)) {}
     std::string ID() const override { return "AvailableSpecialOffers"; }
-    Routine Run(std::shared_ptr<IPlacementViewMediator> views) override { return Show(controller, std::move(views)); }
+    Routine Run(std::shared_ptr<IPlacementViewMediator> views) override {
+        const bool invites = !controller->HasBought() && controller->HasOffer();
+        if (!invites || news->TryInvite("SpecialOfferSideButton")) return Show(controller, std::move(views));
+        controller->BeginUnseen();
+        return {};
+    }
 
 private:
     static Routine Show(std::shared_ptr<SpecialOfferPopupController> controller,
@@ -43,6 +52,7 @@ private:
         co_yield controller->Run(views.get(), FlowStartedReason::AutomaticPlacement);
     }
     std::shared_ptr<SpecialOfferPopupController> controller;
+    std::shared_ptr<MapNews> news;
 };
 
 // ---- When the player asks for it
@@ -109,7 +119,7 @@ void SpecialOfferSideMapButton::SetTexture(std::shared_ptr<Texture> texture) {
 
 SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     const auto& [features, products, shop, gameItems, configuration, analytics, levels, popups, sideButtons, placements,
-                 inventory] = needed;
+                 inventory, news] = needed;
     const auto handler = std::make_shared<SpecialOffersHandler>(features, configuration);
     const auto reports = std::make_shared<SpecialOfferReports>(analytics, features, handler);
     const auto coolDown = std::make_shared<SpecialOffersGlobalCoolDown>(features, handler, configuration);
@@ -127,7 +137,7 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
         "SpecialOfferStartSessionPopup", FlowStartedReason::AutomaticStartSessionPopup, controller));
     popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
         "SpecialOfferNewOfferPopup", FlowStartedReason::AutomaticNewOfferPopup, controller));
-    placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller));
+    placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller, news));
     return {std::make_shared<SpecialOffers>(SpecialOffers{offers, activation, controller})};
 }
 template BuilderInfo BuilderOf<SpecialOffersSystemBuilder>();

@@ -79,7 +79,8 @@ struct SpecialOffersTest : ShopFixture {
         system = *SpecialOffersSystemBuilder(
                       features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
                       analytics, levels, std::make_shared<Popups>(), sideButtons,
-                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry, inventory)
+                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry, inventory,
+                      std::make_shared<MapNews>(configuration))
                       .Build()
                       .specialOffers;
         features->RegisterFeatureHandlers({});
@@ -137,8 +138,8 @@ struct SpecialOffersTest : ShopFixture {
 
 }  // namespace
 
-TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
-    Plan({Offer("free", Type::Free), Offer("paid", Type::IAP)});
+TEST_F(SpecialOffersTest, EachComesByItselfOnce) {
+    Plan({Offer("free", Type::Free), Offer("paid", Type::IAP), Offer("unseen", Type::Free)});
     levels->farthest = 3;
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "");
@@ -146,13 +147,16 @@ TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
     EXPECT_EQ(Next(), "paid");
     clock->Move(10);
     EXPECT_EQ(Next(), "free");
+    EXPECT_TRUE(system.popupController->BeginUnseen());
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "coolDown,no activatableOffer,activatedOffer;");
     clock->Move(3600);
     EXPECT_EQ(Next(), "");
     clock->Move(5);
-    EXPECT_EQ(Next(), "paid");
+    EXPECT_EQ(Next(), "unseen");
+    clock->Move(4000);
+    EXPECT_FALSE(system.popupController->HasOffer()) << "who has closed them finds them at their buttons";
 }
 
 TEST_F(SpecialOffersTest, OnlyThePriceOfItsTypeCounts) {
@@ -233,10 +237,9 @@ TEST_F(SpecialOffersTest, IsGivenOnceWheneverTheGameEnds) {
             const bool isPaid = inventory->Coins() != 100;
             Come();  // gives what was paid, and shows it
             Frames(300);
-            const bool isOffered = View() != nullptr;
+            const bool isOffered = !features->IsFeatureDeactivated(id);  // at its button
             EXPECT_EQ(inventory->Coins(), isOffered ? 100 : 150 - price);
             EXPECT_FALSE(isPaid && isOffered);
-            EXPECT_EQ(features->IsFeatureDeactivated(id), !isOffered);
             fiber->Terminate();
             UIViewManager::Instance().CloseAll();
             Frames(40);

@@ -1,19 +1,19 @@
 #pragma once
 
-#include "liveops/seasonpass/SeasonPassActivation.h"
+#include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
 
-// What the player gets who asks for the season: the track, or a word that a newer game is needed for it.
-class SeasonPassFlow final {
+// The track, or first the intro to it, whichever way the player comes. Where a newer game is needed for the season, he
+// is told so.
+class SeasonPassFlow final : public std::enable_shared_from_this<SeasonPassFlow> {
 public:
-    SeasonPassFlow(std::shared_ptr<SeasonPassActivation> activation, std::shared_ptr<SeasonPassScreens> screens)
-        : activation(std::move(activation)), screens(std::move(screens)) {}
-    Routine Run() const {
-        return activation->SeasonPassRequiresClientUpdate() ? screens->ShowUpdateToPlay()
-                                                            : screens->ShowMainView(nullptr, {});
-    }
+    SeasonPassFlow(SeasonPassModel model, std::shared_ptr<SeasonPassScreens> screens)
+        : model(std::move(model)), screens(std::move(screens)) {}
+    Event<> Shown;
+
+    Routine Run(IViewPresenter* views = nullptr, EnumeratorResult<bool> didBuy = {});
 
 private:
-    std::shared_ptr<SeasonPassActivation> activation;
+    SeasonPassModel model;
     std::shared_ptr<SeasonPassScreens> screens;
 };

@@ -16,13 +16,11 @@ SeasonPassModel MakeSeasonPass(const SeasonPassServices& game, IPlayFlowEvents& 
                                                                      game.configuration, game.tutorialPersistence);
     all.attempts = std::make_shared<MapAttemptsProvider>(game.settings, playFlows);
     all.playLevel = std::make_shared<SeasonPassPlayLevelController>(
-        SeasonPassPlayLevelController::Services{
-            .handler = all.handler,
-            .activation = all.activation,
-            .progression = all.progression,
-            .attempts = all.attempts,
-            .configuration = game.configuration,
-            .hasSeenTutorial = [tutorial = all.tutorial] { return tutorial->HasSeenTutorial(); }},
+        SeasonPassPlayLevelController::Services{.handler = all.handler,
+                                                .activation = all.activation,
+                                                .progression = all.progression,
+                                                .attempts = all.attempts,
+                                                .configuration = game.configuration},
         playFlows);
     game.features->RegisterFeatureHandler(all.handler);
     return all;

@@ -103,10 +103,8 @@ SeasonPassPlayLevelController::SeasonPassPlayLevelController(Services given, IPl
 
 // It counts although the season's time may be over: its end comes on the map.
 bool SeasonPassPlayLevelController::CountsPoints(const LevelProxy& level) const {
-    const auto* data =
-        services.activation->IsSeasonRunning() ? services.handler->GetFeatureInstanceCustomData() : nullptr;
-    return data && data->HasSeenIntroView && !services.activation->SeasonPassRequiresClientUpdate() &&
-           services.hasSeenTutorial() && services.attempts->ShouldCountAttempts(level);
+    return services.activation->IsSeasonRunning() && !services.activation->SeasonPassRequiresClientUpdate() &&
+           services.attempts->ShouldCountAttempts(level);
 }
 
 int SeasonPassPlayLevelController::PointsOf(const LevelProxy& level, int attempt) const {

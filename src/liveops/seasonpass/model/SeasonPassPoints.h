@@ -65,7 +65,6 @@ public:
         std::shared_ptr<SeasonPassProgression> progression;
         std::shared_ptr<MapAttemptsProvider> attempts;
         std::shared_ptr<IConfigurationManager> configuration;
-        std::function<bool()> hasSeenTutorial;
     };
     SeasonPassPlayLevelController(Services services, IPlayFlowEvents& playFlows);
 

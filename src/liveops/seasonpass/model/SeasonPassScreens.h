@@ -10,7 +10,8 @@ public:
     virtual ~SeasonPassScreens() = default;
 
     // Those that come by themselves are given who shows views; without him the view manager does.
-    virtual Routine ShowIntro(IViewPresenter* views) = 0;  // once, before the first look at the track
+    // Once, before the first look at the track.
+    virtual Routine ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) = 0;
     // `didBuy`: the player has begun to buy the pass.
     virtual Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) = 0;
     virtual Routine ShowReminderIfDue(IViewPresenter* views, EnumeratorResult<bool> didBuy) = 0;

@@ -3,7 +3,7 @@
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "presentation/ViewTutorials.h"
 
-// The guided tour through the track. Levels give points, and the map has its button, once the player knows it.
+// The guided tour through the track.
 class SeasonPassTutorialStatusQuerier final {
 public:
     SeasonPassTutorialStatusQuerier(std::shared_ptr<SeasonPassFeatureHandler> handler,

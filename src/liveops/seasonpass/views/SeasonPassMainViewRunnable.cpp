@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
@@ -10,15 +11,20 @@ namespace {
 
 using enum SeasonPassRewardsCategoryEnum;
 
-// Whether the track opens by itself: for the first time in a season, when a level has reached a new stage, and once
-// after the start of the game where the season's settings want that.
+// Whether the player should see the track: for the first time in a season, when a level has reached a new stage, and
+// once after the start of the game where the season's settings want that.
 class SeasonPassMainViewShowCondition final {
 public:
-    SeasonPassMainViewShowCondition(SeasonPassModel given, IPlayFlowEvents& playFlows) : model(std::move(given)) {
+    SeasonPassMainViewShowCondition(SeasonPassModel given, SeasonPassFlow& flow, IPlayFlowEvents& playFlows)
+        : model(std::move(given)) {
         levelBegins =
             playFlows.PlayFlowCreated.Subscribe([this](auto&&...) { stageBefore = model.progression->GetStage(); });
         pointsAdded = model.progression->SeasonPassPointsAdded.Subscribe([this] {
             if (model.progression->GetStage() > stageBefore) hasReachedStage = true;
+        });
+        shown = flow.Shown.Subscribe([this] {
+            hasReachedStage = false;
+            wasShown = true;
         });
     }
 
@@ -27,8 +33,6 @@ public:
         const auto* data = model.handler->GetFeatureInstanceCustomData();
         if (hasReachedStage || !data->MainViewShownForCurrentFeatureInstance) return true;
         if (wasShown) return false;
-        // Levels give nothing before the tour: who has left it is asked again, but not at each return to the map.
-        if (!model.tutorial->HasSeenTutorial()) return true;
         const auto season = model.handler->GetFeatureInstanceMetaData();
         const auto& context = season->SeasonPassMainViewContextConfig;
         const auto canClaim = [this](const SeasonPassRewardsConfig& stage) {
@@ -38,59 +42,54 @@ public:
                (context.ShowMainViewOnAppLaunchUnclaimedRewards && std::ranges::any_of(season->Rewards, canClaim));
     }
 
-    void WasShown() {
-        hasReachedStage = false;
-        wasShown = true;
-        auto* data = model.handler->GetFeatureInstanceCustomData();
-        if (!data || std::exchange(data->MainViewShownForCurrentFeatureInstance, true)) return;
-        model.progression->Store();
-    }
-
 private:
     SeasonPassModel model;
     int stageBefore = 0;  // the last level
     bool hasReachedStage = false, wasShown = false;
-    Subscription levelBegins, pointsAdded;
+    Subscription levelBegins, pointsAdded, shown;
 };
 
 class SeasonPassMainViewPlacementRunnable final
     : public IPlacementRunnableCanBreak,
       public std::enable_shared_from_this<SeasonPassMainViewPlacementRunnable> {
 public:
-    SeasonPassMainViewPlacementRunnable(SeasonPassModel given, std::shared_ptr<SeasonPassScreens> screens,
+    SeasonPassMainViewPlacementRunnable(SeasonPassModel given, std::shared_ptr<SeasonPassFlow> flow,
+                                        std::shared_ptr<SeasonPassScreens> screens, std::shared_ptr<MapNews> news,
                                         std::shared_ptr<IAccount> account, IPlayFlowEvents& playFlows)
         : model(std::move(given)),
+          flow(std::move(flow)),
           screens(std::move(screens)),
+          news(std::move(news)),
           account(std::move(account)),
-          condition(model, playFlows) {}
+          condition(model, *this->flow, playFlows) {}
 
     std::string ID() const override { return "SeasonPassMainView"; }
 
     Routine Run(std::shared_ptr<IPlacementViewMediator> views, EnumeratorResult<bool> breakFlow) override {
         const auto self = shared_from_this();
         if (!IsRunning()) co_return;
-        if (condition.IsDue()) {
+        if (!condition.IsDue()) {
+            if (news->MayInvite()) co_yield Remind(views, breakFlow);
+            co_return;
+        }
+        if (news->MayInvite()) {
             const EnumeratorResult<bool> hasProfile;
             co_yield EnsureProfile(hasProfile);
             if (!hasProfile.value || !IsRunning()) co_return;
-            if (!model.handler->GetFeatureInstanceCustomData()->HasSeenIntroView) {
-                co_yield screens->ShowIntro(views.get());
-                if (!IsRunning()) co_return;
-                model.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
-                model.progression->Store();
-                model.attempts->Clear();
-            }
-            co_yield screens->ShowMainView(views.get(), breakFlow);
-            condition.WasShown();
-            if (breakFlow.value) co_return;
         }
-        if (IsRunning()) co_yield screens->ShowReminderIfDue(views.get(), breakFlow);
+        if (news->TryInvite("SeasonPassMapButton")) co_yield flow->Run(views.get(), breakFlow);
     }
 
 private:
     // One that is over only waits for its last view.
     bool IsRunning() const {
         return model.activation->IsSeasonRunning() && !model.activation->ShouldDeactivateFeature();
+    }
+
+    Routine Remind(std::shared_ptr<IPlacementViewMediator> views, EnumeratorResult<bool> breakFlow) {
+        const int frame = Time::FrameCount();
+        co_yield screens->ShowReminderIfDue(views.get(), breakFlow);
+        if (Time::FrameCount() != frame) news->Invites();
     }
 
     Routine EnsureProfile(EnumeratorResult<bool> hasProfile) {
@@ -106,17 +105,18 @@ private:
     }
 
     SeasonPassModel model;
+    std::shared_ptr<SeasonPassFlow> flow;
     std::shared_ptr<SeasonPassScreens> screens;
+    std::shared_ptr<MapNews> news;
     std::shared_ptr<IAccount> account;
     SeasonPassMainViewShowCondition condition;
 };
 
 }  // namespace
 
-std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassModel model,
-                                                                   std::shared_ptr<SeasonPassScreens> screens,
-                                                                   std::shared_ptr<IAccount> account,
-                                                                   IPlayFlowEvents& playFlows) {
-    return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(model), std::move(screens),
-                                                                 std::move(account), playFlows);
+std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(
+    SeasonPassModel model, std::shared_ptr<SeasonPassFlow> flow, std::shared_ptr<SeasonPassScreens> screens,
+    std::shared_ptr<MapNews> news, std::shared_ptr<IAccount> account, IPlayFlowEvents& playFlows) {
+    return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(model), std::move(flow), std::move(screens),
+                                                                 std::move(news), std::move(account), playFlows);
 }

@@ -82,12 +82,9 @@ private:
     Subscription buttonCreated, userChanged, settingsSynced;
 };
 
-// It comes once the player knows what it opens.
 bool IsButtonThere(const SeasonPassModel& model) {
-    const auto* data = model.handler->GetFeatureInstanceCustomData();
-    return data && data->HasSeenIntroView && model.activation->IsSeasonRunning() &&
-           !model.activation->ShouldDeactivateFeature() && model.assets->AreAssetsReady() &&
-           model.activation->AreRequirementsMet() && model.tutorial->HasSeenTutorial();
+    return model.activation->IsSeasonRunning() && !model.activation->ShouldDeactivateFeature() &&
+           model.assets->AreAssetsReady() && model.activation->AreRequirementsMet();
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "liveops/seasonpass/model/SeasonPassModel.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
 #include "map/SideMapButtons.h"
+#include "platform/MapNews.h"
 
 class SeasonPassDialog;
 
@@ -31,7 +32,7 @@ public:
 
     Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) override;
 
-    Routine ShowIntro(IViewPresenter* views) override;
+    Routine ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) override;
     Routine ShowReminderIfDue(IViewPresenter* views, EnumeratorResult<bool> didBuy) override;
     Routine ShowEnded(IViewPresenter* views, EnumeratorResult<bool> hasClaimed) override;
     Routine ShowPurchaseReward(IViewPresenter* views) override;
@@ -58,9 +59,11 @@ private:
     Subscription purchased;
 };
 
-// "SeasonPassMainView": after a level it brings the intro, the track when it is due, and else a reminder.
+// "SeasonPassMainView": after a level it brings the track when it is due, and else a reminder.
 std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassModel model,
+                                                                   std::shared_ptr<SeasonPassFlow> flow,
                                                                    std::shared_ptr<SeasonPassScreens> screens,
+                                                                   std::shared_ptr<MapNews> news,
                                                                    std::shared_ptr<IAccount> account,  // may be null
                                                                    IPlayFlowEvents& playFlows);
 

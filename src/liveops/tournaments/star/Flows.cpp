@@ -21,14 +21,17 @@ Routine Flows::RunByItself(IViewPresenter* views) {
             co_return;
         }
         handler.Participate();
-        const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
-        co_yield views
-            ->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"),
-                               {ViewParameter(timeLeft)})
-            .WaitForClose();
+        if (services.news->TryInvite("StarTournamentSideMapButton")) co_yield ShowStart(views);
     } else if (services.synchronizer->Ended().AreAvailable()) {
         co_yield RunEnd(views);
     }
+}
+
+Routine Flows::ShowStart(IViewPresenter* views) {
+    const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
+    return views
+        ->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"), {ViewParameter(timeLeft)})
+        .WaitForClose();
 }
 
 // ---- Standings
@@ -104,7 +107,7 @@ Routine Flows::RunEnd(IViewPresenter* views) {
     }
     telling->Start(TellBackend(results.FeatureId()));
     if (isCurrent) handler.Deactivate();
-    if (isCurrent && hasTakenPart) co_yield ShowFinalStandings(views);
+    if (isCurrent && results.Stars() > 0) co_yield ShowFinalStandings(views);
     services.synchronizer->Forget();
 }
 

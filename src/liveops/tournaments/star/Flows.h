@@ -7,6 +7,7 @@
 #include "liveops/tournaments/star/Results.h"
 #include "liveops/tournaments/star/StarSubmitter.h"
 #include "liveops/tournaments/star/Synchronizer.h"
+#include "platform/MapNews.h"
 #include "ui/Dialogs.h"
 
 class StarTournamentLeaderboardView;
@@ -25,11 +26,13 @@ public:
         std::shared_ptr<PresentClaims> prizes;
         std::shared_ptr<IMainProgression> progression;
         std::shared_ptr<IDialogViewProvider> dialogs;
+        std::shared_ptr<MapNews> news;
     };
     explicit Flows(Services services) : services(std::move(services)) {}
 
     // When the map has come: a new tournament, or how one has ended.
     Routine RunByItself(IViewPresenter* views);
+    Routine ShowStart(IViewPresenter* views);
     // From the button beside the map: the standings of now, or the end.
     Routine RunFromButton(IViewPresenter* views);
 

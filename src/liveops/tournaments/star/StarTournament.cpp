@@ -93,7 +93,7 @@ private:
 StarTournamentSystem StarTournamentSystemBuilder::Build() {
     using namespace StarTournament;
     const auto& [inventory, features, progression, configuration, account, factory, playFlows, screens, placements,
-                 sideButtons, buttonEvents, dialogs, analytics, player] = needed;
+                 sideButtons, buttonEvents, dialogs, analytics, player, news] = needed;
     const auto handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
     const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
     const auto submitter = std::make_shared<StarSubmitter>(handler, requests, player);
@@ -105,7 +105,8 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
                                                                .synchronizer = synchronizer,
                                                                .prizes = prizes,
                                                                .progression = progression,
-                                                               .dialogs = dialogs});
+                                                               .dialogs = dialogs,
+                                                               .news = news});
     account->leaving.Register([weak = std::weak_ptr(submitter)] {
         const auto present = weak.lock();
         return present ? present->SubmitAll() : Routine();
@@ -119,13 +120,18 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
     });
     placements->RegisterRunnable(std::make_shared<StarTournamentPlacementRunnable>(flows),
                                  PlacementIdentifier::PostAnimateAvatar);
-    sideButtons->Register(
-        MakeEventMapButton({.path = "StarTournament/StarTournamentSideMapButton",
-                            .timeLeft = [handler]() -> std::optional<std::string> {
-                                if (!handler->HasActiveFeature() || !handler->Participating()) return {};
-                                return handler->TimeLeft();
-                            },
-                            .open = [flows] { return flows->RunFromButton(&UIViewManager::Instance()); }}));
+    sideButtons->Register(MakeEventMapButton(
+        {.path = "StarTournament/StarTournamentSideMapButton",
+         .timeLeft = [handler]() -> std::optional<std::string> {
+             if (!handler->HasActiveFeature() || !handler->Participating()) return {};
+             return handler->TimeLeft();
+         },
+         .open = [flows] { return flows->RunFromButton(&UIViewManager::Instance()); },
+         .tellNews =
+             [flows, handler] {
+                 UIViewManager* const views = &UIViewManager::Instance();
+                 return handler->ShouldDeactivate() ? flows->RunFromButton(views) : flows->ShowStart(views);
+             }}));
     features->RegisterFeatureHandler(handler);
     const auto stars = std::make_shared<PlayFlowListener>(handler, submitter, *playFlows, *buttonEvents);
     screens->postChange.Register(

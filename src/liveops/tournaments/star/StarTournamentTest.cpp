@@ -75,7 +75,8 @@ struct StarTournamentTest : EventFixture {
         prizes = std::make_shared<PresentClaims>("StarTournament", inventory, player);
         synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, prizes, *account);
         flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, prizes, progression,
-                                                        std::make_shared<DialogViewProvider>()});
+                                                        std::make_shared<DialogViewProvider>(),
+                                                        std::make_shared<MapNews>(configuration)});
     }
     void Synchronize() {
         synchronizer->Synchronize(false);

@@ -1,0 +1,27 @@
+#include "liveops/seasonpass/model/SeasonPassFlow.h"
+
+Routine SeasonPassFlow::Run(IViewPresenter* views, EnumeratorResult<bool> didBuy) {
+    const auto self = shared_from_this();
+    if (model.activation->SeasonPassRequiresClientUpdate()) {
+        co_yield screens->ShowUpdateToPlay();
+        co_return;
+    }
+    const std::string season = model.activation->FeatureID();
+    const auto data = [&] {  // null when the season has gone while he looked
+        return model.activation->IsSeasonRunning() && model.activation->FeatureID() == season
+                   ? model.handler->GetFeatureInstanceCustomData()
+                   : nullptr;
+    };
+    if (data() && !data()->HasSeenIntroView) {
+        const EnumeratorResult<bool> wantsTrack;
+        co_yield screens->ShowIntro(views, wantsTrack);
+        if (!data()) co_return;
+        data()->HasSeenIntroView = true;
+        model.progression->Store();
+        if (wantsTrack.value) co_yield screens->ShowMainView(views, didBuy);
+    } else {
+        co_yield screens->ShowMainView(views, didBuy);
+    }
+    Shown.Raise();
+    if (data() && !std::exchange(data()->MainViewShownForCurrentFeatureInstance, true)) model.progression->Store();
+}

@@ -1,0 +1,36 @@
+#include "platform/MapNews.h"
+
+#include <chrono>
+
+#include "base/SystemClock.h"
+#include "platform/MapPopups.h"
+
+namespace {
+
+std::int64_t SecondsNow() {
+    return std::chrono::duration_cast<std::chrono::seconds>(SystemClock::Now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+bool MapNews::MayInvite() const {
+    const std::int64_t passed = SecondsNow() - invitations->lastOpened;
+    const std::int64_t pause = configuration->GetConfig<PopupConfig>()->HoursBetweenInvitations;
+    return passed >= 3600 * pause || passed < 0;  // or the clock was set back
+}
+
+void MapNews::SetLastInvitation(std::int64_t time) {
+    invitations->lastOpened = time;
+    invitations.Save();
+}
+void MapNews::Invites() { SetLastInvitation(SecondsNow()); }
+
+bool MapNews::TryInvite(const std::string& button) {
+    if (!MayInvite()) {
+        if (!Has(button)) Add(button);
+        return false;
+    }
+    Invites();
+    WereSeen(button);
+    return true;
+}
