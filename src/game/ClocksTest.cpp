@@ -44,6 +44,44 @@ TEST_F(OpenGame, LosesNothingWhenTheClockIsSet) {
     EXPECT_NEAR(game.Get<ILivesManager>()->GetTimeLeftForInfiniteLives(), 7200, 200);
 }
 
+// Only its clock says that the events of the month are over, for there is no connection.
+TEST_F(OpenGame, HidesEventsThatSeemToBeOver) {
+    const Log::Capture log;
+    const auto eventsOn = [](MapGame& game) {
+        std::string types;
+        const auto features = game.Get<IFeatureManager>();
+        for (const auto& handler : features->GetAllFeatureHandlers()) {
+            if (features->HasActiveFeature(*handler)) types += std::string(handler->FeatureType()) + " ";
+        }
+        return types;
+    };
+    std::string before;
+    {
+        auto game = Start<MapGame>("phone", "Ida Holm");
+        Begin(game);
+        before = eventsOn(game);
+    }
+    EXPECT_GE(std::ranges::count(before, ' '), 8) << "the events didn't begin: " << before;
+    peer.reset();
+    SystemClock::Set(24h * 60);
+    {
+        auto game = Start<MapGame>("phone", "Ida Holm");
+        EXPECT_EQ(eventsOn(game), "");
+        for (int visit = 0; visit < 4; ++visit) {
+            Return(game);
+            for (const std::string& window : CloseAll(game))
+                EXPECT_FALSE(window.contains("End") || window.contains("Offer") || window.contains("Tournament"))
+                    << window;
+        }
+        for (const auto* label :
+             UIViewManager::Instance().FindView<MainMapButtonsView>()->Owner().GetAllInTree<UILabel>())
+            EXPECT_NE(label->Text(), "Ended") << label->Owner().Path();
+    }
+    SystemClock::Set(0h);
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    EXPECT_EQ(eventsOn(game), before);
+}
+
 TEST_F(OpenGame, HearsOfNewEventsAfterDays) {
     const Log::Capture log;
     auto game = Start<MapGame>("phone", "Ida Holm");

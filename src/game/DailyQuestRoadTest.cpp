@@ -49,8 +49,10 @@ TEST_F(DailyQuestRoad, LeadsFromTheMapToTheFirstDaysAndBack) {
     const Log::Capture log;
     MapGame game(folder / "phone", "", {96, 144});
     CompleteLevelsBefore(16);
-    EXPECT_TRUE(game.Play(R"(await MainMapButtonsView
-seconds 3
+    EXPECT_TRUE(game.Play(R"(await HotStreakProgressView
+seconds 1
+key back
+seconds 2
 tap Deck/Events
 await EventsView
 seconds 1

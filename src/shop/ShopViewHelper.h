@@ -25,6 +25,7 @@ struct ShopSystem {
     std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();  // watched for coins
     std::shared_ptr<const ShopBundlesABTestListener> bundlesTest;                            // may be missing
     std::shared_ptr<IAnalytics> analytics;                                                   // may be missing
+    bool chargesNothing = false;                                                             // the prices say so
 
     void AskForPrices() const;                            // if the store was out of reach when the game started
     std::string GetPackSize(const ShopItem& item) const;  // "x3"; empty unless it is a pack of one thing

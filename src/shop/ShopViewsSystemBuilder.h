@@ -8,6 +8,7 @@
 #include "cloud/sync/AbTests.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/Configuration.h"
+#include "shop/IGoogleIABWrapper.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
 #include "shop/InAppProduct.h"
@@ -20,7 +21,7 @@ struct ShopViewsSystem {
 class ShopViewsSystemBuilder final
     : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
                            InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
-                           IRewardedVideoPresenter, IAbTestModel, IAnalytics> {
+                           IRewardedVideoPresenter, IAbTestModel, IAnalytics, InAppPurchase::IGoogleIABWrapper> {
 public:
     using SystemBuilder::SystemBuilder;
     ShopViewsSystem Build() override;

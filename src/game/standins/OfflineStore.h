@@ -49,6 +49,7 @@ public:
 
     OfflineStore(std::filesystem::path file, std::shared_ptr<IConfigurationManager> configuration);
 
+    bool ChargesNothing() const override { return true; }
     void Init(std::string publicKey) override;
     void QueryInventory(std::vector<std::string> productIds) override;
     void PurchaseProduct(std::string productId, std::string developerPayload) override;

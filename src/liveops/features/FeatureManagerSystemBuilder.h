@@ -2,6 +2,7 @@
 
 #include "analytics/Analytics.h"
 #include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/TimeTracking.h"
@@ -22,7 +23,7 @@ class FeatureManagerSystemBuilder final
     : public SystemBuilder<FeatureManagerSystem, ITimeTracker, IUserSettings, TargetingParametersHandler, IAnalytics,
                            IFeatureSyncPoints, IApplicationLifeCycleEvents, RequestFactory, CloudResponseEvents,
                            ICloudSynchronizer, LocalNotifications::IScheduler, IPrerequisites, IAssetBundleDownloader,
-                           IAvailableAssetBundleHandler, IUrlCacherFactory> {
+                           IAvailableAssetBundleHandler, IUrlCacherFactory, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     FeatureManagerSystem Build() override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -55,7 +56,16 @@ public:
     virtual std::vector<FeatureInstance> GetActivatedFeatures(const IFeatureTypeHandler& handler) const = 0;
     virtual FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler) const = 0;
     virtual FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const = 0;
-    bool HasActiveFeature(const IFeatureTypeHandler& handler) const { return !GetActivatedFeatures(handler).empty(); }
+    // Whether it is on: what everybody asks who shows something of it, or gives something for it.
+    bool HasActiveFeature(const IFeatureTypeHandler& handler) const {
+        return std::ranges::any_of(GetActivatedFeatures(handler),
+                                   [&](const FeatureInstance& instance) { return IsOn(handler, instance); });
+    }
+    // Until somebody ends it, but not while its time only seems to be over: nobody has confirmed that yet, so it is out
+    // of sight, and comes back if only the device's clock was wrong.
+    bool IsOn(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const {
+        return GetStabilizedTimeLeftToFeatureDurationEnd(instance) > 0 || ShouldDeactivateFeature(handler, instance);
+    }
     virtual std::vector<FeatureInstance> GetAllActivatedFeatures() const = 0;
     virtual std::vector<std::string> GetAllMainMapActiveFeatureTypes() const = 0;
     // Started, whatever they lack

@@ -93,10 +93,12 @@ public:
     Event<> Changed;  // who takes part, how they stand, or whether there is a race at all
 
     std::shared_ptr<const LevelDashConfig> Config() const { return config.Get(); }
-    bool IsActiveOnClient() const { return Manager().HasActiveFeature(*this); }  // also when its time is over
+    bool IsActiveOnClient() const { return Manager().HasActiveFeature(*this); }  // also until its results are told
     bool IsActive() const { return Config()->FeatureEnabled && IsActiveOnClient() && GetSecondsLeft() > 0; }
     bool ShouldEnd() const { return Manager().ShouldDeactivateFeature(*this); }
-    bool ShouldShowMapButton() const { return Config()->FeatureEnabled && HasPresentedStartView(); }
+    bool ShouldShowMapButton() const {
+        return Config()->FeatureEnabled && IsActiveOnClient() && HasPresentedStartView();
+    }
     bool HasPresentedStartView() const;  // the player knows of it
     bool CanPresentStartView() const;
     bool HasFinalStandings() const;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "analytics/Analytics.h"
+#include "boot/ConstantsProvider.h"
 #include "boot/GameEventManager.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/RequestFactory.h"
@@ -26,7 +27,7 @@ class LevelDashSystemBuilder final
     : public SystemBuilder<LevelDashSystem, IFeatureManager, IMainProgression, IInventoryManager, IConfigurationManager,
                            RequestFactory, IAccount, PresentPlayer, IGameEventManager, IAnalytics, MapFacade,
                            IMapPopupManager, IGameSessionManager, ISideMapButtonControllerProviderRegistry,
-                           IDialogViewProvider> {
+                           IDialogViewProvider, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     LevelDashSystem Build() override;

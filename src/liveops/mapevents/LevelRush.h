@@ -47,12 +47,14 @@ struct LevelRushInstanceCustomData final : FeatureInstanceCustomData {
     int StartLevel = -1;  // the farthest entry of the main map that was open
     int Progress = -1;    // what older games have stored
     int LatestRewardClaimed = -1;
+    int EndLevel = -1;  // the farthest one that was open when its time seemed to be over
 
     static void Describe(auto& type) {
         type.template Extends<FeatureInstanceCustomData>()
             .Json("sl", &LevelRushInstanceCustomData::StartLevel)
             .Json("rl", &LevelRushInstanceCustomData::Progress)
-            .Json("lrc", &LevelRushInstanceCustomData::LatestRewardClaimed);
+            .Json("lrc", &LevelRushInstanceCustomData::LatestRewardClaimed)
+            .Json("el", &LevelRushInstanceCustomData::EndLevel);
     }
 };
 
@@ -72,13 +74,14 @@ public:
     Event<> PresentsChanged;
 
     bool IsEnabled() const { return config.Get()->FeatureEnabled; }
-    bool IsRunning() const { return IsEnabled() && Manager().HasActiveFeature(*this); }
+    bool IsRunning() const { return IsEnabled() && GetFeatureInstanceCustomData(); }  // until its last present is given
     bool IsOver() const { return Manager().ShouldDeactivateFeature(*this); }
     int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
 
     bool ShouldActivate() const;                                      // one that the backend plans
     bool HasActivationTriggerForLevel(int unlockedLevelIndex) const;  // one of the player's own
     void Activate(bool isLocal);
+    void FollowTime();  // at each return to the map: once it is over, the levels that follow don't count
     void End();
 
     // ---- Its presents, by their place in the configuration
@@ -87,6 +90,7 @@ public:
     std::string GetSkinNameForReward(int index) const;          // of the chest
     int GetLevelIndexFromRewardIndex(int index) const;          // -1 where there is none
     bool IsEarned(int index) const;
+    bool CanBeEarned(int index) const;
     bool IsRewardOnNextLevelToComplete(int index) const;
     bool HasUnclaimedRewards() const;
     bool HasPlayerAnyProgress() const;

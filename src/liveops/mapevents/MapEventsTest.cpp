@@ -119,6 +119,21 @@ TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
     EXPECT_EQ(rush->Claim(), std::nullopt);
 }
 
+TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
+    rush->Activate(true);
+    features->ApplicationWillEnterForeground();  // from here on nobody confirms the time
+    Win(12);
+    clock->Move(601);
+    rush->FollowTime();
+    Win(14);
+    EXPECT_EQ(rush->Claim(), 0) << "he had come there in time";
+    rush->FollowTime();
+    EXPECT_EQ(rush->Claim(), std::nullopt);
+    clock->Move(-601);
+    rush->FollowTime();
+    EXPECT_EQ(rush->Claim(), 1) << "only the clock was wrong";
+}
+
 TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     EXPECT_FALSE(comeback->VisitMap()) << "he has never been here";
     clock->Move(3 * day - 60);

@@ -36,6 +36,11 @@ public:
                          std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards);
 
     bool FeatureEnabled() const override { return config.Get()->FeatureEnabled; }
+    // Who has paid for it keeps it until its end is confirmed.
+    bool HasActiveFeature() const override {
+        const auto* data = season->GetFeatureInstanceCustomData();
+        return (data && data->SeasonPassPurchased) || FeatureActivationBase::HasActiveFeature();
+    }
     // What nearly everybody asks first.
     bool IsSeasonRunning() const { return FeatureEnabled() && HasActiveFeature(); }
     bool AreRequirementsMet() const;  // the player has come far enough

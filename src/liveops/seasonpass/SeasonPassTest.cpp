@@ -351,6 +351,35 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "reminder ") << "he has closed it";
 }
 
+TEST_F(SeasonPassTest, WhoLeftTheTourIsLeftInPeaceAndGetsHisPoints) {
+    Begin();
+    season.handler->GetFeatureInstanceCustomData()->MainViewShownForCurrentFeatureInstance = true;
+    ForgetTour();
+    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
+        MakeSeasonPassMainViewRunnable(season, screens, nullptr, playFlows));
+    screens->shown.clear();
+    Fiber::Run(runnable->Run(nullptr, {}));
+    EXPECT_EQ(screens->shown, "reminder ");
+    EXPECT_EQ(Win(BeginLevel(20)), 50);
+}
+
+TEST_F(SeasonPassTest, AnEndThatNobodyHasConfirmedHidesItFromAllButWhoHasPaid) {
+    for (const bool hasPaid : {false, true}) {
+        SCOPED_TRACE(hasPaid);
+        Begin();
+        if (hasPaid) season.gameItems->BuySeasonPass();
+        Frames(20);
+        features->ApplicationWillEnterForeground();
+        clock->Move(100000);
+        Come();
+        EXPECT_EQ(season.activation->IsSeasonRunning(), hasPaid);
+        EXPECT_EQ(lives->maximum, hasPaid ? 8 : 6);
+        clock->Move(-100000);
+        EXPECT_TRUE(season.activation->IsSeasonRunning());
+        features->ServerTimeUpdated(now);
+    }
+}
+
 TEST_F(SeasonPassTest, WhoCannotBeShownAroundKnowsTheTrack) {
     Begin();
     EXPECT_TRUE(season.tutorial->HasSeenTutorial()) << "the tour is switched off";

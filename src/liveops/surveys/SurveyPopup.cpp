@@ -21,7 +21,7 @@ void SurveyNormalFeatureTypeHandler::FadeToBlack() {
 void SurveyNormalPopup::TryShowPopup(int, MapPopupFlow& flow) {
     for (const FeatureInstance& instance : featureManager->GetActivatedFeatures(*handler)) {
         const auto survey = handler->GetMetaData(instance->GetFeatureData());
-        if (!survey || !survey->HasQuestions()) continue;
+        if (!survey || !survey->HasQuestions() || !featureManager->IsOn(*handler, instance)) continue;
         // Meanwhile another device may have told of the same instance: it is another object then.
         const auto end = [features = featureManager, handler = handler, id = instance->Id()] {
             if (auto current = features->GetActivatedFeature(*handler, id))

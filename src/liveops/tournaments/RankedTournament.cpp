@@ -45,7 +45,7 @@ private:
 
 TournamentSystem TournamentSystemBuilder::Build() {
     const auto& [account, requests, inventory, player, lives, timeTracker, configuration, settings, progression,
-                 gameEvents, analytics, lifeCycle, maps, popups, entrances] = needed;
+                 gameEvents, analytics, lifeCycle, maps, popups, entrances, constants] = needed;
     const auto cloud = std::make_shared<TournamentCloud>(
         account, requests, configuration, std::make_unique<PresentClaims>("RankedTournament", inventory, player));
     const auto tournament = std::make_shared<Tournament>(TournamentServices{.cloud = cloud,
@@ -69,7 +69,9 @@ TournamentSystem TournamentSystemBuilder::Build() {
         maps->flowStack->Push(std::make_shared<TournamentMapFlow>(maps, tournament));
     };
     popups->RegisterPopupObject(std::make_shared<TournamentPopup>(tournament, openMap));
-    entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));
+    // One plays against others: nobody brings them together without a backend.
+    if (!constants->GetConstantValue("CLOUD_URL").empty())
+        entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));
     return {tournament, tournament, cloud};
 }
 template BuilderInfo BuilderOf<TournamentSystemBuilder>();

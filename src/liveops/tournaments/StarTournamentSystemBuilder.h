@@ -4,6 +4,7 @@
 
 #include "ads/Placements.h"
 #include "analytics/Analytics.h"
+#include "boot/ConstantsProvider.h"
 #include "boot/FullScreenManager.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/client/RequestFactory.h"
@@ -26,7 +27,8 @@ class StarTournamentSystemBuilder final
     : public SystemBuilder<StarTournamentSystem, IInventoryManager, IFeatureManager, IMainProgression,
                            IConfigurationManager, IAccount, RequestFactory, IPlayFlowEvents, IFullScreenManager,
                            IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry,
-                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer, MapNews> {
+                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer, MapNews,
+                           IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     StarTournamentSystem Build() override;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "map/EventEntrance.h"
@@ -17,7 +18,8 @@ struct TournamentSystem {
 class TournamentSystemBuilder final
     : public SystemBuilder<TournamentSystem, IAccount, RequestFactory, IInventoryManager, PresentPlayer, ILivesManager,
                            ITimeTracker, IConfigurationManager, IUserSettings, IMainProgression, IGameEventManager,
-                           IAnalytics, IApplicationLifeCycleEvents, MapFacade, IMapPopupManager, EventEntrances> {
+                           IAnalytics, IApplicationLifeCycleEvents, MapFacade, IMapPopupManager, EventEntrances,
+                           IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     TournamentSystem Build() override;

@@ -13,7 +13,9 @@
 #include "map/hud/EventsView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/inbox/InboxView.h"
+#include "map/start/IntroView.h"
 #include "platform/L.h"
+#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UIViewManager.h"
@@ -66,6 +68,12 @@ void MainMapButtonsView::ViewGotFocus() {
     updatesBetweenLooks = fewestUpdatesBetweenLooks;  // he may have asked for something
     UpdateButtons();
     GotFocus.Raise();
+}
+
+// In full screen there is no other way out.
+void MainMapButtonsView::Update() {
+    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer()))
+        FiberCtrl::Pool().Run(IntroView::AskToQuit());
 }
 
 Routine MainMapButtonsView::KeepButtonsUpToDate() {

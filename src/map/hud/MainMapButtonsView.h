@@ -24,6 +24,7 @@ protected:
     }
     void ViewGotFocus() override;
     void ViewLostFocus() override { LostFocus.Raise(); }
+    void Update() override;
 
 private:
     void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }

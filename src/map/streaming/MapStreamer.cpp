@@ -78,11 +78,11 @@ void MapStreamer::CreateSegments(const MapSettings& settings, vec2 content) {
         for (const auto& [ending, x, y] :
              {std::tuple{"_L0", -1.5f, 0.5f}, {"_L1", -1.5f, -0.5f}, {"_R0", 1.5f, 0.5f}, {"_R1", 1.5f, -0.5f}}) {
             // Their mirror images beside them go on with the same waves, as far as the widest windows reach.
-            for (int place = 0; place < 3; ++place) {
+            for (int place = 0; place < 4; ++place) {
                 const float across = x + std::copysign(static_cast<float>(place), x);
                 CreateSegment<UITextureQuad>(settings, name + ending, middle + vec3(half * across, half * y, nearer),
                                              half)
-                    .Set(&UITextureQuad::mMirrorX, place == 1);
+                    .Set(&UITextureQuad::mMirrorX, place % 2 == 1);
             }
         }
     }

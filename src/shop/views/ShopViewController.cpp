@@ -69,6 +69,7 @@ std::vector<ShopViewItemData> ShopViewController::GetShopItemsDataForShopView() 
                          .Type = ShopItemOrder::IsCoinPack(item) ? ShopItemType::CoinPack : ShopItemType::BundlePack,
                          .FormattedPrice = item.FormattedPricePreferIAP(*shop->products),
                          .IsForSale = item.GetInAppProduct(*shop->products) != nullptr,
+                         .CostsNothing = shop->chargesNothing,
                          .IsMostPopular = item.Type == shop->config->PopularBundle,
                          .IsBestValue = item.Type == shop->config->BestValueBundle});
     return ShopItemOrder::Sort(std::move(items), ShowBundlesFirst(), showAllItems, shop->config->FilteredItems);

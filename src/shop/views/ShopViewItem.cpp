@@ -6,7 +6,10 @@
 #include "platform/L.h"
 
 void ShopViewItem::Describe(Description<ShopViewItem>& type) {
-    type.Extends<Component>().Field("picture", &ShopViewItem::picture).Field("price", &ShopViewItem::price);
+    type.Extends<Component>()
+        .Field("picture", &ShopViewItem::picture)
+        .Field("price", &ShopViewItem::price)
+        .Field("free", &ShopViewItem::free);
     type.Field("coinsAmountLabel", &ShopViewItem::coinsAmountLabel)
         .Field("unlimitedLivesPivot", &ShopViewItem::unlimitedLivesPivot)
         .Field("unlimitedLivesDurationLabel", &ShopViewItem::unlimitedLivesDurationLabel);
@@ -18,6 +21,11 @@ void ShopViewItem::Describe(Description<ShopViewItem>& type) {
 void ShopViewItem::Initialize(ShopViewItemData data) {
     itemData = std::move(data);
     SetPrice(itemData);
+    if (free && itemData.CostsNothing) {
+        free->SetActive(true);
+        SceneObject& title = *price->Owner().Find("Title");
+        title.SetLocalPosition(title.LocalPosition() + vec3(0, 11, 0));
+    }
     if (picture && itemData.MetaData) picture->SetSpriteName(itemData.MetaData->imageSpriteName);
     coinsAmountLabel->SetText(L::FormatNumber(itemData.ShopItem.CoinAmount()));
     if (unlimitedLivesPivot) SetUnlimitedLives();

@@ -26,6 +26,7 @@ private:
     ShopViewItemData itemData;
     Handle<UISprite> picture;
     Handle<ButtonWithTitle> price;
+    Handle<SceneObject> free;  // below the price, which makes room for it
     Handle<UILabel> coinsAmountLabel, unlimitedLivesDurationLabel;
     Handle<SceneObject> unlimitedLivesPivot, markPivot;
     Handle<UILabel> mark;          // what is special about it

@@ -14,7 +14,8 @@ struct ShopViewItemData {
     std::shared_ptr<ShopItemMetaData> MetaData;  // null for an item that nobody has described
     ShopItemType Type = ShopItemType::CoinPack;
     std::string FormattedPrice;
-    bool IsForSale = false;  // the store has its product
+    bool IsForSale = false;     // the store has its product
+    bool CostsNothing = false;  // whatever its price
     bool IsMostPopular = false, IsBestValue = false;
     int Tier = -1;  // of the shelves below one headline, from 0; -1 without headlines
 };

@@ -88,7 +88,7 @@ Routine MapFeature::Invite(bool isReminder) {
 }
 
 Routine MapFeature::TellOfEnd() {
-    if (!IsRunning()) co_return;
+    if (!IsTimeOver()) co_return;  // nobody has confirmed it
     End();
     co_yield Show(EndView()).WaitForClose();
 }

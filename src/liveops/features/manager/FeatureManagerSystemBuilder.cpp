@@ -24,7 +24,7 @@ void Decorate(BasicEvent& event, const IFeatureManager& features) {
 
 FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     const auto& [timeTracker, settings, targeting, analytics, syncPoints, lifeCycle, requests, responses, synchronizer,
-                 notifications, prerequisites, downloader, offered, cachers] = needed;
+                 notifications, prerequisites, downloader, offered, cachers, constants] = needed;
     const auto cloud = std::make_shared<FeaturesCloud>(requests, targeting);
     const auto manager = std::make_shared<FeatureManager>(
         FeatureManagerServices{.settings = settings,
@@ -42,6 +42,15 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     lifeCycle->applicationWillEnterForeground.SubscribeForever([weak = std::weak_ptr(manager)] {
         if (const auto present = weak.lock()) present->ApplicationWillEnterForeground();
     });
+    // Without a backend nobody knows the time better than the device.
+    if (constants->GetConstantValue("CLOUD_URL").empty()) {
+        const auto tellTime = [weak = std::weak_ptr(manager)] {
+            if (const auto present = weak.lock())
+                present->ServerTimeUpdated(static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds()));
+        };
+        lifeCycle->bootCompleted.SubscribeForever(tellTime);
+        lifeCycle->applicationWillEnterForeground.SubscribeForever(tellTime);
+    }
     responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](std::int64_t serverTime) {
         if (const auto present = weak.lock()) present->ServerTimeUpdated(serverTime);
     });

@@ -160,15 +160,20 @@ TEST_F(FeatureManagerTest, ATimeThatTheBackendHasNotConfirmedEndsNothing) {
     clock->Move(7 * 24 * 3600);
     Device device(clock);
     const auto isOver = [&] { return device.manager->ShouldDeactivateFeature(*device.race); };
+    const auto isOn = [&] { return device.manager->HasActiveFeature(*device.race); };
     device.manager->FadedToBlack();
     EXPECT_FALSE(isOver());
+    EXPECT_FALSE(isOn()) << "it waits out of sight";
     device.manager->ServerTimeUpdated(1600);
+    device.manager->FadedToBlack();
     EXPECT_FALSE(isOver());
+    EXPECT_TRUE(isOn()) << "only the clock was wrong";
     device.manager->ApplicationWillEnterForeground();  // the player was in the device's settings
     clock->Move(7 * 24 * 3600);
     EXPECT_FALSE(isOver());
     device.manager->ServerTimeUpdated(9000);
     EXPECT_TRUE(isOver());
+    EXPECT_TRUE(isOn()) << "until it is ended, which may tell its results";
 }
 
 TEST_F(FeatureManagerTest, WhatWasBegunByAClockAheadBeginsWhenTheTimeIsKnown) {

@@ -171,7 +171,7 @@ void RegisterLevelDashTypes() {
 
 LevelDashSystem LevelDashSystemBuilder::Build() {
     const auto& [features, progression, inventory, configuration, requests, account, player, gameEvents, analytics,
-                 maps, popups, sessions, sideButtons, dialogs] = needed;
+                 maps, popups, sessions, sideButtons, dialogs, constants] = needed;
     const auto manager = std::make_shared<LevelDashManager>(LevelDashManager::Services{
         features, progression, inventory, configuration, requests, account, player, gameEvents, analytics});
     features->RegisterFeatureHandler(manager);
@@ -179,14 +179,15 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
     const auto plugin = std::make_shared<LevelDash::MapPlugin>(manager, progression);
     maps->mapPlugins.push_back(plugin);
     maps->rivals.push_back(plugin);
-    sideButtons->Register(MakeEventMapButton(
-        {.path = "LevelDash/LevelDashMapButton",
-         .timeLeft = [manager]() -> std::optional<std::string> {
-             if (!manager->ShouldShowMapButton()) return {};
-             return manager->GetTimeRemainingAsString();
-         },
-         .open = [flows] { return flows->Open(); },
-         .tellNews = [flows, manager] { return manager->ShouldEnd() ? flows->Open() : flows->ShowStart(false); }}));
+    if (!constants->GetConstantValue("CLOUD_URL").empty())
+        sideButtons->Register(MakeEventMapButton(
+            {.path = "LevelDash/LevelDashMapButton",
+             .timeLeft = [manager]() -> std::optional<std::string> {
+                 if (!manager->ShouldShowMapButton()) return {};
+                 return manager->GetTimeRemainingAsString();
+             },
+             .open = [flows] { return flows->Open(); },
+             .tellNews = [flows, manager] { return manager->ShouldEnd() ? flows->Open() : flows->ShowStart(false); }}));
     for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
     return {manager};
 }

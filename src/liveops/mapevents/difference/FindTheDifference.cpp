@@ -59,7 +59,7 @@ bool FindTheDifferenceManager::IsReady(const FindTheDifferenceMetaData& metaData
 bool FindTheDifferenceManager::CanStartLocal() const {
     const auto* ever = GetFeatureTypeCustomData();
     return ever && !ever->HasEverStartedLocalFeature && Manager().CanActivateLocalFeature(*this) &&
-           !Manager().HasActiveFeature(*this) && IsReady(config.Get()->LocalGameConfig);
+           IsReady(config.Get()->LocalGameConfig);
 }
 
 bool FindTheDifferenceManager::CanStart() const {
@@ -78,7 +78,7 @@ bool FindTheDifferenceManager::Start() {
 }
 
 void FindTheDifferenceManager::End() {
-    if (Manager().HasActiveFeature(*this)) Manager().DeactivateFeature(*this);
+    if (!RunningId().empty()) Manager().DeactivateFeature(*this);
 }
 
 void FindTheDifferenceManager::Complete(const std::string& id) {

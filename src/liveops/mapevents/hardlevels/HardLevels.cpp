@@ -52,7 +52,8 @@ FeatureInstance HardLevels::Find(const LevelProxy& level) const {
     const int number = level.HumanNumber();
     for (const FeatureInstance& stretch : Manager().GetActivatedFeatures(*this)) {
         const auto settings = GetMetaData(stretch->GetFeatureData());
-        if (settings && settings->LevelDatabaseContext == names[0] && settings->LevelRange.Contains(number))
+        if (settings && settings->LevelDatabaseContext == names[0] && settings->LevelRange.Contains(number) &&
+            Manager().IsOn(*this, stretch))
             return stretch;
     }
     return nullptr;
@@ -62,7 +63,8 @@ FeatureInstance HardLevels::FindCompleted() const {
     const int completed = progression->GetFarthestCompletedLevelHumanNumber();
     for (const FeatureInstance& stretch : Manager().GetActivatedFeatures(*this)) {
         const auto settings = GetMetaData(stretch->GetFeatureData());
-        if (settings && settings->LevelDatabaseContext == "main" && settings->LevelRange.ToHumanNumber <= completed)
+        if (settings && settings->LevelDatabaseContext == "main" && settings->LevelRange.ToHumanNumber <= completed &&
+            Manager().IsOn(*this, stretch))
             return stretch;
     }
     return nullptr;

@@ -44,7 +44,17 @@ void LevelRush::Activate(bool isLocal) {
 }
 
 void LevelRush::End() {
-    if (Manager().HasActiveFeature(*this)) Manager().DeactivateFeature(*this);
+    if (GetFeatureInstanceCustomData()) Manager().DeactivateFeature(*this);
+    PresentsChanged.Raise();
+}
+
+// Also while nobody confirms the time: then they count again if only the device's clock was wrong.
+void LevelRush::FollowTime() {
+    auto* data = GetFeatureInstanceCustomData();
+    const bool isOver = GetSecondsLeft() < 1;
+    if (!data || isOver == (data->EndLevel >= 0)) return;
+    data->EndLevel = isOver ? services.progression->GetFarthestUnlockedLevelIndex() : -1;
+    Manager().Save();
     PresentsChanged.Raise();
 }
 
@@ -80,7 +90,11 @@ std::vector<int> LevelRush::GetUnclaimedRewards() const {
 
 bool LevelRush::IsEarned(int index) const {
     const int level = GetLevelIndexFromRewardIndex(index);
-    return level >= 0 && services.progression->GetFarthestUnlockedLevelIndex() >= level;
+    return level >= 0 && services.progression->GetFarthestUnlockedLevelIndex() >= level && CanBeEarned(index);
+}
+bool LevelRush::CanBeEarned(int index) const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data && (data->EndLevel < 0 || GetLevelIndexFromRewardIndex(index) <= data->EndLevel);
 }
 bool LevelRush::IsRewardOnNextLevelToComplete(int index) const {
     return GetLevelIndexFromRewardIndex(index) == services.progression->GetFarthestUnlockedLevelIndex() + 1;
@@ -119,6 +133,7 @@ void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
                                            const LevelRushInstanceCustomData& cloud) {
     merged.LatestRewardClaimed = std::max(current.LatestRewardClaimed, cloud.LatestRewardClaimed);
     merged.Progress = std::max(current.Progress, cloud.Progress);
+    merged.EndLevel = std::max(current.EndLevel, cloud.EndLevel);
     merged.StartLevel = current.StartLevel < 0 || cloud.StartLevel < 0 ? std::max(current.StartLevel, cloud.StartLevel)
                                                                        : std::min(current.StartLevel, cloud.StartLevel);
 }

@@ -94,8 +94,9 @@ void LevelRushMapPlugin::ViewsDestroyed(MapContentController& content) {
 
 LevelRushMapPlugin::Places LevelRushMapPlugin::FindPlaces() const {
     Places found;
-    for (const int index : rush->GetUnclaimedRewards())
-        found.emplace_back(index, rush->GetLevelIndexFromRewardIndex(index));
+    for (const int index : rush->GetUnclaimedRewards()) {
+        if (rush->CanBeEarned(index)) found.emplace_back(index, rush->GetLevelIndexFromRewardIndex(index));
+    }
     return found;
 }
 
@@ -191,12 +192,13 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushStartupPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (rush->IsRunning() && !rush->IsOver()) flow.AddPopup(Remind(rush));
+        if (IsOn(*rush)) flow.AddPopup(Remind(rush));
     }
 
 private:
+    static bool IsOn(const LevelRush& rush) { return rush.IsRunning() && rush.GetSecondsLeft() > 0; }
     static Routine Remind(std::shared_ptr<LevelRush> rush) {
-        if (rush->IsRunning() && !rush->IsOver()) co_yield ShowStart(true);
+        if (IsOn(*rush)) co_yield ShowStart(true);
     }
 };
 
@@ -226,6 +228,7 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushRewardPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
+        rush->FollowTime();
         for (const int index : rush->GetUnclaimedRewards()) {
             if (rush->IsEarned(index)) flow.AddPopup(ClaimReward(rush));
         }

@@ -56,7 +56,8 @@ void SpecialOffer::Activate() const {
 
 bool SpecialOffer::HasTimeLeft() const {
     const auto instance = Instance();
-    return instance && !features->ShouldDeactivateFeature(*handler, instance);
+    return instance && features->GetStabilizedTimeLeftToFeatureDurationEnd(instance) > 0 &&
+           !features->ShouldDeactivateFeature(*handler, instance);
 }
 std::string SpecialOffer::GetTimeLeft() const {
     const auto instance = Instance();

@@ -93,7 +93,8 @@ private:
 StarTournamentSystem StarTournamentSystemBuilder::Build() {
     using namespace StarTournament;
     const auto& [inventory, features, progression, configuration, account, factory, playFlows, screens, placements,
-                 sideButtons, buttonEvents, dialogs, analytics, player, news] = needed;
+                 sideButtons, buttonEvents, dialogs, analytics, player, news,
+                 constants] = needed;
     const auto handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
     const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
     const auto submitter = std::make_shared<StarSubmitter>(handler, requests, player);
@@ -120,18 +121,19 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
     });
     placements->RegisterRunnable(std::make_shared<StarTournamentPlacementRunnable>(flows),
                                  PlacementIdentifier::PostAnimateAvatar);
-    sideButtons->Register(MakeEventMapButton(
-        {.path = "StarTournament/StarTournamentSideMapButton",
-         .timeLeft = [handler]() -> std::optional<std::string> {
-             if (!handler->HasActiveFeature() || !handler->Participating()) return {};
-             return handler->TimeLeft();
-         },
-         .open = [flows] { return flows->RunFromButton(&UIViewManager::Instance()); },
-         .tellNews =
-             [flows, handler] {
-                 UIViewManager* const views = &UIViewManager::Instance();
-                 return handler->ShouldDeactivate() ? flows->RunFromButton(views) : flows->ShowStart(views);
-             }}));
+    if (!constants->GetConstantValue("CLOUD_URL").empty())
+        sideButtons->Register(MakeEventMapButton(
+            {.path = "StarTournament/StarTournamentSideMapButton",
+             .timeLeft = [handler]() -> std::optional<std::string> {
+                 if (!handler->HasActiveFeature() || !handler->Participating()) return {};
+                 return handler->TimeLeft();
+             },
+             .open = [flows] { return flows->RunFromButton(&UIViewManager::Instance()); },
+             .tellNews =
+                 [flows, handler] {
+                     UIViewManager* const views = &UIViewManager::Instance();
+                     return handler->ShouldDeactivate() ? flows->RunFromButton(views) : flows->ShowStart(views);
+                 }}));
     features->RegisterFeatureHandler(handler);
     const auto stars = std::make_shared<PlayFlowListener>(handler, submitter, *playFlows, *buttonEvents);
     screens->postChange.Register(
