@@ -1,5 +1,7 @@
 // A player's evening without any server, on the game's own levels, from the first start to the next day. After each
 // stage he owns what he should, and each start finds it as it was.
+#include <set>
+
 #include "base/SystemClock.h"
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
@@ -9,6 +11,7 @@
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/FeatureTypeHandler.h"
 #include "map/GateManager.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "shop/IShopManager.h"
@@ -170,4 +173,28 @@ TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
     StartAgain();
     StartAgain(std::chrono::hours(24));
     EXPECT_EQ(Level(), 21);
+}
+
+TEST_F(OfflineEvening, BringsEventsThatComeAndEnd) {
+    Play("await Play/Button\ntap Play/Button\nawait Skip\ntap Skip\nawait GameView\nplay\nawait MainMapButtonsView");
+    ComeToMap();
+    Get<IMainProgression>()->Developer_CompleteLevels(25, 2, true);
+    std::set<std::string_view> seen, present;
+    for (int day = 0; day < 7; ++day) {
+        End();
+        Sleep(std::chrono::hours(24));
+        Start();
+        Play("await IntroView\nawait Play/Button\nseconds 1\ntap Play/Button");
+        ComeToMap();
+        const auto features = Get<IFeatureManager>();
+        present.clear();
+        for (const auto& handler : features->GetAllFeatureHandlers()) {
+            if (features->IsFeatureActivated(*handler)) present.insert(handler->FeatureType());
+        }
+        for (const auto type : {"hot-streak", "find-the-difference"}) {
+            if (present.contains(type)) seen.insert(type);
+        }
+    }
+    EXPECT_EQ(seen.size(), 2) << "they didn't come";
+    EXPECT_EQ(present.size(), 0) << "they have ended: " << fmt::format("{}", fmt::join(present, " "));
 }
