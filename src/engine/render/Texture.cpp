@@ -30,7 +30,9 @@ std::pair<int, int> ReadSize(std::string_view bytes) {
     if (!bytes.starts_with("\xFF\xD8")) return {};
     for (std::size_t place = 2; place + 9 <= bytes.size() && bytes[place] == '\xFF';
          place += 2 + static_cast<std::size_t>(number(place + 2, 2))) {
+        while (place + 10 <= bytes.size() && bytes[place + 1] == '\xFF') ++place;  // padding
         const int mark = number(place + 1, 1);
+        if (mark < 0xC0 || (mark >= 0xD0 && mark <= 0xD9)) return {};  // these have no length
         const bool isFrame = mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC;
         if (isFrame) return {number(place + 7, 2), number(place + 5, 2)};
     }
@@ -48,6 +50,11 @@ std::optional<DecodedPicture> DecodePng(std::string_view bytes) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return std::nullopt;
+    // Something may stand before the head that we have read.
+    if (std::cmp_greater(std::max(image.width, image.height), largestSide)) {
+        png_image_free(&image);
+        return std::nullopt;
+    }
     image.format = PNG_FORMAT_RGBA;
     DecodedPicture picture{static_cast<int>(image.width), static_cast<int>(image.height), {}};
     picture.pixels.resize(PNG_IMAGE_SIZE(image));

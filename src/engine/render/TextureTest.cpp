@@ -1,5 +1,6 @@
 #include "engine/render/Texture.h"
 
+#include <SDL_image.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -11,6 +12,13 @@ namespace {
 std::string ReadFile(const std::filesystem::path& file) {
     std::ifstream stream(file, std::ios::binary);
     return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+std::string MakeJpeg(const std::filesystem::path& file, int width) {
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, 8, 24, SDL_PIXELFORMAT_RGB24);
+    EXPECT_EQ(IMG_SaveJPG(surface, file.c_str(), 90), 0);
+    SDL_FreeSurface(surface);
+    return ReadFile(file);
 }
 
 }  // namespace
@@ -44,4 +52,28 @@ TEST(Texture, RefusesWhatIsNoPicture) {
         EXPECT_EQ(texture.Width(), 2);
         EXPECT_EQ(texture.Pixels()[0], 7);
     }
+}
+
+// A comment that shows one size, in front of another one that the decoder finds.
+TEST(Texture, RefusesPicturesThatHideTheirSize) {
+    const auto file = std::filesystem::path(testing::TempDir()) / "hidden";
+    const std::string jpeg = MakeJpeg(file, 8), wideJpeg = MakeJpeg(file, 9000);
+    const std::string padding(3, '\xFF');
+    std::string comment(0xFFFF, ' ');
+    comment.replace(0, 2, "\xFF\xFF");                                                       // its length
+    comment.replace(0xFEFF - 1, 9, std::string("\xFF\xC0\x00\x11\x08\x00\x40\x00\x40", 9));  // where 0xFEFF leads
+
+    Texture wide;
+    wide.SetPixels(9000, 1, std::vector<std::uint8_t>(4 * 9000));
+    ASSERT_TRUE(wide.Save(file));
+    const std::string widePng = ReadFile(file), head(
+                                                    "\0\0\0\x0D"
+                                                    "teXt\0\0\0\x40\0\0\0\x40\x08\x06\0\0\0\0\0\0\0",
+                                                    25);
+
+    Texture texture;
+    EXPECT_TRUE(texture.Decode(jpeg.substr(0, 2) + padding + jpeg.substr(2)));
+    EXPECT_EQ(texture.Width(), 8);
+    EXPECT_FALSE(texture.Decode(wideJpeg.substr(0, 2) + "\xFF\xFF\xFE" + comment + wideJpeg.substr(2)));
+    EXPECT_FALSE(texture.Decode(widePng.substr(0, 8) + head + widePng.substr(8)));
 }
