@@ -9,6 +9,7 @@
 #include "game/standins/OfflineSocialNetwork.h"
 #include "inventory/IInventoryManager.h"
 #include "map/hud/inbox/InboxView.h"
+#include "support/SupportUser.h"
 #include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
 
@@ -190,5 +191,37 @@ TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
         QuietGame game = Start("Mia Berg");
         game.SignIn();
         EXPECT_TRUE(game.Get<IAccount>()->IsUserLoggedIn()) << path;
+    }
+}
+
+// Neither of him nor of those whom he knew.
+TEST_F(TwoFriends, LeaveNothingOnTheComputerWhenTheyDeleteTheirAccounts) {
+    const Log::Capture log;
+    Files::Write(folder / "peer/social.json",
+                 R"({"letters": [{"from": "Rosa Marino", "to": ["Mia Berg"], "type": "life"}]})");
+    std::vector<std::string> traces{"Mia", "Berg", "Rosa", "Marino", "My lost coins"};
+    {
+        QuietGame game = Start("Mia Berg");
+        game.SignIn();
+        const auto account = game.Get<IAccount>();
+        const CloudUser user = *account->GetCloudUser();
+        traces.insert(traces.end(), {user.cloudId, user.externalId, user.authSecret});
+        for (const CloudUser& other : game.Get<IFriendsCache>()->GetFriendsCloudUser())
+            traces.insert(traces.end(), {other.cloudId, other.externalId, other.displayName});
+        EXPECT_TRUE(game.Await([&] { return CountLetters(game) == 1; }));
+        SendLife(game, game.Get<IFriendsCache>()->GetFriendsCloudUser().front().externalId);
+        const auto helpDesk = game.Get<UserSupport::IUser>();
+        helpDesk->SetStoredMessage("My lost coins");
+        helpDesk->SetName("Mia");
+        game.Buy("coinpack1");
+        game.Synchronize();
+        VantrelPlayerPrefs::Save();
+        game.Run(account->DeleteUser({}));
+    }
+    Start("Mia Berg").Frames(60);
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "Mia Berg")) {
+        if (!entry.is_regular_file()) continue;
+        const std::string text = Files::Read(entry.path()).value_or("");
+        for (const std::string& trace : traces) EXPECT_FALSE(text.contains(trace)) << trace << " in " << entry.path();
     }
 }

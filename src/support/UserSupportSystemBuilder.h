@@ -10,6 +10,7 @@
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
+#include "cloud/sync/UserSynchronization.h"
 #include "content/UrlCaching.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
@@ -35,7 +36,7 @@ class UserSupportSystemBuilder final
     : public SystemBuilder<UserSupportSystem, RequestFactory, IAccount, IUserSettings, ICloudSynchronizer,
                            IInventoryManager, IMainProgression, InAppPurchase::IUser, PresentPlayer, IPushNotification,
                            IMapPopupManager, IUrlCacherFactory, IAnalytics, IApplicationLifeCycleEvents,
-                           ApplicationExit, IGameSessionManager> {
+                           ApplicationExit, IGameSessionManager, IUserDeletion> {
 public:
     using SystemBuilder::SystemBuilder;
     UserSupportSystem Build() override;

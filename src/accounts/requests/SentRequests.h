@@ -15,6 +15,10 @@ public:
     TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override;
     // From now on, for these friends. One that lasts longer already stays.
     void Begin(SendableAppRequest request, const std::vector<std::string>& friendIds);
+    void ForgetAll() {
+        stored = {};
+        storage.Delete();
+    }
 
 private:
     struct CooldownInfo {

@@ -56,5 +56,5 @@ public:
     virtual void GiveUp() = 0;
     // For ever, with all that the backend keeps of him.
     virtual Routine DeleteUser(EnumeratorResult<DeleteUserResult> result) = 0;
-    GuardedEvent<const std::string&> userDeleted;  // his id
+    GuardedEvent<const CloudUser&> userDeleted;
 };

@@ -23,6 +23,11 @@ User::UserDetails& User::Details() const {
 
 void User::Save() { LocalStorageJSONObject<UserDetails>("UserSupport", KeyOf(*owner)).Save(details); }
 
+void User::Forget(const CloudUser& user) {
+    LocalStorageJSONObject<UserDetails>("UserSupport", KeyOf(user.externalId)).Delete();
+    if (owner == user.externalId) owner.reset();
+}
+
 std::string User::Name() const {
     if (std::string name = account->GetDisplayName(); !name.empty()) return name;
     return Text::ToUtf8(Text::ToCodePoints(Details().Name).substr(0, maxNameLength));

@@ -23,6 +23,8 @@ public:
         Save();
     }
 
+    void Forget(const CloudUser& user);
+
 private:
     struct UserDetails {
         std::string Name, StoredMessage;

@@ -61,10 +61,13 @@ private:
 UserSupportSystem UserSupportSystemBuilder::Build() {
     using namespace UserSupport;
     const auto& [factory, account, settings, synchronizer, inventory, progression, payingUser, player, push, popups,
-                 urlCachers, analytics, lifeCycle, exit, sessions] = needed;
+                 urlCachers, analytics, lifeCycle, exit, sessions, deletion] = needed;
     const auto conversations = std::make_shared<Conversations>();
     const auto unreadMessages = std::make_shared<UnreadMessages>();
     const auto user = std::make_shared<User>(account);
+    deletion->userDeleted.SubscribeForever([weak = std::weak_ptr(user)](const CloudUser& deleted) {
+        if (const auto present = weak.lock()) present->Forget(deleted);
+    });
     const auto gifts = std::make_shared<Gifts>(account, player, inventory);
     gifts->RegisterClaimer(std::make_shared<InventoryItemAttachmentClaimer>(inventory));
 
@@ -93,15 +96,21 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                                                                                    .exit = exit});
     lifeCycle->bootCompleted.SubscribeForever([backups] { backups->SubmitStatus(); });
 
-    const auto services = std::make_shared<SupportServices>(
-        SupportServices{.user = user,
-                        .conversations = conversations,
-                        .unreadMessages = unreadMessages,
-                        .requests = requests,
-                        .pushNotifications = notifications,
-                        .backups = backups,
-                        .imageUploader = std::make_shared<ImageUploader>(factory),
-                        .pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20)});
+    // They show his letters, or himself.
+    const auto pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20);
+    account->userChanged.SubscribeForever([pictures](const std::optional<CloudUser>&) {
+        for (const auto& picture : pictures->GetAllCached()) pictures->Delete(picture);
+    });
+
+    const auto services =
+        std::make_shared<SupportServices>(SupportServices{.user = user,
+                                                          .conversations = conversations,
+                                                          .unreadMessages = unreadMessages,
+                                                          .requests = requests,
+                                                          .pushNotifications = notifications,
+                                                          .backups = backups,
+                                                          .imageUploader = std::make_shared<ImageUploader>(factory),
+                                                          .pictures = pictures});
     const auto controllers = MakeViewControllerFactory(*services);
     popups->RegisterPopupObject(
         std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions));

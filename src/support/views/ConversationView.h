@@ -68,7 +68,7 @@ private:
     std::map<std::string, std::shared_ptr<Texture>> shownPictures;  // by their addresses
     std::vector<Message> messages;
     bool isStale = false;  // the list has to be made anew
-    float timeDrawn = 0;
+    double timeDrawn = 0;
 
     Handle<KeyboardHandler> keyboardHandler;
     std::string written, typed;  // the latter as the keyboard told it last

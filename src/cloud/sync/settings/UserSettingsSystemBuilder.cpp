@@ -32,7 +32,7 @@ UserSettingsSystem UserSettingsSystemBuilder::Build() {
         const auto present = weak.lock();
         return present ? present->Upload() : Routine();
     });
-    deletion->userDeleted.SubscribeForever([settings](const std::string& user) { settings->ForgetPlayer(user); });
+    deletion->userDeleted.SubscribeForever([settings](const CloudUser& user) { settings->ForgetPlayer(user.cloudId); });
     lifeCycle->bootCompleted.SubscribeForever([compatibility] { compatibility->CheckVersion(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer] { synchronizer->BeginSession(); });
     cloudSynchronizer->RegisterCloudSynchronizable(std::make_shared<UserSettingsSynchronizer>(synchronizer));

@@ -205,7 +205,7 @@ private:
         const auto& response = request->GetResponse();
         returnCode.value = response.GetReturnCode();
         result.value = {response.WasSuccessful(), response.WasSuccessful() ? "" : response.GetErrorInfo()};
-        if (response.WasSuccessful()) userDeleted.Raise(noted.cloudId);
+        if (response.WasSuccessful()) userDeleted.Raise(noted);
     }
 
     std::shared_ptr<RequestFactory> requestFactory;
