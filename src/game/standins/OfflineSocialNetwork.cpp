@@ -42,10 +42,6 @@ bool OfflineSocialNetwork::IsOnThisComputer(const std::string& url) {
     return std::regex_match(url, std::regex(R"(https://(127\.0\.0\.1|localhost|\[::1\])(:\d{1,5})?)"));
 }
 
-std::string OfflineSocialNetwork::AccessToken() const {
-    return DateTime::UtcNow().ToUnixSeconds() < static_cast<double>(session.expires) ? session.token : "";
-}
-
 void OfflineSocialNetwork::SignIn(std::vector<std::string> permissions, std::function<void(SignInAnswer)> answered) {
     FiberCtrl::Pool().Run(AskAndSignIn(std::move(permissions), std::move(answered)));
 }
@@ -92,9 +88,7 @@ Routine OfflineSocialNetwork::AskAndSignIn(std::vector<std::string> permissions,
     co_yield Ask("/social/sign-in", {{"person", known.value["id"]}, {"permissions", ToList(permissions)}}, signedIn);
     std::string error = ErrorOf(signedIn);
     if (error.empty()) {
-        session = {.token = signedIn.value["token"].ToText(),
-                   .person = known.value["id"].ToText(),
-                   .expires = signedIn.value["expires"].AsInteger().value_or(0)};
+        session = {.token = signedIn.value["token"].ToText(), .person = known.value["id"].ToText()};
         storage.Save(session);
     }
     answered({.error = std::move(error)});

@@ -20,7 +20,8 @@ public:
 
     bool IsAvailable() const override { return true; }
     std::string Name() const override { return "Seagull Post"; }
-    std::string AccessToken() const override;
+    // Until the network says that his time is up: the clock of this computer may be wrong.
+    std::string AccessToken() const override { return session.token; }
     void SignIn(std::vector<std::string> permissions, std::function<void(SignInAnswer)> answered) override;
     void SignOut() override;
     void SendRequest(AppRequestPayload request, std::function<void(RequestAnswer)> answered) override;
@@ -30,11 +31,8 @@ public:
 private:
     struct Session {
         std::string token, person;
-        std::int64_t expires = 0;  // in seconds since 1970
 
-        static void Describe(auto& type) {
-            type.Json("token", &Session::token).Json("person", &Session::person).Json("expires", &Session::expires);
-        }
+        static void Describe(auto& type) { type.Json("token", &Session::token).Json("person", &Session::person); }
     };
 
     Routine AskAndSignIn(std::vector<std::string> permissions, std::function<void(SignInAnswer)> answered);
