@@ -16,16 +16,17 @@ Curve Curve::EaseInOut(float startTime, float startValue, float endTime, float e
     return Curve({{startTime, startValue, 0, 0}, {endTime, endValue, 0, 0}});
 }
 
-float Curve::Evaluate(float time) const {
+float Curve::Evaluate(double at) const {
     if (keys.empty()) return 0;
     const float start = keys.front().time, length = keys.back().time - start;
-    if (wrap != Wrap::Hold && length > 0 && std::isfinite(time)) {
-        const float passed = (time - start) / length, whole = std::floor(passed);
-        const bool isReturning = wrap == Wrap::PingPong && std::fmod(std::abs(whole), 2.0f) == 1;
-        time = start + (isReturning ? 1 - (passed - whole) : passed - whole) * length;
+    if (wrap != Wrap::Hold && length > 0 && std::isfinite(at)) {
+        const double passed = (at - start) / length, whole = std::floor(passed);
+        const bool isReturning = wrap == Wrap::PingPong && std::fmod(std::abs(whole), 2) == 1;
+        at = start + (isReturning ? 1 - (passed - whole) : passed - whole) * length;
     }
-    const auto next =
-        std::upper_bound(keys.begin(), keys.end(), time, [](float at, const Key& key) { return at < key.time; });
+    const auto time = static_cast<float>(at);
+    const auto next = std::upper_bound(keys.begin(), keys.end(), time,
+                                       [](float moment, const Key& key) { return moment < key.time; });
     if (next == keys.begin()) return keys.front().value;
     if (next == keys.end()) return keys.back().value;
 

@@ -21,7 +21,7 @@ public:
     static Curve Linear(float startTime, float startValue, float endTime, float endValue);
     static Curve EaseInOut(float startTime, float startValue, float endTime, float endValue);
 
-    float Evaluate(float time) const;                                     // 0 without keys
+    float Evaluate(double time) const;                                    // 0 without keys
     float Length() const { return keys.empty() ? 0 : keys.back().time; }  // the time of the last key
     bool IsEmpty() const { return keys.empty(); }
 

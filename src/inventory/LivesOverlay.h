@@ -33,7 +33,7 @@ private:
     Handle<UISprite> heartSprite;
     InventoryItem livesType = InventoryItem::Life;
     bool isPaused = false, isDirty = false;
-    float nextUpdateTimeStamp = 0;
+    double nextUpdateTimeStamp = 0;
     Subscription changes, unlimited;
 };
 

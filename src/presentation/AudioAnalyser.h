@@ -38,6 +38,7 @@ private:
 
     int lowFFTBand = 0, highFFTBand = 64;  // the part of the spectrum that counts; the second one doesn't
     bool isPlaying = false;
-    float timeStarted = 0, noSoundPhase = 0;
+    double timeStarted = 0;
+    float noSoundPhase = 0;
     Handle<AudioSource> source;
 };

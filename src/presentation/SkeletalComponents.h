@@ -42,7 +42,8 @@ protected:
     void Update() override;
 
 private:
-    float speed = 1, bias = 1, phase = 0, elapsed = 0;
+    float speed = 1, bias = 1, phase = 0;
+    double elapsed = 0;
     Color startColor = Color::white;
     SlotFilter slotFilter;
 };
@@ -148,7 +149,8 @@ private:
     Handle<SkeletalAnimation> skeletalAnimation;
     std::string triggerAnimationName, triggerEventName;
     bool disableSelfOnTrigger = false;
-    float eventTime = -1, lastUpdateTime = 0;
+    float eventTime = -1;
+    double lastUpdateTime = 0;
 };
 
 // Let whoever places a copy of a template choose the animation, or the skin, of the puppet in it.

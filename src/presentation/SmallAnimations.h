@@ -69,7 +69,8 @@ protected:
     void Update() override;
 
 private:
-    float power = 1, elapsed = 0;
+    float power = 1;
+    double elapsed = 0;
     bool randomPhase = false;
     vec3 scaleInfluence{0.2f, 0.2f, 0}, originalScale{1};
 };
@@ -86,7 +87,8 @@ protected:
     void Update() override;
 
 private:
-    float speed = 1, bias = 1, phase = 0, elapsed = 0;
+    float speed = 1, bias = 1, phase = 0;
+    double elapsed = 0;
     Color startColor;
 };
 
@@ -111,7 +113,8 @@ protected:
     void Update() override;
 
 private:
-    float speed = 180, zrotate = 0;
+    float speed = 180;
+    double zrotate = 0;
     int steps = 12;
 };
 
@@ -126,7 +129,8 @@ protected:
 
 private:
     Curve curve;
-    float speed = 1, offset = 0, yMovementOffset = 0, progress = 0;
+    float speed = 1, offset = 0, yMovementOffset = 0;
+    double progress = 0;
     std::vector<Handle<SceneObject>> nodes;
     std::unique_ptr<Spline2> spline;
 };

@@ -60,6 +60,6 @@ private:
     float PitchOfStep(int step) const;
 
     int sequentialStep = 0;
-    float lastPlayed = 0;
+    double lastPlayed = 0;
     Lottery<int> lottery;  // 0 is the main sound
 };

@@ -41,5 +41,6 @@ private:
     void OnPressCancelled();
 
     bool isPressed = false, isOnButton = false, wasHeld = false;
-    float pressTime = 0, timeSinceFired = 0;
+    double pressTime = 0;
+    float timeSinceFired = 0;
 };

@@ -20,7 +20,7 @@ Frame frame;
 
 float Time::Delta() { return frame.delta; }
 float Time::UnscaledDelta() { return frame.unscaledDelta; }
-float Time::Now() { return static_cast<float>(frame.now); }
+double Time::Now() { return frame.now; }
 int Time::FrameCount() { return frame.frameCount; }
 float Time::Scale() { return frame.scale; }
 void Time::SetScale(float scale) { frame.scale = scale; }

@@ -5,7 +5,7 @@ namespace Time {
 
 float Delta();          // seconds of this frame, scaled
 float UnscaledDelta();  // the same at scale 1
-float Now();            // scaled seconds since the start
+double Now();           // scaled seconds since the start, exact also after weeks
 int FrameCount();
 double RealTime();  // seconds since the start, running on at scale 0 and within a frame
 

@@ -8,15 +8,15 @@
 
 // ---- An entry
 
-void TrackEntry::SetTime(float value) {
+void TrackEntry::SetTime(double value) {
     if (value == time) return;
     time = value;
-    heard = std::nextafter(value, -std::numeric_limits<float>::max());  // one at this very time is still to come
+    heard = std::nextafter(value, -std::numeric_limits<double>::max());  // one at this very time is still to come
 }
 
 float TrackEntry::PoseTime() const {
     if (endTime <= 0) return 0;
-    return loop ? time - endTime * std::floor(time / endTime) : std::min(time, endTime);
+    return static_cast<float>(loop ? time - endTime * std::floor(time / endTime) : std::min<double>(time, endTime));
 }
 
 // ---- What plays
@@ -32,10 +32,10 @@ std::shared_ptr<TrackEntry> AnimationState::Current(int number) const {
     return track == tracks.end() ? nullptr : track->second.current;
 }
 
-void AnimationState::Begin(int number, std::shared_ptr<TrackEntry> entry, float time) {
+void AnimationState::Begin(int number, std::shared_ptr<TrackEntry> entry, double time) {
     Track& track = tracks[number];
     track.leaving = std::exchange(track.current, entry);
-    track.mixTime = time;
+    track.mixTime = static_cast<float>(time);
     entry->time = time;
     started.Raise(number);
     entry->started.Raise();
@@ -62,9 +62,9 @@ std::shared_ptr<TrackEntry> AnimationState::Add(int number, std::string_view ani
     const auto before = track.queue.empty() ? track.current : track.queue.back().entry;
     if (!before) return Set(number, animation, loop);
     auto entry = Make(animation, loop);
-    float start = delay;
+    double start = delay;
     if (delay <= 0) {
-        const float loops = before->loop && before->endTime > 0 ? std::floor(before->time / before->endTime) : 0;
+        const double loops = before->loop && before->endTime > 0 ? std::floor(before->time / before->endTime) : 0;
         start = before->endTime * (loops + 1) - entry->mixDuration + delay;
     }
     track.queue.push_back({entry, std::max(start, before->time)});
@@ -93,21 +93,21 @@ void AnimationState::Update(float seconds) {
         if (track.current != entry || track.queue.empty()) continue;
         const Next next = track.queue.front();
         track.queue.pop_front();
-        Begin(number, next.entry, std::min(entry->time - next.start, std::max(seconds, 0.0f)));
+        Begin(number, next.entry, std::min<double>(entry->time - next.start, std::max(seconds, 0.0f)));
     }
 }
 
 void AnimationState::TellEvents(int number, const std::shared_ptr<TrackEntry>& entry) {
-    const float from = entry->heard, to = entry->time, length = entry->loop ? entry->endTime : 0;
+    const double from = entry->heard, to = entry->time, length = entry->loop ? entry->endTime : 0;
     entry->heard = to;
     const auto& keys = entry->animation.events;
     if (keys.empty() || to <= from) return;
     constexpr int mostLoops = 100;  // in one frame
-    const float first = length > 0 ? std::max(0.0f, std::floor(from / length)) : 0;
-    const float loops = length > 0 ? std::floor(to / length) - first : 0;
-    for (int loop = 0; loop <= std::min(loops, static_cast<float>(mostLoops)); ++loop) {
+    const double first = length > 0 ? std::max(0.0, std::floor(from / length)) : 0;
+    const double loops = length > 0 ? std::floor(to / length) - first : 0;
+    for (int loop = 0; loop <= std::min<double>(loops, mostLoops); ++loop) {
         for (const auto& key : keys) {
-            const float time = (first + static_cast<float>(loop)) * length + key.time;
+            const double time = (first + loop) * length + key.time;
             if (time <= from || time > to || (length > 0 && key.time > length)) continue;
             const SkeletonEvent told{key, time};
             event.Raise(number, told);

@@ -11,7 +11,7 @@
 // Something that an animation says at one of its times: "Bite".
 struct SkeletonEvent {
     const SkeletonData::EventKey& key;
-    float time;  // of the entry
+    double time;  // of the entry
 };
 
 // One play of an animation. It stays valid after it has been replaced; then it no longer moves anything.
@@ -32,8 +32,8 @@ public:
     float mixDuration;  // in which it takes over from the animation before it
 
     // Seconds since its beginning, growing on from loop to loop. Writing it passes over the events between.
-    float Time() const { return time; }
-    void SetTime(float value);
+    double Time() const { return time; }
+    void SetTime(double value);
     // The time of the pose within the animation.
     float PoseTime() const;
 
@@ -44,7 +44,7 @@ public:
 private:
     friend class AnimationState;
     std::shared_ptr<const SkeletonData> data;  // that the animation belongs to
-    float time = 0, heard = -1;                // events up to here have been told
+    double time = 0, heard = -1;               // events up to here have been told
     bool hasEnded = false;
 };
 
@@ -76,7 +76,7 @@ public:
 private:
     struct Next {
         std::shared_ptr<TrackEntry> entry;
-        float start;  // on the clock of the one before it
+        double start;  // on the clock of the one before it
     };
     struct Track {
         std::shared_ptr<TrackEntry> current, leaving;
@@ -85,7 +85,7 @@ private:
     };
 
     std::shared_ptr<TrackEntry> Make(std::string_view animation, bool loop) const;
-    void Begin(int number, std::shared_ptr<TrackEntry> entry, float time);
+    void Begin(int number, std::shared_ptr<TrackEntry> entry, double time);
     void End(int number);
     void TellEvents(int number, const std::shared_ptr<TrackEntry>& entry);
 

@@ -28,7 +28,7 @@ void EffectsGallery::ViewDidAppear() {
 }
 
 void EffectsGallery::Update() {
-    guide->SetLocalPosition({160 * std::cos(3 * Time::Now()), 160 * std::sin(3 * Time::Now()), 0});
+    guide->SetLocalPosition(vec3(160 * std::cos(3 * Time::Now()), 160 * std::sin(3 * Time::Now()), 0));
 }
 
 void EffectsGallery::Choose(int steps) {

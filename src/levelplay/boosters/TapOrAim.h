@@ -19,5 +19,5 @@ private:
     void Aim();
 
     bool isPressed = false;
-    float since = 0;
+    double since = 0;
 };

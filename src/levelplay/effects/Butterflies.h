@@ -33,7 +33,8 @@ private:
     void Face(float x);
 
     bool isAlive = false, isInSwarm = false, isMirrored = false;
-    float age = 0, duration = 1, speed = 0, radius = 0;
+    double age = 0;
+    float duration = 1, speed = 0, radius = 0;
     vec2 velocity{0}, target{0};
 };
 

@@ -271,8 +271,8 @@ Color GameView::TracerColor(float distance) const {
     const PieceId next = session->GetNextPieceToShoot();
     if (next.typeName != Name("RainbowPiece"))
         return LevelVisuals::Instance().GetAimColorFromMatchColor(next.matchFlag);
-    const float way = (distance - 0.0005f * Time::Now()) * 0.005f;
-    return ColorFromHsv(way - std::floor(way), 0.75f, 1);
+    const double way = (distance - 0.0005 * Time::Now()) * 0.005;
+    return ColorFromHsv(static_cast<float>(way - std::floor(way)), 0.75f, 1);
 }
 
 Routine GameView::WaitForBoardEffects() {

@@ -79,7 +79,7 @@ void AnnouncementEffect::Leave() { leftAt = Time::Now(); }
 
 void AnnouncementEffect::LateUpdate() {
     constexpr float secondsToLeave = 0.12f;
-    const float left = leftAt ? 1 - (Time::Now() - *leftAt) / secondsToLeave : 1;
+    const float left = leftAt ? 1 - static_cast<float>(Time::Now() - *leftAt) / secondsToLeave : 1;
     if (left <= 0) return Terminate();
     float share = 1;
     if (camera && sightAtFirst > 0) {

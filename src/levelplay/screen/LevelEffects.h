@@ -60,7 +60,7 @@ private:
     Handle<Camera> camera;
     float sightAtFirst = 0;  // of the camera
     vec2 place{0};           // from its middle
-    std::optional<float> leftAt;
+    std::optional<double> leftAt;
 };
 
 // "+2" and "-2" on their way to the ball queue: [text, target].

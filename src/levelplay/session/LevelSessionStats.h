@@ -47,7 +47,7 @@ public:
     void ClearPowerComboStats() { powerComboStats.reset(); }
 
     int StarsAchieved() const;  // at least one
-    float GetSecondsPlayed() const { return timeEnded - timeStarted; }
+    float GetSecondsPlayed() const { return static_cast<float>(timeEnded - timeStarted); }
     int MovesLeftBeforeAftermath = 0;
 
     int BoosterContinue = 0, BoosterContinueSpecial = 0, BoosterContinueAfterDeath = 0,
@@ -66,6 +66,6 @@ private:
     std::map<std::string, int> boostersUsed;
     std::map<int, int> powerCombinationsUsed;
     std::optional<PowerComboStats> powerComboStats;
-    float timeStarted = 0, timeEnded = 0;
+    double timeStarted = 0, timeEnded = 0;
     std::vector<Subscription> subscriptions;
 };

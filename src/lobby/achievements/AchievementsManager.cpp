@@ -197,7 +197,7 @@ bool IsThereRoom() {
 
 // For a while, and the player isn't shown anything.
 Routine WaitForRoom() {
-    for (float since = Time::Now(); Time::Now() < since + untilNobodyElseComes;) {
+    for (double since = Time::Now(); Time::Now() < since + untilNobodyElseComes;) {
         co_yield NextFrame{};
         if (!IsThereRoom() || UICamera::InputDisabled()) since = Time::Now();
     }
@@ -214,9 +214,9 @@ Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAss
     while (seen < untilItIsRead) {
         co_yield WaitForRoom();
         const UIViewState notice = UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement);
-        const float begin = Time::Now();
+        const double begin = Time::Now();
         while (notice.View() && !notice.View()->IsClosing() && IsThereRoom()) co_yield FiberHelper::Wait(0.1f);
-        seen = Time::Now() - begin;
+        seen = static_cast<float>(Time::Now() - begin);
         if (notice.View()) notice.View()->Close(0);
         co_yield notice.WaitForClose();
     }

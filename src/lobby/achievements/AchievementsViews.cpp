@@ -183,10 +183,10 @@ Routine AchievementsNotificationView::Timeline() {
 
 Routine AchievementsNotificationView::CycleColors(Handle<UIWidget> widget, float duration) {
     for (; duration > 0; duration -= Time::Delta()) {
-        const float a = 10 * Time::Now();
+        const double a = 10 * Time::Now();
         // Between 90 and 100 %: small letters would flicker.
-        widget->SetColor({0.95f + 0.05f * std::sin(0.9f * (a + 10)), 0.95f + 0.05f * std::sin(-1.5f * a),
-                          0.95f + 0.05f * std::cos(1.2f * a), 1});
+        const auto glow = [](double wave) { return 0.95f + 0.05f * static_cast<float>(wave); };
+        widget->SetColor({glow(std::sin(0.9 * (a + 10))), glow(std::sin(-1.5 * a)), glow(std::cos(1.2 * a)), 1});
         co_yield NextFrame{};
     }
 }

@@ -85,7 +85,7 @@ private:
     std::shared_ptr<IRewardedVideoPresenter> videos;
     OOMPlacementConfig config;
     bool isWatching = false;
-    float watchingSince = 0;
+    double watchingSince = 0;
 };
 
 // One offer, for one time without balls.

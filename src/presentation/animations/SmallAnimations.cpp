@@ -15,7 +15,7 @@ namespace {
 constexpr float circle = 2 * std::numbers::pi_v<float>;
 
 // There and back, from 0 to 1; the higher the power, the sharper.
-float Swing(float angle, float power) { return std::pow(0.5f + 0.5f * std::sin(angle), power); }
+float Swing(double angle, float power) { return std::pow(0.5f + 0.5f * static_cast<float>(std::sin(angle)), power); }
 
 }  // namespace
 
@@ -72,7 +72,7 @@ void WaterBobbing::Started() {
 
 void WaterBobbing::LateUpdate() {
     Owner().SetLocalPosition(orgPos + vec3(0, std::sin(phase + Time::Now() * speed) * mag, 0));
-    Owner().SetLocalRotation(RotationFromEuler({0, 0, std::cos(phase + Time::Now() * rotSpeed) * rotMag}) * orgRot);
+    Owner().SetLocalRotation(RotationFromEuler(vec3(0, 0, std::cos(phase + Time::Now() * rotSpeed) * rotMag)) * orgRot);
 }
 
 void StepAsideWhileHeld::Describe(Description<StepAsideWhileHeld>& type) {
@@ -144,8 +144,9 @@ void StepRotator::Describe(Description<StepRotator>& type) {
 
 void StepRotator::Update() {
     zrotate += speed * Time::Delta();
-    const auto step = static_cast<float>(steps > 0 ? 360 / steps : 0);
-    Owner().SetLocalAngle(step > 0 ? step * std::nearbyint(zrotate / step) : zrotate);
+    const int step = steps > 0 ? 360 / steps : 0;
+    const double angle = step > 0 ? step * std::nearbyint(zrotate / step) : zrotate;
+    Owner().SetLocalAngle(static_cast<float>(std::fmod(angle, 360)));
 }
 
 // ---- Sizes and colours
@@ -222,7 +223,7 @@ void DizzyStars::Update() {
     for (std::size_t i = 0; i < sprites.size(); ++i) {
         SceneObject& star = sprites[i]->Owner();
         star.SetLocalScale(spriteSize);
-        const float angle = circle * static_cast<float>(i) / static_cast<float>(sprites.size()) + speed * Time::Now();
+        const double angle = circle * static_cast<float>(i) / static_cast<float>(sprites.size()) + speed * Time::Now();
         star.SetLocalPosition(vec3(std::sin(angle), std::cos(angle), std::cos(angle)) * radius);
     }
 }

@@ -158,7 +158,8 @@ void AnimatingNotesMesh::BuildMesh() {
     right->Calculate();
     for (const Note& note : notes) {
         if (length <= 0.0001f) break;
-        const float raw = note.position.x + phase * 0.1f, way = raw - std::floor(raw);
+        const double raw = note.position.x + phase * 0.1;
+        const auto way = static_cast<float>(raw - std::floor(raw));
         const vec2 p = left->Evaluate(way * left->FullLength()), q = right->Evaluate(way * right->FullLength());
         const vec2 center = glm::mix(p, q, std::clamp(note.position.y, 0.0f, 1.0f));
         const mat4 place = glm::scale(

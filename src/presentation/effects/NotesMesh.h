@@ -49,7 +49,8 @@ public:
     void CreateNotes(int count);
 
     Handle<NotesMesh> notesMesh;
-    float position = 0, length = 0, phase = 0, phaseSpeed = 0.01f, noteSize = 30;
+    float position = 0, length = 0, phaseSpeed = 0.01f, noteSize = 30;
+    double phase = 0;
     int numberOfNotes = 30, numberOfNotesNextToEachOther = 1;
     Curve alphaCurve;
 

@@ -21,7 +21,7 @@ std::string ToLower(std::string text) {
 }
 
 // The remainder from 0 up to the length.
-float Repeat(float value, float length) { return value - std::floor(value / length) * length; }
+double Repeat(double value, double length) { return value - std::floor(value / length) * length; }
 
 bool IsThere(float eventTime) { return eventTime >= -0.5f; }
 
@@ -95,7 +95,7 @@ Subscription SkeletalAnimationExtensions::HoldLoop(SkeletalAnimation& skeleton, 
                                                    float start, float end) {
     if (end <= start) return {};
     return skeleton.posed.Subscribe([=] {
-        const float time = entry->Time();
+        const double time = entry->Time();
         if (time < start || time >= end) entry->SetTime(start + Repeat(time - start, end - start));
     });
 }
@@ -127,7 +127,7 @@ Routine SkeletalAnimationExtensions::WaitUntilEvent(Handle<SkeletalAnimation> sk
     const float time = GetEventTime(*skeleton, animation, event);
     const auto entry = skeleton->Current();
     if (!IsThere(time) || !entry) co_return;
-    duration(time - entry->Time());
+    duration(static_cast<float>(time - entry->Time()));
     while (entry->Time() < time && IsPlaying(skeleton, entry)) co_yield NextFrame{};
 }
 
@@ -139,7 +139,7 @@ Routine SkeletalAnimationExtensions::PlayTimeline(Handle<SkeletalAnimation> skel
     float time = startTime;
     const Subscription subscription = skeleton->posed.Subscribe([&] { entry->SetTime(time); });
     co_yield FiberAnimation::Animate(duration, curve, [&](float t) {
-        if (repeatCount > 1) t = Repeat(static_cast<float>(repeatCount) * t, 1);
+        if (repeatCount > 1) t = static_cast<float>(Repeat(repeatCount * t, 1));
         time = startTime + t * (endTime - startTime);
     });
 }

@@ -46,7 +46,7 @@ void SkeletalColorPulsator::Disabled() {
 }
 
 void SkeletalColorPulsator::Update() {
-    const float wave = std::sin(2 * std::numbers::pi_v<float> * (phase + elapsed * speed));
+    const auto wave = static_cast<float>(std::sin(2 * std::numbers::pi * (phase + elapsed * speed)));
     elapsed += Time::Delta();
     Owner().Need<SkeletalColorizer>().SetSlotsColor(Lerp(colorA, colorB, std::pow(0.5f + 0.5f * wave, bias)),
                                                     slotFilter);
@@ -167,7 +167,7 @@ void ParticleSystemSkeletonEventTrigger::Started() {
 void ParticleSystemSkeletonEventTrigger::Update() {
     const auto entry = skeletalAnimation ? skeletalAnimation->Current() : nullptr;
     if (!entry) return;
-    const float time = entry->Time();
+    const double time = entry->Time();
     const bool isPassing =
         eventTime > lastUpdateTime && eventTime <= time && entry->animation.name == triggerAnimationName;
     lastUpdateTime = time;

@@ -87,7 +87,7 @@ Handle<AudioSource> SoundDefinition::Play(float pitch, bool forceLoop) {
     const SoundData* data = GetRandomSoundData();
     if (!data || !AudioDevice::Current()) return {};
     if (cooldownTime > 0) {
-        const float now = Time::Now();
+        const double now = Time::Now();
         if (now >= lastPlayed && now - lastPlayed < cooldownTime) return {};
         lastPlayed = now;
     }

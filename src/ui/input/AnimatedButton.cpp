@@ -93,11 +93,11 @@ void AnimatedButton::Update() {
     const bool wobbles = constantWobble && !IsDisabled();
     if (animFiber.IsTerminated() && (wobbles || give != gaveWay)) {
         const vec3 place = Owner().Position();
-        const float phase =
+        const double phase =
             (place.x + place.y) * 0.1f + (animationOffset + 4) * Time::Now() * (1 + 0.1f * animationOffset);
         const float wobble = wobbles ? 0.01f : 0, size = 1 + (heldScale - 1) * give;
         Owner().SetLocalScale(
-            {size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restDepth});
+            vec3(size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restDepth));
     }
     animFiber.Step();
 }

@@ -33,5 +33,6 @@ private:
 
     Handle<UIViewManager> stack;
     std::map<const UIView*, Covered> views;
-    float animateInDelay = 0, delaySetAt = 0;
+    float animateInDelay = 0;
+    double delaySetAt = 0;
 };

@@ -33,7 +33,7 @@ void CannonTracerDots::LevelEnds() {
 void CannonTracerDots::Update() {
     if (!updateDots || !LevelVisuals::Instance().aimDot) return;
     dots->DespawnAll();
-    const float phase = Time::Now() - std::floor(Time::Now());
+    const auto phase = static_cast<float>(Time::Now() - std::floor(Time::Now()));
     for (const auto& ray : cannon->CurrentAimingState().Aims) {
         if (ray.IsValidForShot()) DrawRay(ray, phase);
     }
@@ -68,7 +68,7 @@ void CannonTracerDots::DrawLanding(Tile tile, float way) {
     GameBoard& board = session->Turn().Board();
     const GamePowers& powers = session->Powers();
     if (visuals.aimHit && powers.AnyActive()) {
-        const float glow = 0.55f + 0.2f * std::sin(Time::Now() * 9);
+        const float glow = static_cast<float>(0.55 + 0.2 * std::sin(Time::Now() * 9));
         for (const Tile hit : PowerCombinationLogic::FindHits(powers.CurrentCombination(), tile))
             ZLayerExtension::AdjustTransform(
                 ZLayer::BoardPieceEffect,

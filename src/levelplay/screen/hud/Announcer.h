@@ -28,7 +28,7 @@ private:
     struct Line {
         std::string effect;
         EffectParameters words;
-        float since;
+        double since;
     };
     bool IsSpeaking() const;
     void SayNext();
@@ -40,7 +40,7 @@ private:
 
     Handle<SceneObject> panningRoot;
     std::deque<Line> lines;
-    float othersSpeakUntil = 0;
+    double othersSpeakUntil = 0;
     Handle<SpawnedEffect> speaker;
     bool isSpeaking = false, hasSaidAllSafe = false;
     int catsOfThisShot = 0;

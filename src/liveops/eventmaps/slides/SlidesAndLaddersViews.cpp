@@ -53,8 +53,8 @@ void SlidesAndLaddersWheel::SetReady(bool newIsReady) {
 // It breathes while it waits for the player.
 void SlidesAndLaddersWheel::Update() {
     if (!isReady || isTurning) return;
-    const float time = Time::Now();
-    Owner().SetLocalScale({1 + std::sin(time * 4) * 0.015f, 1 + std::cos(time * 4) * 0.015f, 1});
+    const double time = Time::Now();
+    Owner().SetLocalScale(vec3(1 + std::sin(time * 4) * 0.015, 1 + std::cos(time * 4) * 0.015, 1));
 }
 
 // Some whole turns, and on to the face. Its angle is a number, for that of an object knows no more than half a turn.
