@@ -16,7 +16,7 @@ std::chrono::seconds SystemClock::Passed() {
     clock_gettime(CLOCK_BOOTTIME, &time);
     return std::chrono::seconds(time.tv_sec) + passed.load();
 }
-void SystemClock::Set(std::chrono::seconds time) { ahead = time; }
 
 void SystemClock::LetPass(std::chrono::seconds time) { passed = passed.load() + time; }
+void SystemClock::Set(std::chrono::seconds time) { ahead = time; }
 void SystemClock::Reset() { passed = ahead = std::chrono::seconds(0); }

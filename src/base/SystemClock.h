@@ -6,10 +6,10 @@
 namespace SystemClock {
 
 std::chrono::system_clock::time_point Now();
-void LetPass(std::chrono::seconds time);  // for the whole program
-// Seconds that have really passed, also in the computer's sleep, whatever becomes of its date.
+// Since the computer started, its sleep included, whatever becomes of its date.
 std::chrono::seconds Passed();
-void Set(std::chrono::seconds ahead);  // the date alone, as players do
-void Reset();                          // back to the computer's
+void LetPass(std::chrono::seconds time);  // for the whole program
+void Set(std::chrono::seconds ahead);     // the date alone, as players do
+void Reset();                             // back to the computer's
 
 }  // namespace SystemClock

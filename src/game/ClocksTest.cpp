@@ -1,5 +1,6 @@
 // Clocks that are set, and games that stay open for days.
 #include "base/Log.h"
+#include "engine/input/Input.h"
 #include "game/MonthTest.h"
 #include "inventory/ILivesManager.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
@@ -82,19 +83,15 @@ TEST_F(OpenGame, HidesEventsThatSeemToBeOver) {
     EXPECT_EQ(eventsOn(game), before);
 }
 
-TEST_F(OpenGame, HearsOfNewEventsAfterDays) {
+TEST_F(OpenGame, HearsOfNewEventsWhenThePlayerComesBackAfterDays) {
     const Log::Capture log;
     auto game = Start<MapGame>("phone", "Ida Holm");
     Begin(game);
     peer->ForgetRequests();
-    Scene& scene = Application::Current().GetScene();
-    scene.TellFocused(false);
     SystemClock::LetPass(72h);
-    scene.TellFocused(true);
-    const auto hasAsked = [&] {
-        const auto paths = peer->Paths();
-        return std::ranges::any_of(paths, [](const std::string& path) { return path.contains("feature"); });
-    };
-    game.Frames(120);
-    EXPECT_TRUE(hasAsked()) << fmt::format("{}", fmt::join(peer->Paths(), " "));
+    game.Frames(60);
+    Input::MovePointer(Input::PointerPosition() + vec2(1));
+    EXPECT_TRUE(game.Await([&] {
+        return std::ranges::any_of(peer->Paths(), [](const std::string& path) { return path.contains("feature"); });
+    }));
 }

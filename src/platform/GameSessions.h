@@ -40,17 +40,20 @@ public:
     bool HasPendingSessionForRecipient(const void* recipient) const override;
     void ConsumeSessionForRecipient(const void* recipient) override { consumed.insert(recipient); }
 
-    // In the first frame, and at each return to a map.
-    bool CheckNewSession();
-    void FocusChanged(bool isFocused);
-    void Quit();
+    void Begin();  // in the first frame
+    // Whenever he does something. After a long break that begins a new session, on a map, and counts as a return to the
+    // game: in a window that he has only left alone nobody else would notice.
+    void PlayerActed();
+    void StoreMinimise();
 
 private:
     void StartNewSession();
-    void StoreMinimise();
+    int Pause() const { return provider->Configuration()->playPauseForNewSession; }
 
     std::shared_ptr<IGameSessionManagerProvider> provider;
     std::shared_ptr<IVantrelDateTime> clock;
     std::set<const void*> consumed;
     bool hasGottenNewSessionAfterBoot = false;
+    std::int64_t lastActed = clock->SecondsPassed(), lastReturned = lastActed;
+    Subscription returned;
 };

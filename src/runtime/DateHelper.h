@@ -12,8 +12,8 @@ class IVantrelDateTime {
 public:
     virtual ~IVantrelDateTime() = default;
     virtual DateTime UtcNow() const = 0;
-    // Goes on evenly when the date is set. Only differences mean something.
-    virtual std::int64_t SecondsPassed() const { return static_cast<std::int64_t>(UtcNow().ToUnixSeconds()); }
+    // Goes on evenly, also when somebody sets the date. Only differences mean something, within one run of the game.
+    virtual std::int64_t SecondsPassed() const = 0;
 };
 class VantrelDateTime final : public IVantrelDateTime {
 public:

@@ -9,5 +9,14 @@ public:
 
     DateTime now;
     DateTime UtcNow() const override { return now; }
+    std::int64_t SecondsPassed() const override { return static_cast<std::int64_t>((now - ahead).ToUnixSeconds()); }
     void Move(double seconds) { now = now + TimeSpan::FromSeconds(seconds); }
+    // The date alone, as players do.
+    void Set(double seconds) {
+        Move(seconds);
+        ahead.ticks += TimeSpan::FromSeconds(seconds).ticks;
+    }
+
+private:
+    TimeSpan ahead;
 };

@@ -96,7 +96,7 @@ public:
     virtual std::int64_t ServerTime() const = 0;  // since 1970; 0 until the backend has told it once
     virtual std::int64_t StabilizedServerTime() const = 0;
     // Whether what the device's clock says may end something for good: not while it contradicts the backend, nor before
-    // that has told its time since the player opened the game. Without a backend there is no other clock.
+    // that has told its time since the player opened the game. Without a backend, not while it was set since then.
     virtual bool IsDeviceTimeRight() const = 0;
     virtual int GetTimeLeftToFeatureStart(const FeatureData& feature) const = 0;
     virtual int GetTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const = 0;

@@ -26,9 +26,10 @@ struct MapEventsTest : EventFixture {
             std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, nullptr});
         Register({hardLevels, rush});
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
-            progression, inventory, gates, settings, configuration, nullptr, player, clock});
+            progression, inventory, gates, settings, configuration, nullptr, player, features, clock});
     }
 
+    void HearTheTime() { features->ServerTimeUpdated(static_cast<std::int64_t>(clock->now.ToUnixSeconds())); }
     void Win(int levels) { progression->Developer_CompleteLevels(levels, 3, false); }
     void PlanStretches(const std::vector<std::pair<int, int>>& stretches, bool isTold = true) {
         std::vector<FeatureData> events;
@@ -135,9 +136,13 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
 }
 
 TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
+    HearTheTime();
     EXPECT_FALSE(comeback->VisitMap()) << "he has never been here";
     clock->Move(3 * day - 60);
     EXPECT_FALSE(comeback->VisitMap());
+    clock->Set(4 * day);
+    EXPECT_FALSE(comeback->VisitMap()) << "he has only set his clock";
+    clock->Set(-4 * day);
     clock->Move(3 * day);
     EXPECT_TRUE(comeback->VisitMap());
     EXPECT_TRUE(comeback->VisitMap()) << "the game was closed before its turn came";
@@ -166,6 +171,7 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
 
 TEST_F(GateComebackTest, OpensTheGate) {
     ASSERT_TRUE(gates->PlayerOnGate());
+    HearTheTime();
     comeback->VisitMap();
     clock->Move(4 * day);
     ASSERT_TRUE(comeback->VisitMap());

@@ -9,6 +9,7 @@
 #include "cloud/sync/UserSettings.h"
 #include "levels/IComebackReward.h"
 #include "levels/IMainProgression.h"
+#include "liveops/features/IFeatureManager.h"
 #include "map/GateManager.h"
 #include "platform/Configuration.h"
 #include "runtime/DateHelper.h"
@@ -50,6 +51,7 @@ public:
         std::shared_ptr<IConfigurationManager> configuration;
         std::shared_ptr<IFlowStack> flows;
         std::shared_ptr<PresentPlayer> player;
+        std::shared_ptr<IFeatureManager> features;  // for its clock
         std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
     };
     explicit ReengagementRewardManager(Services services)
@@ -58,7 +60,7 @@ public:
     bool IsActiveOnLevel(int mainLevelIndex) const override;
 
     // The player is on the map. Whether he was away for so long that he is welcomed; else his time away begins anew.
-    // Who seems to have been waits until it is known whether he has played on another device.
+    // Who seems to have been waits until it is known whether he has played on another device, and what time it is.
     bool VisitMap();
     struct Gift {
         std::vector<ItemAmount> items;

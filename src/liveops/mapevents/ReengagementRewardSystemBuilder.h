@@ -20,7 +20,7 @@ struct ReengagementRewardSystem {
 };
 class ReengagementRewardSystemBuilder final
     : public SystemBuilder<ReengagementRewardSystem, IMainProgression, IInventoryManager, GateManager, IUserSettings,
-                           IConfigurationManager, IFlowStack, PresentPlayer, IMapPopupManager> {
+                           IConfigurationManager, IFlowStack, PresentPlayer, IFeatureManager, IMapPopupManager> {
 public:
     using SystemBuilder::SystemBuilder;
     ReengagementRewardSystem Build() override;

@@ -1,5 +1,6 @@
 #include "base/Errors.h"
 #include "boot/BuilderOf.h"
+#include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
 #include "platform/ActivityManager.h"
 #include "platform/GameSessionSystemBuilder.h"
@@ -14,24 +15,32 @@ constexpr std::string_view minimiseKey = "DirectorLastMinimise", versionKey = "G
 
 GameSessionManager* currentManager = nullptr;
 
-// Passes on what happens to the application.
+// Passes on what happens to the application, and whether the player does anything.
 class Lifecycle final : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
     std::weak_ptr<GameSessionManager> manager;
 
 protected:
-    void Started() override {
-        if (const auto alive = manager.lock()) alive->CheckNewSession();
+    void Started() override { Tell(&GameSessionManager::Begin); }
+    void Update() override {
+        const vec2 before = std::exchange(pointer, Input::PointerPosition());
+        if (std::exchange(hasCome, false) || pointer != before || Input::AnythingWentDown())
+            Tell(&GameSessionManager::PlayerActed);
     }
-    void ApplicationFocused(bool isFocused) override { Tell(&GameSessionManager::FocusChanged, isFocused); }
-    void ApplicationQuits() override { Tell(&GameSessionManager::Quit); }
+    void ApplicationFocused(bool isFocused) override {
+        hasCome = isFocused;
+        if (!isFocused) Tell(&GameSessionManager::StoreMinimise);
+    }
+    void ApplicationQuits() override { Tell(&GameSessionManager::StoreMinimise); }
 
 private:
-    template <class... Arguments>
-    void Tell(void (GameSessionManager::*moment)(Arguments...), Arguments... arguments) {
-        if (const auto alive = manager.lock()) ((*alive).*moment)(arguments...);
+    void Tell(void (GameSessionManager::*moment)()) {
+        if (const auto alive = manager.lock()) ((*alive).*moment)();
     }
+
+    vec2 pointer{0};
+    bool hasCome = false;
 };
 
 // An unreadable date counts as none; the next check writes it anew.
@@ -47,6 +56,8 @@ GameSessionManager::GameSessionManager(std::shared_ptr<IGameSessionManagerProvid
     : provider(std::move(provider)), clock(std::move(clock)) {
     if (currentManager) Fail("there is a GameSessionManager already");
     currentManager = this;
+    returned =
+        ActivityManager::onResumeNeverIgnoredEvent.Subscribe([this] { lastReturned = this->clock->SecondsPassed(); });
 }
 
 GameSessionManager::~GameSessionManager() { currentManager = nullptr; }
@@ -55,27 +66,24 @@ bool GameSessionManager::HasPendingSessionForRecipient(const void* recipient) co
     return hasGottenNewSessionAfterBoot && !consumed.contains(recipient);
 }
 
-bool GameSessionManager::CheckNewSession() {
+void GameSessionManager::Begin() {
     const double secondsAway = (clock->UtcNow() - LoadLastMinimise()).TotalSeconds();
     const std::string version = VantrelPlayerPrefs::GetString(versionKey);
     const bool isSameVersion =
         SystemInfoHelper::IsMinorVersionMatch(version) && SystemInfoHelper::IsPatchVersionMatch(version);
-    const bool isNew = std::floor(secondsAway) > provider->Configuration()->playPauseForNewSession || !isSameVersion;
-    if (isNew) StartNewSession();
-    Quit();
-    return isNew;
-}
-
-void GameSessionManager::FocusChanged(bool isFocused) {
-    if (!isFocused)
-        StoreMinimise();
-    else if (provider->IsOnAMap() && CheckNewSession())
-        ActivityManager::Resume();  // who only turned to other windows hears what is new, too
-}
-
-void GameSessionManager::Quit() {
+    if (std::floor(secondsAway) > Pause() || !isSameVersion) StartNewSession();
     StoreMinimise();
     VantrelPlayerPrefs::SetString(versionKey, SystemInfoHelper::BundleShortVersion());
+}
+
+void GameSessionManager::PlayerActed() {
+    const std::int64_t now = clock->SecondsPassed();
+    const bool wasAway = now - lastActed > Pause();
+    if (wasAway && !provider->IsOnAMap()) return;
+    lastActed = now;
+    if (!wasAway) return;
+    StartNewSession();
+    if (now - lastReturned > Pause()) ActivityManager::Resume();  // else it was minimised, and has told so
 }
 
 void GameSessionManager::StoreMinimise() {

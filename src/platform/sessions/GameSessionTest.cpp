@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/Scene.h"
+#include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/SystemInfo.h"
 #include "runtime/SettableClock.h"
@@ -28,12 +29,11 @@ struct GameSessionTest : testing::Test {
         facts.versionName = version;
         SystemInfoHelper::SetFacts(facts);
     }
-    // How many sessions began with this return.
-    int ComeBackAfter(double seconds) {
-        manager.FocusChanged(false);
+    // How many sessions began then.
+    int ActAfter(double seconds) {
         clock->Move(seconds);
         sessions = 0;
-        manager.FocusChanged(true);
+        manager.PlayerActed();
         return sessions;
     }
 
@@ -46,34 +46,53 @@ struct GameSessionTest : testing::Test {
 
 }  // namespace
 
-TEST_F(GameSessionTest, BeginsAfterALongBreakOrAnUpdate) {
+TEST_F(GameSessionTest, BeginsWithTheGameAfterALongBreakOrAnUpdate) {
     EXPECT_FALSE(manager.HasPendingSessionForRecipient(this));
-    manager.CheckNewSession();
-    EXPECT_EQ(sessions, 1);
+    manager.Begin();
     EXPECT_EQ(VantrelPlayerPrefs::GetString("DirectorLastMinimise"), "0:18/12/2026 02:05:50");
-    EXPECT_EQ(ComeBackAfter(100), 0);
-    EXPECT_EQ(ComeBackAfter(101), 1);
-    EXPECT_EQ(ComeBackAfter(-1000), 0);
-    for (const auto& [version, expected] : {std::pair{"2.2.3", 0}, {"2.3.3", 1}, {"2.3.4", 1}}) {
+    const struct {
+        double secondsAway;
+        const char* version;
+        int expected;
+    } cases[] = {{100, "1.2.3", 0}, {101, "1.2.3", 1}, {-1000, "1.2.3", 0},
+                 {1, "2.2.3", 0},   {1, "2.3.3", 1},   {1, "2.3.4", 1}};
+    for (const auto& [secondsAway, version, expected] : cases) {
+        clock->Move(secondsAway);
         SetVersion(version);
-        EXPECT_EQ(ComeBackAfter(1), expected) << version;
+        sessions = 0;
+        manager.Begin();
+        EXPECT_EQ(sessions, expected) << secondsAway << " " << version;
     }
     VantrelPlayerPrefs::SetString("DirectorLastMinimise", "damaged");
     sessions = 0;
-    manager.CheckNewSession();
+    manager.Begin();
     EXPECT_EQ(sessions, 1);
 }
 
+TEST_F(GameSessionTest, BeginsWhenThePlayerComesBackToAWindowThatHeLeftAlone) {
+    int returns = 0;
+    const auto counted = ActivityManager::onResumeEvent.Subscribe([&] { ++returns; });
+    EXPECT_EQ(ActAfter(100), 0);
+    clock->Set(86400);
+    EXPECT_EQ(ActAfter(1), 0);
+    EXPECT_EQ(returns, 0);
+    EXPECT_EQ(ActAfter(101), 1);
+    EXPECT_EQ(returns, 1);
+    clock->Move(101);
+    ActivityManager::Resume();  // it was minimised
+    EXPECT_EQ(ActAfter(0), 1);
+    EXPECT_EQ(returns, 2);
+}
+
 TEST_F(GameSessionTest, IsCountedOnTheMapAndConsumedByEachForHimself) {
-    manager.CheckNewSession();
+    manager.Begin();
     manager.ConsumeSessionForRecipient(this);
     EXPECT_FALSE(manager.HasPendingSessionForRecipient(this));
     EXPECT_TRUE(manager.HasPendingSessionForRecipient(&manager));
     provider->isOnAMap = false;
-    EXPECT_EQ(ComeBackAfter(1000), 0);
+    EXPECT_EQ(ActAfter(1000), 0);
+    EXPECT_EQ(ActAfter(10), 0);
     provider->isOnAMap = true;
-    sessions = 0;
-    manager.FocusChanged(true);
-    EXPECT_EQ(sessions, 1);
+    EXPECT_EQ(ActAfter(10), 1);
     EXPECT_TRUE(manager.HasPendingSessionForRecipient(this));
 }

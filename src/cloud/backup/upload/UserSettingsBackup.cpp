@@ -24,7 +24,7 @@ public:
           timeTracker(std::move(timeTracker)),
           clock(std::move(givenClock)),
           // The first one of a run needs no interval.
-          lastBackup(clock->UtcNow() - TimeSpan::FromSeconds(configuration.Get()->backupInterval)) {}
+          lastBackup(clock->SecondsPassed() - configuration.Get()->backupInterval) {}
 
     void SynchronizeIfAllowed() {
         if (IsAllowed()) isWanted = true;
@@ -39,14 +39,14 @@ private:
         const auto config = configuration.Get();
         return config->enabled &&
                levels->GetHumanNumberFromLevelIndex(levels->GetFarthestUnlockedLevelIndex()) >= config->levelRequired &&
-               (clock->UtcNow() - lastBackup).TotalSeconds() >= config->backupInterval;
+               clock->SecondsPassed() - lastBackup >= config->backupInterval;
     }
     bool IsWaitingForRetry() const {
         const auto timer = timeTracker->GetTimer(retryTimer);
         return configuration.Get()->retryInterval != -1 && timer && !timer->HasExpired();
     }
     void Upload() {
-        lastBackup = clock->UtcNow();
+        lastBackup = clock->SecondsPassed();
         isWanted = false;
         const Json document(JsonTable{{"privateSettings", settings->GetPrivateSettings()},
                                       {"publicSettings", settings->GetPublicSettings()}});
@@ -68,7 +68,7 @@ private:
     std::shared_ptr<IMainLevels> levels;
     std::shared_ptr<ITimeTracker> timeTracker;
     std::shared_ptr<IVantrelDateTime> clock;
-    DateTime lastBackup;
+    std::int64_t lastBackup;
     bool isWanted = false;
 };
 

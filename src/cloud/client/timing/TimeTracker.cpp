@@ -16,32 +16,51 @@ struct PersistedTimersData {
 
 std::int64_t ToUnixSeconds(DateTime date) { return static_cast<std::int64_t>(date.ToUnixSeconds()); }
 
+// The device's date as it was when the game began, and goes on from there: who sets it ends or prolongs no timer.
+class TimersClock {
+public:
+    explicit TimersClock(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) { FollowDate(); }
+
+    std::int64_t Now() const { return clock->SecondsPassed() + offset; }
+    // By how many seconds it was set since. What is less comes from the rounding, or from a clock that is kept right.
+    std::int64_t FollowDate() {
+        constexpr std::int64_t tolerance = 2;
+        const std::int64_t jump = ToUnixSeconds(clock->UtcNow()) - Now();
+        if (std::abs(jump) <= tolerance) return 0;
+        offset += jump;
+        return jump;
+    }
+
+private:
+    std::shared_ptr<IVantrelDateTime> clock;
+    std::int64_t offset = 0;
+};
+
 class Timer final : public ITimer {
 public:
-    Timer(TimerData data, std::shared_ptr<IVantrelDateTime> clock) : data(std::move(data)), clock(std::move(clock)) {}
+    Timer(TimerData data, std::shared_ptr<const TimersClock> clock) : data(std::move(data)), clock(std::move(clock)) {}
 
     const TimerData& GetData() const override { return data; }
     int GetTimePassedInSeconds() const override {
-        return static_cast<int>(std::clamp<std::int64_t>(Now() - data.startTimeStamp, 0, INT32_MAX));
+        return static_cast<int>(std::clamp<std::int64_t>(clock->Now() - data.startTimeStamp, 0, INT32_MAX));
     }
 
-    // A clock that was set back would make it last longer than it should: it begins again instead.
     void Shift(std::int64_t seconds) { data.startTimeStamp += seconds; }
-    bool Calibrate() { return PutRight(data.startTimeStamp, Now()); }
+    // A clock that was set back meanwhile would make it last longer than it should: it begins again instead.
+    bool Calibrate() { return PutRight(data.startTimeStamp, clock->Now()); }
 
 private:
-    std::int64_t Now() const { return ToUnixSeconds(clock->UtcNow()); }
-
     TimerData data;
-    std::shared_ptr<IVantrelDateTime> clock;
+    std::shared_ptr<const TimersClock> clock;
 };
 
 class TimeTracker final : public ITimeTracker {
 public:
-    explicit TimeTracker(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {
+    explicit TimeTracker(std::shared_ptr<IVantrelDateTime> given)
+        : clock(std::make_shared<TimersClock>(std::move(given))) {
         for (TimerData& data : storage.Load().timers) Add(std::move(data));
         TakeOverLegacyTimers();
-        Calibrate();
+        if (std::ranges::count_if(timers, [](const auto& timer) { return timer->Calibrate(); }) > 0) Save();
     }
 
     bool HasTimer(std::string_view identifier) const override { return Find(identifier) != timers.end(); }
@@ -51,47 +70,39 @@ public:
     }
     void AddTimer(std::string identifier, int duration) override {
         if (const auto old = Find(identifier); old != timers.end()) timers.erase(old);
-        Add({std::move(identifier), Now(), duration});
+        Add({std::move(identifier), clock->Now(), duration});
         Save();
     }
     void RemoveTimer(const std::shared_ptr<ITimer>& timer) override {
         if (std::erase(timers, timer) > 0) Save();
     }
 
-    // Whoever sets the clock while the game is open changes the date alone: the timers come along.
-    void FollowClock() {
-        const std::int64_t ahead = Now() - clock->SecondsPassed(), jump = ahead - std::exchange(aheadBefore, ahead);
-        if (std::abs(jump) <= 2) return;
-        for (const auto& timer : timers) timer->Shift(jump);
-        Save();
-    }
-    void Calibrate() {
-        FollowClock();
-        const auto changed = std::ranges::count_if(timers, [](const auto& timer) { return timer->Calibrate(); });
-        if (changed > 0) Save();
-    }
-
     // What ended while the game was closed is told in the first frame: by then everybody listens.
     static Routine Watch(std::shared_ptr<TimeTracker> tracker) {
         for (std::int64_t lastPass = 0;;) {
             co_yield NextFrame{};
-            const std::int64_t now = tracker->Now();
-            if (now == lastPass) continue;
-            tracker->FollowClock();
-            if (now < lastPass) tracker->Calibrate();  // set back while the game runs: it goes on from there
+            const std::int64_t now = tracker->clock->Now();
+            if (std::exchange(lastPass, now) == now) continue;
+            tracker->FollowDate();
             tracker->ReportExpired();
-            lastPass = now;
         }
     }
 
 private:
     using Timers = std::vector<std::shared_ptr<Timer>>;
 
-    std::int64_t Now() const { return ToUnixSeconds(clock->UtcNow()); }
     Timers::const_iterator Find(std::string_view identifier) const {
         return std::ranges::find(timers, identifier, &ITimer::GetIdentifier);
     }
     void Add(TimerData data) { timers.push_back(std::make_shared<Timer>(std::move(data), clock)); }
+
+    // The next start reads them by the date.
+    void FollowDate() {
+        const std::int64_t jump = clock->FollowDate();
+        if (jump == 0) return;
+        for (const auto& timer : timers) timer->Shift(jump);
+        Save();
+    }
 
     void Save() {
         PersistedTimersData data;
@@ -122,8 +133,7 @@ private:
         Save();
     }
 
-    std::shared_ptr<IVantrelDateTime> clock;
-    std::int64_t aheadBefore = Now() - clock->SecondsPassed();
+    std::shared_ptr<TimersClock> clock;
     Timers timers;
     LocalStorageJSONObject<PersistedTimersData> storage{"Timing", "Timers"};
 };
@@ -138,11 +148,7 @@ int ITimer::GetTimeLeftInSeconds() const {
 TimeTrackingSystem TimeTrackingSystemBuilder::Build(std::shared_ptr<IVantrelDateTime> clock) {
     const auto& [lifeCycle] = needed;
     const auto tracker = std::make_shared<TimeTracker>(std::move(clock));
-    lifeCycle->bootCompleted.SubscribeForever([tracker] {
-        tracker->Calibrate();
-        Fiber::Run(TimeTracker::Watch(tracker));
-    });
-    lifeCycle->applicationWillEnterForeground.SubscribeForever([tracker] { tracker->Calibrate(); });
+    lifeCycle->bootCompleted.SubscribeForever([tracker] { Fiber::Run(TimeTracker::Watch(tracker)); });
     return {tracker};
 }
 template BuilderInfo BuilderOf<TimeTrackingSystemBuilder>();

@@ -75,29 +75,31 @@ TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {
     EXPECT_EQ(heardLater, "ab");
 }
 
-TEST_F(TimeTrackerTest, ATimerBeginsAnewWhenTheClockWasSetBack) {
+TEST_F(TimeTrackerTest, WhoeverSetsTheClockNeitherEndsNorProlongsATimer) {
     const auto clock = std::make_shared<SettableClock>();
-    Game game(clock);
-    game.timers->AddTimer("timer", 60);
-    game.lifeCycle->BootWasCompleted();
-    clock->Move(-3600);
-    game.resumed.Raise();
-    clock->Move(10);
-    EXPECT_EQ(game.timers->GetTimer("timer")->GetTimeLeftInSeconds(), 50);
-}
-
-TEST_F(TimeTrackerTest, TimersEndThoughTheClockIsSetBackWhileTheGameRuns) {
-    const auto clock = std::make_shared<SettableClock>();
-    Game game(clock);
-    game.lifeCycle->BootWasCompleted();
-    game.timers->AddTimer("life", 60);
-    for (const double seconds : {10.0, -86400.0, 59.0, 2.0}) {
-        EXPECT_EQ(game.expired, "");
+    const auto play = [&] {
+        clock->Move(1);
         scene.Frame();
-        clock->Move(seconds);
-        scene.Frame();
+    };
+    {
+        Game game(clock);
+        game.lifeCycle->BootWasCompleted();
+        game.timers->AddTimer("life", 60);
+        int left = 60;
+        for (const double seconds : {86400.0, 2.0, -7200.0, -1.0, -86400.0}) {
+            play();
+            clock->Set(seconds);
+            EXPECT_EQ(game.timers->GetTimer("life")->GetTimeLeftInSeconds(), --left) << seconds;
+            scene.Frame();
+        }
+        play();  // the last one is heard
     }
-    EXPECT_EQ(game.expired, "life");
+    // The next start knows only the date.
+    EXPECT_NEAR(Game(clock).timers->GetTimer("life")->GetTimeLeftInSeconds(), 54, 2);
+    clock->Set(-3600);
+    EXPECT_EQ(Game(clock).timers->GetTimer("life")->GetTimeLeftInSeconds(), 60);
+    clock->Move(20);
+    EXPECT_EQ(Game(clock).timers->GetTimer("life")->GetTimeLeftInSeconds(), 40);
 }
 
 TEST_F(TimeTrackerTest, TimersOfOlderVersionsAreTakenOver) {

@@ -19,6 +19,7 @@ auto IsOfType(const IFeatureTypeHandler& handler) {
 std::optional<FeatureData> OnlyOf(const std::vector<FeatureData>& features) {
     return features.size() == 1 ? std::optional(features.front()) : std::nullopt;
 }
+std::int64_t DateOf(const IVantrelDateTime& clock) { return static_cast<std::int64_t>(clock.UtcNow().ToUnixSeconds()); }
 FeatureInstance OnlyOf(const std::vector<FeatureInstance>& instances) {
     return instances.size() == 1 ? instances.front() : nullptr;
 }
@@ -27,6 +28,7 @@ FeatureInstance OnlyOf(const std::vector<FeatureInstance>& instances) {
 
 FeatureManager::FeatureManager(FeatureManagerServices given)
     : services(std::move(given)),
+      dateAtStart(DateOf(*services.deviceClock) - services.deviceClock->SecondsPassed()),
       clock(services.settings, services.timeTracker),
       reports(services.analytics),
       started(services.settings, reports),
@@ -353,8 +355,8 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, Featu
 // Times
 
 bool FeatureManager::IsDeviceTimeRight() const {
-    const double difference = services.deviceClock->UtcNow().ToUnixSeconds() - static_cast<double>(ServerTime());
-    return !clock.IsKnown() || (clock.IsConfirmed() && std::abs(difference) < 60 * 60);
+    const std::int64_t expected = clock.IsKnown() ? ServerTime() : dateAtStart + services.deviceClock->SecondsPassed();
+    return (clock.IsConfirmed() || !clock.IsKnown()) && std::abs(DateOf(*services.deviceClock) - expected) < 60 * 60;
 }
 
 // What was started by a clock that was ahead has begun now. One that the game made up has its end from there, too.

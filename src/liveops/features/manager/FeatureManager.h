@@ -120,6 +120,7 @@ private:
     Routine RefreshLists(std::function<void(const std::string& error)> callback);
 
     FeatureManagerServices services;
+    const std::int64_t dateAtStart;  // of the device, less the seconds that had passed by then
     FeatureClock clock;
     mutable FeatureReports reports;
     mutable MetaDataReader metaData{reports};

@@ -113,6 +113,10 @@ TEST_F(FeatureManagerTest, OnlyStartsWhatCanStillRun) {
     const FeatureData race = Race("a", 1000, 2000, 600);
     device.Offer({race});
     EXPECT_FALSE(device.manager->CanActivateLocalFeature(*device.race)) << "the backend's time isn't known yet";
+    EXPECT_TRUE(device.manager->IsDeviceTimeRight());
+    clock->Set(5 * 86400);
+    EXPECT_FALSE(device.manager->IsDeviceTimeRight()) << "it was set since the game began";
+    clock->Set(-5 * 86400);
     device.manager->ServerTimeUpdated(900);
     using enum FeatureManager::AvailabilityState;
     for (const auto& [now, state] :

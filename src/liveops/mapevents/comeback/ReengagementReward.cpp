@@ -33,7 +33,9 @@ bool ReengagementRewardManager::IsDue() const {
 }
 
 bool ReengagementRewardManager::VisitMap() {
-    if (IsDue()) return services.player->IsUpToDate();  // the visit is noted together with the gift
+    if (IsDue())
+        return services.player->IsUpToDate() &&
+               services.features->IsDeviceTimeRight();  // the visit is noted together with the gift
     State().LastDateVisitedMap = services.clock->UtcNow();
     services.settings->SaveLocalSettings();
     return false;
@@ -96,9 +98,9 @@ private:
 }  // namespace
 
 ReengagementRewardSystem ReengagementRewardSystemBuilder::Build() {
-    const auto& [progression, inventory, gates, settings, configuration, flows, player, popups] = needed;
-    const auto manager = std::make_shared<ReengagementRewardManager>(
-        ReengagementRewardManager::Services{progression, inventory, gates, settings, configuration, flows, player});
+    const auto& [progression, inventory, gates, settings, configuration, flows, player, features, popups] = needed;
+    const auto manager = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
+        progression, inventory, gates, settings, configuration, flows, player, features});
     popups->RegisterPopupObject(std::make_shared<ReengagementRewardPopup>(manager));
     return {manager, manager};
 }
