@@ -58,8 +58,9 @@ public:
     }
 
     // What each player gets once, such as the prize of an event: nothing, and false, when he has had the one with this
-    // id. Two devices may give it while neither hears of the other: it counts once as soon as they do. What a server
-    // gives to whoever asks first is asked for with PresentClaims.
+    // id. Two devices may give it while neither hears of the other: it counts once as soon as they do. What it costs is
+    // a negative amount, and counts once together with it. What a server gives to whoever asks first is asked for with
+    // PresentClaims.
     bool AddPresent(const std::string& id, const std::vector<ItemAmount>& items, const std::string& cause) {
         if (HadPresent(id)) return false;
         NotePresent(id, items);

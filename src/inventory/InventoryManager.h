@@ -23,10 +23,11 @@ public:
         std::vector<Present> presents;  // those that were given last, the newest at the end
 
         // What was won and spent on both devices counts, and once what both gave as the same present. Lives come by
-        // themselves, so the larger number is taken; and so it is when the devices have no common past, for each new
-        // game begins with presents. Only what was paid for since comes on top.
+        // themselves, so the larger number is taken, and those of tournaments never become more than that. The larger
+        // number also counts when the devices have no common past, for each new game begins with presents. Only what
+        // was paid for since comes on top.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
-        void LeavePaid(const PersistableState* last);
+        void LeavePaid();
         static void Describe(auto& type) {
             type.With(PrivateSettings<PersistableState>("in"))
                 .Json("it", &PersistableState::items)

@@ -24,8 +24,8 @@ struct SettingsProvider {
     void (*destroy)(void* state);
     // Changes the local state. The last one is that of the document which both came from; null when there is none.
     void (*merge)(void* local, const void* newest, const void* last);
-    // Takes out of a copy for another player what was paid for since the last document.
-    void (*leavePaid)(void* copy, const void* last);
+    // Takes out of a copy for another player what was paid for.
+    void (*leavePaid)(void* copy);
     // States that have to be merged before this one.
     std::vector<const TypeInfo& (*)()> mergeDependencies;
 };
@@ -40,9 +40,8 @@ SettingsProvider MakeSettingsProvider(std::string_view name, bool isPublic) {
             [](void* local, const void* newest, const void* last) {
                 static_cast<T*>(local)->MergeFromOther(*static_cast<const T*>(newest), static_cast<const T*>(last));
             },
-            [](void* copy, const void* last) {
-                if constexpr (requires { &T::LeavePaid; })
-                    static_cast<T*>(copy)->LeavePaid(static_cast<const T*>(last));
+            [](void* copy) {
+                if constexpr (requires { &T::LeavePaid; }) static_cast<T*>(copy)->LeavePaid();
             },
             {&TypeOf<MergeDependencies>...}};
 }

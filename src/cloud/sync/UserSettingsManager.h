@@ -75,7 +75,7 @@ public:
     }
     // What is kept here for another player takes the place of the present game, and is then to be joined with his
     // account's. Without that it is his account's, and for who has none a copy of the present one: but what was paid
-    // for in the owner's name meanwhile stays with him. True for a game that was kept here.
+    // for stays with the owner. True for a game that was kept here.
     bool ChangeOwner(const std::string& player, const UserSettingsDTO* document);
     // He doesn't exist any more. His game belongs to whoever signs in next.
     void ForgetPlayer(const std::string& player);

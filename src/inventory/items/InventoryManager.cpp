@@ -32,7 +32,8 @@ Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::strin
     return added;
 }
 
-// Adds those that were given elsewhere, and tells what both devices gave since they last knew of each other. Those that
+// Adds those that were given elsewhere, and tells what of this device is to be taken back: where both gave one since they
+// last knew of each other, that of the account counts, for each may have drawn another, or paid another price. Those that
 // both knew of have been counted, and may have made room for newer ones here.
 Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::vector<InventoryManager::Present>& there,
                      const std::vector<InventoryManager::Present>& known) {
@@ -45,9 +46,8 @@ Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::ve
             added.push_back(theirs);
             continue;
         }
-        // What each has drawn may differ, and it may have cost something: the one that the account has counts.
-        for (const auto& [item, amount] : ours->items) twice[item] = AddAmounts(twice[item], amount);
-        ours->items = theirs.items;
+        for (const auto& [item, amount] : std::exchange(ours->items, theirs.items))
+            twice[item] = AddAmounts(twice[item], amount);
     }
     here.insert(here.end(), added.begin(), added.end());
     return twice;
@@ -57,34 +57,30 @@ Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::ve
 
 void InventoryManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
     const Amounts paidHere = JoinPaid(paid, newest.paid);
-    const Amounts givenTwice = JoinPresents(presents, newest.presents, last ? last->presents : std::vector<Present>());
-    Amounts there = newest.items;
-    for (const auto& [item, amount] : givenTwice) there.try_emplace(item, 0);
-    for (const auto& [item, cloud] : there) {
-        const int local = AmountIn(items, item), bought = std::min(AmountIn(paidHere, item), local);
-        const int most = std::max({local, cloud, 0});
-        int merged = most;
-        if (last && item != InventoryItem::Life.Text()) {
-            const int twice = givenTwice.contains(item) ? givenTwice.at(item) : 0;
-            merged = std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - twice), 0);
-            // They come back by themselves, on both.
-            if (item == InventoryItem::TournamentLife.Text()) merged = std::min(merged, most);
-        } else if (!last && item != InventoryItem::Life.Text()) {
-            merged = AddAmounts(std::max({local - bought, cloud, 0}), bought);
-        }
-        items[item] = merged;
-        if (current) current->inventoryChanged.Raise({item, merged - local, "mergeFromCloud"});
+    Amounts givenTwice = JoinPresents(presents, newest.presents, last ? last->presents : std::vector<Present>());
+    for (const auto& [item, amount] : newest.items) items.try_emplace(item, 0);
+    for (auto& [item, amount] : items) {
+        const int local = std::max(amount, 0), cloud = AmountIn(newest.items, item), more = std::max(local, cloud);
+        const int bought = std::min(AmountIn(paidHere, item), local);
+        if (item == InventoryItem::Life.Text())
+            amount = more;
+        else if (last)
+            amount = std::max(
+                ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - givenTwice[item]), 0);
+        else
+            amount = AddAmounts(std::max(local - bought, cloud), bought);
+        if (item == InventoryItem::TournamentLife.Text()) amount = std::min(amount, more);
+        if (current && amount != local) current->inventoryChanged.Raise({item, amount - local, "mergeFromCloud"});
     }
 }
 
-void InventoryManager::PersistableState::LeavePaid(const PersistableState* last) {
-    auto known = last ? last->paid : std::map<std::string, Amounts>();
-    for (const auto& [item, amount] : JoinPaid(paid, known)) {
+void InventoryManager::PersistableState::LeavePaid() {
+    for (const auto& [item, amount] : JoinPaid(paid, {})) {
         const int left = std::min(amount, AmountIn(items, item));
         items[item] -= left;
         if (current && left > 0) current->inventoryChanged.Raise({item, -left, "mergeFromCloud"});
     }
-    paid = std::move(known);
+    paid.clear();
 }
 
 InventoryManager::InventoryManager(std::shared_ptr<IUserSettings> settings)

@@ -138,13 +138,16 @@ TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
     };
     for (const Case& c : {Case{"Coin", 100, 90, {}, 100}, Case{"Coin", 100, 90, 80, 110}, Case{"Coin", 10, 0, 50, 0},
                           Case{"Coin", 40, 40, 100, 0}, Case{"Coin", 2'000'000'000, 2'000'000'000, 0, 2'147'483'647},
-                          Case{"Life", 3, 5, 4, 5}}) {
+                          Case{"Life", 3, 5, 4, 5}, Case{"TournamentLife", 5, 5, 2, 5},
+                          Case{"TournamentLife", 3, 4, 5, 2}}) {
         Stored() = {{c.item, c.local}, {"Key", 3}};
         changes.clear();
         const InventoryManager::PersistableState newest{{{c.item, c.cloud}}}, last{{{c.item, c.last.value_or(0)}}};
         settings->GetSettings<InventoryManager::PersistableState>().MergeFromOther(newest, c.last ? &last : nullptr);
         EXPECT_EQ(Stored(), (StoredItems{{c.item, c.merged}, {"Key", 3}})) << c.item << c.local << " " << c.cloud;
-        EXPECT_EQ(changes, std::vector{std::string(c.item) + " " + std::to_string(c.merged - c.local)});
+        std::vector<std::string> told;
+        if (c.merged != c.local) told.push_back(std::string(c.item) + " " + std::to_string(c.merged - c.local));
+        EXPECT_EQ(changes, told);
     }
 }
 
@@ -173,6 +176,21 @@ TEST_F(InventoryTest, CountsAPresentOnceThatTwoDevicesGave) {
     EXPECT_EQ(here.presents.back().id, "249");
     here.MergeFromOther(known, &known);
     EXPECT_EQ(here.presents.size(), 200u) << "those that made room stay away";
+}
+
+TEST_F(InventoryTest, CountsThePresentOfTheAccountWhereADeviceHasDrawnOrPaidAnother) {
+    using State = InventoryManager::PersistableState;
+    auto& here = settings->GetSettings<State>();
+    Inventory().Add({{InventoryItem::Coin, 100}, {"Cookie", 12}}, "level");
+    const State before = here;
+    Inventory().AddPresent("machine-0", {{InventoryItem::Coin, 50}, {"Cookie", -10}}, "machine");
+    Inventory().Add("Cookie", 1, "level");
+    const State there = here;
+    here = before;
+    Inventory().AddPresent("machine-0", {{"Shield", 1}, {"Cookie", -8}}, "machine");
+    EXPECT_EQ(Stored(), (StoredItems{{"Coin", 100}, {"Cookie", 4}, {"Shield", 1}}));
+    here.MergeFromOther(there, &before);
+    EXPECT_EQ(Stored(), (StoredItems{{"Coin", 150}, {"Cookie", 3}, {"Shield", 0}}));
 }
 
 // Each new game begins with presents, which two devices must not add up. What was paid for is another matter.

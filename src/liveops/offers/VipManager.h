@@ -44,10 +44,7 @@ struct VipState {
     // What has changed on another device counts, unless this one is further: the later purchase, or else the later
     // gift. A subscription that has ended on one of them is over on both.
     void MergeFromOther(const VipState& newest, const VipState* last);
-    void LeavePaid(const VipState* last) {
-        const VipState known = last ? *last : VipState();
-        if (StartDayId > known.StartDayId) *this = known;
-    }
+    void LeavePaid() { *this = {}; }
     bool operator==(const VipState&) const = default;
 
     static void Describe(auto& type) {

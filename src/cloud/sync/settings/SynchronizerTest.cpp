@@ -21,10 +21,7 @@ struct Purse {
         lives = std::max(lives, newest.lives);
         paid = std::max(paid, newest.paid);
     }
-    void LeavePaid(const Purse* last) {
-        const int known = last ? last->paid : 0;
-        coins -= std::exchange(paid, known) - known;
-    }
+    void LeavePaid() { coins -= std::exchange(paid, 0); }
     static void Describe(auto& type) {
         type.With(PrivateSettings<Purse>("in")).Json("coins", &Purse::coins).Json("lives", &Purse::lives);
         type.Json("paid", &Purse::paid);

@@ -181,7 +181,7 @@ bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSetti
         SetSettings(game->privateSettings, game->publicSettings);
     } else {
         game.emplace();
-        for (State& state : states) state.provider->leavePaid(state.value.get(), nullptr);
+        for (State& state : states) state.provider->leavePaid(state.value.get());
     }
     SetOwner(player);
     SetBasis(std::move(game->cloudSettings), std::move(game->patch));
