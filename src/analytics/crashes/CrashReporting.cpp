@@ -134,7 +134,7 @@ RunMark::RunMark(const std::filesystem::path& dataFolder, Application& applicati
     const auto hasFailed = std::make_shared<bool>(false);
     application.GetScene().unhandledError.SubscribeForever(
         [hasFailed](const std::exception_ptr&, const std::string&) { *hasFailed = true; });
-    application.quitting.SubscribeForever([=, isUnnoticed = isUnnoticed, lock = std::move(lock)]() mutable {
+    application.ended.SubscribeForever([=, isUnnoticed = isUnnoticed, lock = std::move(lock)]() mutable {
         if (lock && !*hasFailed && !*isUnnoticed) Files::Delete(file);
         lock.reset();
     });

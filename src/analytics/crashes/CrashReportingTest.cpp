@@ -117,7 +117,10 @@ TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
         EXPECT_FALSE(second.DidCrashInLastSession());
         EXPECT_TRUE(second.HasCompany() && !run.HasCompany());
         EXPECT_TRUE(Files::Exists(mark));
+        int saves = 0;
+        application.GetScene().saving.SubscribeForever([&] { saves += RunMark::IsHeld(folder); });
         application.End();
+        EXPECT_EQ(saves, 2) << "at the last pause and at the end";
         EXPECT_FALSE(Files::Exists(mark));
     }
     Files::Delete(folder);

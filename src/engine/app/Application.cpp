@@ -74,6 +74,7 @@ void Application::End() {
     scene.Guard([this] { quitting.Raise(); }, "Application::quitting");
     scene.TellQuit();
     scene.Guard([this] { scene.saving.Raise(); }, "Scene::saving");
+    scene.Guard([this] { ended.Raise(); }, "Application::ended");
 }
 
 Application& Application::Current() {

@@ -62,6 +62,7 @@ public:
 
     Event<bool> paused;  // true: to the background, false: back
     Event<> quitting;
+    Event<> ended;   // after the last save: another game may have the data now
     Event<> ticked;  // four times a second while it runs, also when it is minimised and the scene stands still
     // After each frame, with the milliseconds of work that it was for this thread. Measurements listen.
     Event<double> frameDone;
