@@ -38,7 +38,7 @@ public:
     int FarthestUnlockedLevelIndex() const override { return progression->GetFarthestUnlockedLevelIndex(); }
     int FarthestUnlockedLevelHumanNumber() const override { return progression->GetFarthestUnlockedLevelHumanNumber(); }
     bool IsPayingUser() const override { return payingUser->IsPayingUser(); }
-    bool IsVIP() const override { return settings->GetSettings<VipState>().StartDayId != VipState::DAY_ID_NOT_DEFINED; }
+    bool IsVIP() const override { return settings->GetSettings<PublicUserSettings>().userIsVip; }
     int Lives() const override { return inventory->Lives(); }
 
     void SaveLocalAndSyncCloud() override {

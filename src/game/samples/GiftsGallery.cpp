@@ -49,8 +49,7 @@ void VipGallery::ShowProgram(UIEvent&) {
     ManagerRepository::Get<VipManager>()->ShowProgram();
 }
 void VipGallery::PassDay(UIEvent&) {
-    VipState& state = ManagerRepository::Get<IUserSettings>()->GetSettings<VipState>();
-    if (ManagerRepository::Get<VipManager>()->UserIsVip()) --state.StartDayId, --state.LatestConsumedBonusDayId;
+    --ManagerRepository::Get<IUserSettings>()->GetSettings<VipState>().LatestConsumedBonusDayId;
     ManagerRepository::Get<VipManager>()->ShowProgram();
 }
 void VipGallery::ShowUnlocked(UIEvent&) { UIViewManager::Instance().ShowView<VipProgramUnlockedView>(); }

@@ -32,9 +32,8 @@ std::shared_ptr<PiggyBankManager> PiggyBankGallery::MakeBank(int coins, int leve
         .StartingLevel = 1,
         .FreeOpenLevel =
             services.progression->GetFarthestUnlockedLevelHumanNumber() + levelsToFreeOpening - config->Interval,
-        .CollectedCoins = coins,
-        .Capacity = config->InitialCapacity,
         .TutorialShown = true};
+    services.inventory->SetAmount(PiggyBankManager::coin, coins, {});
     return std::make_shared<PiggyBankManager>(services);
 }
 

@@ -22,6 +22,7 @@ struct FeatureManagerPersistableState {
     bool IsDeactivated(std::string_view id) const;
     void PreSerialize();
     void MergeFromOther(const FeatureManagerPersistableState& newest, const FeatureManagerPersistableState* last);
+    void LeavePaid();
 
     static void Describe(auto& type) {
         type.With(PrivateSettings<FeatureManagerPersistableState>("fmps"))

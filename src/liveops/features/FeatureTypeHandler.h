@@ -36,6 +36,9 @@ public:
     // An instance that runs here isn't planned any more.
     virtual void FeatureRemovedFromDashboard(const FeatureInstance& instance) = 0;
 
+    // Another player begins with a copy of this game: what was paid for isn't his.
+    virtual void LeavePaid() {}
+
     // The records, as the manager handles them; see FeatureTypeHandler.
     virtual const TypeInfo& InstanceDataClass() const = 0;
     virtual const TypeInfo& TypeDataClass() const = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
@@ -8,13 +9,12 @@
 #include "analytics/Analytics.h"
 #include "base/Event.h"
 #include "cloud/sync/UserSettings.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
 #include "runtime/Routine.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/ShopItem.h"
-
-class IInventoryManager;
 
 struct PiggyBankConfig {
     bool Enabled = false;
@@ -30,12 +30,13 @@ struct PiggyBankConfig {
 struct PiggyBankPersistableState {
     int StartingLevel = -1;  // where the player was when it came; above 0 once it has
     int FreeOpenLevel = -1;  // at which it last was to open for free; -1 before the first time
-    int CollectedCoins = 0, Capacity = 0;
-    int Openings = 0, LastContent = 0;  // how often it was opened, and what was in it then, if that was for free
-    int Ordered = 0;                    // what was in it when the store was asked to sell it
+    int CollectedCoins = 0;  // older versions of the game kept them here; now they lie in the inventory
+    int Capacity = 0;        // when some was paid for
+    int Ordered = 0;         // coins that were in it when the store was last asked to open it
     bool TutorialShown = false, UnlockVisualsHandled = false;
 
     void MergeFromOther(const PiggyBankPersistableState& newest, const PiggyBankPersistableState* last);
+    void LeavePaid() { Capacity = Ordered = 0; }
     static void Describe(Description<PiggyBankPersistableState>& type);
 };
 
@@ -67,6 +68,8 @@ class PiggyBankManager final : public std::enable_shared_from_this<PiggyBankMana
 public:
     enum class PiggyBankState : int { Inactive = 0, Tutorial = 1, Locked = 2, FreeOpening = 3, PaidOpening = 4 };
 
+    static inline const InventoryItem coin{"PiggyBankCoin"};  // one that is in it
+
     explicit PiggyBankManager(PiggyBankServices services);
 
     Event<> ContentUpdated;  // its coins, or the room for them
@@ -78,8 +81,8 @@ public:
     bool IsFeatureStarted() const { return Config()->Enabled && State().StartingLevel > 0; }
     bool IsActive() const { return IsFeatureStarted() && State().TutorialShown; }
     int GetNextFreeOpenLevelHumanNumber() const;
-    int CollectedCoins() const { return State().CollectedCoins; }
-    int Capacity() const { return State().Capacity; }
+    int CollectedCoins() const { return services.inventory->GetAmount(coin); }
+    int Capacity() const { return std::max(State().Capacity, Config()->InitialCapacity); }
     int AvailableCapacityIncrease() const;  // what the next purchase adds, as long as it may grow
     bool ShouldOfferMore() const;           // it is full, and the player hasn't been asked since it was
     float Progress() const;                 // how full it is, from 0 to 1
@@ -109,7 +112,8 @@ private:
     PiggyBankPersistableState& State() const { return services.settings->GetSettings<PiggyBankPersistableState>(); }
     int FarthestLevel() const { return services.progression->GetFarthestUnlockedLevelHumanNumber(); }
     void TryStart();
-    void IncreaseCapacity();
+    void TakeOverOlderCoins();
+    void IncreaseCapacity() { State().Capacity = Capacity() + AvailableCapacityIncrease(); }
     void Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid);
 
     PiggyBankServices services;

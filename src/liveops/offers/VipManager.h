@@ -1,13 +1,12 @@
 #pragma once
 
 #include <algorithm>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "cloud/sync/UserSettings.h"
-#include "inventory/InventoryItem.h"
+#include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "map/IVip.h"
 #include "platform/Configuration.h"
@@ -32,27 +31,21 @@ struct VipProgramConfig {
     }
 };
 
-// Days are those of DateHelper.
+// Days are those of DateHelper. The gifts that are left lie in the inventory, so each subscription counts, wherever it
+// was bought, and each day once, wherever its gift was fetched.
 struct VipState {
-    static constexpr int DAY_ID_NOT_DEFINED = -1;
-
-    int StartDayId = DAY_ID_NOT_DEFINED;  // when it was bought; not defined for who is no VIP
-    int LatestConsumedBonusDayId = DAY_ID_NOT_DEFINED;
+    int LatestConsumedBonusDayId = -1;
+    // Older versions of the game kept the subscription here; -1 without one.
+    int StartDayId = -1;
     bool IsStartRewardPending = false;
-    int Waiting = 0;  // subscriptions that were paid for meanwhile, and follow
 
-    // What has changed on another device counts, unless this one is further: the later purchase, or else the later
-    // gift. A subscription that has ended on one of them is over on both.
     void MergeFromOther(const VipState& newest, const VipState* last);
-    void LeavePaid() { *this = {}; }
-    bool operator==(const VipState&) const = default;
 
     static void Describe(auto& type) {
         type.With(PrivateSettings<VipState>("vi"))
-            .Json("sdi", &VipState::StartDayId)
             .Json("lcrdi", &VipState::LatestConsumedBonusDayId)
-            .Json("srp", &VipState::IsStartRewardPending)
-            .Json("wa", &VipState::Waiting);
+            .Json("sdi", &VipState::StartDayId)
+            .Json("srp", &VipState::IsStartRewardPending);
     }
 };
 
@@ -65,34 +58,28 @@ struct VipNews {
 };
 
 // Whoever buys "ShopItemVip" gets a gift at once, and one for each of the next 30 days, which begin at the player's
-// midnight. Those of days on which he doesn't play wait for him.
+// midnight. Those of days on which he doesn't play wait for him, and a second subscription for the end of the first.
 class VipManager final : public IVip {
 public:
     static constexpr int TOTAL_SUBSCRIPTION_DAYS = 30;
 
     VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration,
-               std::shared_ptr<IMainProgression> progression, IShopManager& shop,
-               std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
-
-    Event<bool> VipStateChanged;
+               std::shared_ptr<IMainProgression> progression, std::shared_ptr<IInventoryManager> inventory,
+               IShopManager& shop, std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 
     std::shared_ptr<const VipProgramConfig> Config() const { return config.Get(); }
     bool IsInUse() const { return UserIsVip() || Config()->LevelRequiredForVip > 0; }
     bool IsVipProgramUnlocked() const;
 
     // ---- The subscription
-    bool UserIsVip() const override { return State().StartDayId != VipState::DAY_ID_NOT_DEFINED; }
+    bool UserIsVip() const override { return GiftsLeft() > 0; }
     int GetDaysLeft() const;
-    void UserBoughtVipSubscription();  // begins anew for who has one: gifts that still waited are gone
-    void Reset();
+    void UserBoughtVipSubscription();
 
     // ---- Its gifts
-    bool IsBonusPending() const override;
+    bool IsBonusPending() const override { return GetNumberOfPendingBonuses() > 0; }
     int GetNumberOfPendingBonuses() const;
-    std::vector<ItemAmount> PendingBonus() const;
-    std::map<std::string, std::vector<ItemAmount>> PendingPresents() const;  // the same, by their ids
-    // Whoever calls it has just given them. The last one ends the subscription.
-    void ConsumePendingBonus();
+    std::vector<ItemAmount> GivePendingBonus();  // the last one ends the subscription
     int GetSecondsLeftUntilNextBonus() const;
     std::string GetSecondsLeftUntilNextBonusStr() const;  // "07:05:09", and from a day on with the days in front
 
@@ -104,15 +91,19 @@ public:
     void NewsWereTold();
 
 private:
+    static inline const InventoryItem gift{"VipGift"};
+
     VipState& State() const;
     int Today() const { return DateHelper::GetDayIdFromDate(clock->UtcNow().ToLocal()); }
-    int GetNextBonusDayId() const { return State().LatestConsumedBonusDayId + 1; }
-    int GetBonusId(int dayId) const;  // how many daily gifts there have been until then
+    int GiftsLeft() const { return inventory->GetAmount(gift); }
+    std::vector<ItemAmount> NextGift() const;
+    void TakeOverOlderSubscription();
     void Save();
 
     std::shared_ptr<IUserSettings> settings;
     ConfigGetter<VipProgramConfig> config;
     std::shared_ptr<IMainProgression> progression;
+    std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IVantrelDateTime> clock;
     Subscription bought, synced;
 };

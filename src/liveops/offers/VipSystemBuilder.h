@@ -13,7 +13,8 @@ struct VipSystem {
     std::shared_ptr<VipManager> vip;
 };
 class VipSystemBuilder final
-    : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression, IShopManager> {
+    : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
+                           IShopManager> {
 public:
     using SystemBuilder::SystemBuilder;
     VipSystem Build() override;

@@ -20,6 +20,7 @@ public:
     std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
     int MetaDataVersion() const override { return 7; }
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
+    void LeavePaid() override;
 
 private:
     void MergeFeatureInstanceStates(SeasonPassInstanceCustomData& merged, const SeasonPassInstanceCustomData& current,

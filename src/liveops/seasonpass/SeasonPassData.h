@@ -164,8 +164,7 @@ struct SeasonPassMetadata : FeatureMetaData {
 // ---- What the player has reached. Joining with another device replaces these records: don't keep one over a wait.
 
 struct SeasonPassInstanceCustomData final : FeatureInstanceCustomData {
-    int AccumulatedPoints = 0;
-    std::map<std::string, int> PaidPoints;                                       // among them, by payment
+    int AccumulatedPoints = 0;  // without those of its tickets
     std::vector<int> FreeRewardsStagesCollected, PremiumRewardsStagesCollected;  // numbers of stages
     bool SeasonPassPurchased = false;
     DateTime AboutToEndViewShownTimestamp = DateTime::FromUnixSeconds(0);  // 1970: never
@@ -177,7 +176,6 @@ struct SeasonPassInstanceCustomData final : FeatureInstanceCustomData {
     static void Describe(auto& type) {
         using Data = SeasonPassInstanceCustomData;
         type.template Extends<FeatureInstanceCustomData>().Json("ap", &Data::AccumulatedPoints);
-        type.Json("pp", &Data::PaidPoints);
         type.Json("frsc", &Data::FreeRewardsStagesCollected).Json("prsc", &Data::PremiumRewardsStagesCollected);
         type.Json("spp", &Data::SeasonPassPurchased).Json("atest", &Data::AboutToEndViewShownTimestamp);
         type.Json("ist", &Data::HasSeenIntroView).Json("notatevs", &Data::NumberOfTimesAboutToEndReminderShown);
@@ -196,7 +194,7 @@ struct SeasonPassUnclaimedRewardsData {
 // A pass that was paid, or sent by the support.
 struct SeasonPassTicket {
     std::string OpenedSeason;  // id of its instance ("spring-1"); empty while it waits for the next one
-    int Points = 0;            // that came with it, as long as it waits
+    int Points = 0;            // that came with it
     std::string Product;       // named in full; what it brings besides is only known in a season
 
     static void Describe(auto& type) {

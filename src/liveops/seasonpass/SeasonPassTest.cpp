@@ -247,7 +247,7 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     data->AccumulatedPoints = 90;
     auto* type = season.handler->GetFeatureTypeCustomData();
     type->UnclaimedRewardsPerSeason["winter"].UnclaimedFreeRewards = {{.ItemId = "Coin", .Amount = 5}};
-    type->Tickets = {{"used", {.OpenedSeason = "spring-1"}}, {"waits", {}}, {"phone", {.OpenedSeason = "winter-1"}}};
+    type->Tickets = {{"used", {.OpenedSeason = "spring-1", .Points = 300}}, {"waits", {}}, {"phone", {.OpenedSeason = "winter-1"}}};
     const Json there = JsonSerializer::ObjectToHashtable(settings->GetSettings<State>());
     data->FreeRewardsStagesCollected = {3};
     data->SeasonPassPurchased = false;
@@ -259,7 +259,7 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     settings->GetSettings<State>().MergeFromOther(*JsonSerializer::HashtableToObject<State>(there), nullptr);
     data = season.handler->GetFeatureInstanceCustomData();
     EXPECT_EQ(data->FreeRewardsStagesCollected, (std::vector{3, 1, 2}));
-    EXPECT_EQ(data->AccumulatedPoints, 120);
+    EXPECT_EQ(season.progression->GetPoints(), 420) << "what was won on one, and what was bought on the other";
     EXPECT_EQ(data->HighestStageReminderShownFor, 10);
     EXPECT_TRUE(data->SeasonPassPurchased);
     type = season.handler->GetFeatureTypeCustomData();
@@ -271,6 +271,9 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     EXPECT_EQ(type->Tickets["used"].OpenedSeason, "spring-1") << "it opens no second season";
     settings->settingsSynced.Raise();
     EXPECT_EQ(lives->maximum, 8);
+    settings->GetSettings<State>().LeavePaid();  // for another player
+    EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
+    EXPECT_EQ(season.progression->GetPoints(), 120);
 }
 
 TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {

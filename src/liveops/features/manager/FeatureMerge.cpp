@@ -48,6 +48,11 @@ void FeatureManagerPersistableState::MergeFromOther(const FeatureManagerPersista
         FeatureTypeDatas.insert(newest.FeatureTypeDatas.begin(), newest.FeatureTypeDatas.end());
 }
 
+void FeatureManagerPersistableState::LeavePaid() {
+    if (const FeatureManager* manager = FeatureManager::Current())
+        for (const auto& handler : manager->GetAllFeatureHandlers()) handler->LeavePaid();
+}
+
 template <class Action>
 void FeatureMerge::Try(const IFeatureTypeHandler& handler, const char* problem, Action action) {
     try {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "inventory/IInventoryManager.h"
 #include "liveops/offers/piggybank/PiggyBankEvents.h"
 #include "liveops/offers/piggybank/PiggyBankViewControllers.h"
 #include "runtime/FiberCtrl.h"
@@ -35,37 +34,19 @@ void PiggyBankPersistableState::Describe(Description<PiggyBankPersistableState>&
         .Json("nf", &State::FreeOpenLevel)
         .Json("cc", &State::CollectedCoins)
         .Json("ca", &State::Capacity)
-        .Json("op", &State::Openings)
-        .Json("lc", &State::LastContent)
         .Json("or", &State::Ordered)
         .Json("ts", &State::TutorialShown)
         .Json("lu", &State::UnlockVisualsHandled);
 }
 
-// What each has gathered since they last met counts, and what was opened on one of them is gone.
 void PiggyBankPersistableState::MergeFromOther(const PiggyBankPersistableState& newest,
                                                const PiggyBankPersistableState* last) {
     const PiggyBankPersistableState known = last ? *last : PiggyBankPersistableState();
-    const bool isOpenedHere = Openings > known.Openings, isOpenedThere = newest.Openings > known.Openings;
-    Capacity = std::max(Capacity, newest.Capacity);
-    if (last) {
-        int coins = isOpenedHere || isOpenedThere ? 0 : known.CollectedCoins;
-        coins += CollectedCoins - (isOpenedHere ? 0 : known.CollectedCoins);
-        coins += newest.CollectedCoins - (isOpenedThere ? 0 : known.CollectedCoins);
-        // Both gave the coins of this device's last opening back, with those that nobody else had.
-        if (isOpenedHere && isOpenedThere && LastContent > 0 && newest.LastContent > 0)
-            coins += std::max(LastContent - known.CollectedCoins, 0);
-        CollectedCoins = std::clamp(coins, 0, std::max(Capacity, 0));
-    } else if (FreeOpenLevel == newest.FreeOpenLevel) {
-        CollectedCoins = std::max(CollectedCoins, newest.CollectedCoins);
-    } else if (FreeOpenLevel < newest.FreeOpenLevel) {
-        CollectedCoins = newest.CollectedCoins;
-    }
     StartingLevel = std::max(StartingLevel, newest.StartingLevel);
     FreeOpenLevel = std::max(FreeOpenLevel, newest.FreeOpenLevel);
-    Openings = std::max(Openings, newest.Openings);
-    if (isOpenedThere) LastContent = newest.LastContent;
-    Ordered = std::max(Ordered, newest.Ordered);
+    CollectedCoins += newest.CollectedCoins - known.CollectedCoins;
+    Capacity = std::max(Capacity, newest.Capacity);
+    if (Ordered == known.Ordered) Ordered = newest.Ordered;
     TutorialShown |= newest.TutorialShown;
     UnlockVisualsHandled |= newest.UnlockVisualsHandled;
 }
@@ -80,16 +61,21 @@ PiggyBankManager::PiggyBankManager(PiggyBankServices servicesToUse)
     subscriptions.push_back(
         services.provider->Bought.Subscribe([this](ShopItemIdentifier item) { HandleIAPSuccess(item); }));
     // Another device of the player may have filled it, or opened it.
-    subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { ContentUpdated.Raise(); }));
+    subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] {
+        TakeOverOlderCoins();
+        ContentUpdated.Raise();
+    }));
     // Until the player has been told of it, the levels to its first opening are counted anew.
     subscriptions.push_back(UIViewManager::Instance().onFadedToBlack.Subscribe([this] {
         if (Config()->Enabled && !IsActive()) TryStart();
     }));
-    if (State().Capacity < Config()->InitialCapacity) {
-        State().Capacity = Config()->InitialCapacity;
-        services.settings->SaveLocalSettings();
-    }
+    TakeOverOlderCoins();
     if (!IsFeatureStarted()) TryStart();
+}
+
+// What another device has taken over, too, is less than nothing after both were joined.
+void PiggyBankManager::TakeOverOlderCoins() {
+    services.inventory->Add(coin, std::exchange(State().CollectedCoins, 0), {});
 }
 
 void PiggyBankManager::TryStart() {
@@ -141,36 +127,28 @@ float PiggyBankManager::Progress() const {
 
 void PiggyBankManager::AddCoins(int amount) {
     if (!IsActive()) return;
-    State().CollectedCoins = std::clamp(CollectedCoins() + amount, 0, std::max(Capacity(), 0));
-    services.settings->SaveLocalSettings();
+    services.inventory->Add(coin, std::clamp(amount, 0, std::max(Capacity() - CollectedCoins(), 0)), {});
     ContentUpdated.Raise();
 }
 
-// The coins leave the bank and reach the player in one save, so that no file has them twice or not at all.
+// The coins leave the bank and reach the player in one save, so that no file has them twice or not at all. Who has paid
+// gets what he saw then, though it may have opened for free meanwhile.
 void PiggyBankManager::ClaimContent(bool paid) {
     PiggyBankPersistableState& state = State();
-    const int content = paid ? std::max(state.CollectedCoins, state.Ordered) : state.CollectedCoins;
+    const int inside = CollectedCoins(), content = paid ? std::max(inside, std::exchange(state.Ordered, 0)) : inside;
+    const std::vector<ItemAmount> items{{InventoryItem::Coin, content}, {coin, -inside}};
     if (paid) {
-        services.analytics->LogEvent(PiggyBankContentPurchasedEvent{{{}, content, state.Capacity}});
+        services.analytics->LogEvent(PiggyBankContentPurchasedEvent{{{}, content, Capacity()}});
         IncreaseCapacity();
     } else {
-        services.analytics->LogEvent(PiggyBankContentClaimedEvent{{{}, content, state.Capacity}});
+        services.analytics->LogEvent(PiggyBankContentClaimedEvent{{{}, content, Capacity()}});
         state.FreeOpenLevel = GetNextFreeOpenLevelHumanNumber();
+        services.inventory->NotePresent(fmt::format("piggy-bank/{}", state.FreeOpenLevel), items);
     }
-    state.CollectedCoins = 0;
-    if (paid) state.Ordered = 0;
-    state.LastContent = paid ? 0 : content;
-    // Two devices may open the same for free.
-    if (!paid) services.inventory->NotePresent(fmt::format("piggy/{}", state.Openings), {{InventoryItem::Coin, content}});
-    ++state.Openings;
     hasOffered = false;
     state.UnlockVisualsHandled = false;
-    Give({{InventoryItem::Coin, content}}, "PiggyBank", paid);
+    Give(items, "PiggyBank", paid);
     Opened.Raise(content);
-}
-
-void PiggyBankManager::IncreaseCapacity() {
-    State().Capacity = std::min(Capacity() + Config()->CapacityIncrease, Config()->MaximumCapacity);
 }
 
 void PiggyBankManager::Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid) {
@@ -190,9 +168,11 @@ void PiggyBankManager::Purchase(ShopItemIdentifier item, std::function<void(Purc
 Routine PiggyBankManager::Buy(ShopItemIdentifier item, std::function<void(PurchaseStatus)> done) {
     const auto self = shared_from_this();
     const EnumeratorResult<PurchaseStatus> status;
-    if (item == ShopItemIdentifier::PiggyBankOpen) State().Ordered = CollectedCoins(), services.settings->SaveLocalSettings();
+    if (item == ShopItemIdentifier::PiggyBankOpen) {
+        State().Ordered = CollectedCoins();
+        services.settings->SaveLocalSettings();
+    }
     co_yield services.provider->Buy(item, status);
-    if (status.value == PurchaseStatus::Cancelled) State().Ordered = 0;
     done(status);
 }
 

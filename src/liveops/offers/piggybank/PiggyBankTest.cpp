@@ -180,6 +180,7 @@ TEST_F(PiggyBankTest, SellsNothingToWhoWasPromisedAFreeOpening) {
     auto* view = UIViewManager::Instance().FindView<PiggyBankView>();
     settings->GetSettings<PiggyBankPersistableState>().MergeFromOther({.StartingLevel = 12, .FreeOpenLevel = 20},
                                                                       nullptr);
+    inventory->SetAmount(PiggyBankManager::coin, 0, {});
     view->OpenButtonClicked.Raise();
     Frames(20);
     EXPECT_TRUE(store->bought.empty());
@@ -217,14 +218,41 @@ TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
     }
 }
 
-TEST_F(PiggyBankTest, MergesWithAnotherDevice) {
-    PiggyBankPersistableState here{.StartingLevel = 12, .FreeOpenLevel = 20, .CollectedCoins = 30, .Capacity = 150},
-        there{.StartingLevel = 14, .FreeOpenLevel = 20, .CollectedCoins = 10, .Capacity = 200, .TutorialShown = true};
-    here.MergeFromOther(there, nullptr);
-    EXPECT_EQ(here.CollectedCoins, 30);
-    EXPECT_EQ(here.Capacity, 200);
-    EXPECT_TRUE(here.TutorialShown);
-    there.FreeOpenLevel = 26;
-    here.MergeFromOther(there, nullptr);
-    EXPECT_EQ(here.CollectedCoins, 10) << "it was opened there";
+// The store reports the payment when the bank has opened for free.
+TEST_F(PiggyBankTest, GivesWhatWasInItWhenItWasPaidFor) {
+    Begin();
+    bank->TutorialShown();
+    bank->AddCoins(120);
+    store->answer = PurchaseStatus::Deferred;
+    bank->Purchase(ShopItemIdentifier::PiggyBankOpen, [](PurchaseStatus) {});
+    Frames(20);
+    progression->level = 20;
+    bank->ClaimContent(false);
+    EXPECT_EQ(inventory->Coins(), 120);
+    for (const int coins : {240, 240}) {
+        shop->HandleShopItemBought(*shop->GetShopItem(ShopItemIdentifier::PiggyBankOpen));
+        EXPECT_EQ(inventory->Coins(), coins);
+    }
+}
+
+// Two devices begin with the same file of an older version, and one of them was used since.
+TEST_F(PiggyBankTest, KeepsTheCoinsOfOlderVersionsOfTheGame) {
+    Begin();
+    const PiggyBankPersistableState last{.StartingLevel = 12, .CollectedCoins = 100, .TutorialShown = true};
+    const InventoryManager::PersistableState before = settings->GetSettings<InventoryManager::PersistableState>();
+    const auto start = [&](int coins) {
+        settings->GetSettings<InventoryManager::PersistableState>() = before;
+        settings->GetSettings<PiggyBankPersistableState>() = last;
+        settings->GetSettings<PiggyBankPersistableState>().CollectedCoins = coins;
+        settings->settingsSynced.Raise();
+        EXPECT_EQ(bank->CollectedCoins(), coins);
+    };
+    start(100);
+    const auto there = settings->GetSettings<PiggyBankPersistableState>();
+    const auto itemsThere = settings->GetSettings<InventoryManager::PersistableState>();
+    start(130);
+    settings->GetSettings<PiggyBankPersistableState>().MergeFromOther(there, &last);
+    settings->GetSettings<InventoryManager::PersistableState>().MergeFromOther(itemsThere, &before);
+    settings->settingsSynced.Raise();
+    EXPECT_EQ(bank->CollectedCoins(), 130);
 }

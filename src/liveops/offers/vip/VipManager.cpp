@@ -1,35 +1,30 @@
 #include "liveops/offers/VipManager.h"
 
 #include <algorithm>
-#include <tuple>
+#include <utility>
 
 #include "boot/BuilderOf.h"
 #include "liveops/offers/VipSystemBuilder.h"
 #include "liveops/offers/vip/VipViews.h"
 #include "ui/UIViewManager.h"
 
-// ---- Two devices
-
-void VipState::MergeFromOther(const VipState& newest, const VipState* last) {
-    if (last && newest == *last) return;
-    const bool wasVip = last && last->StartDayId != DAY_ID_NOT_DEFINED;
-    const auto hasEnded = [&](const VipState& one, const VipState& other) {
-        return wasVip && one.StartDayId == DAY_ID_NOT_DEFINED && other.StartDayId == last->StartDayId;
-    };
-    const auto progress = [](const VipState& state) {
-        return std::tuple(state.StartDayId, state.LatestConsumedBonusDayId, !state.IsStartRewardPending);
-    };
-    if (hasEnded(newest, *this) || (!hasEnded(*this, newest) && progress(newest) > progress(*this))) *this = newest;
-}
-
 // ---- The subscription
 
+void VipState::MergeFromOther(const VipState& newest, const VipState* last) {
+    if (newest.StartDayId != (last ? *last : VipState()).StartDayId) {  // bought with an older version of the game
+        StartDayId = newest.StartDayId;
+        IsStartRewardPending = newest.IsStartRewardPending;
+    }
+    LatestConsumedBonusDayId = std::max(LatestConsumedBonusDayId, newest.LatestConsumedBonusDayId);
+}
+
 VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration,
-                       std::shared_ptr<IMainProgression> progression, IShopManager& shop,
-                       std::shared_ptr<IVantrelDateTime> clock)
+                       std::shared_ptr<IMainProgression> progression, std::shared_ptr<IInventoryManager> inventory,
+                       IShopManager& shop, std::shared_ptr<IVantrelDateTime> clock)
     : settings(std::move(settings)),
       config(std::move(configuration)),
       progression(std::move(progression)),
+      inventory(std::move(inventory)),
       clock(std::move(clock)) {
     // Also when it is paid later, or after a restart.
     bought = shop.ShopItemBought.Subscribe([this](const ShopItem& item) {
@@ -37,19 +32,33 @@ VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<
     });
     // What friends see comes from the other device as it was there, whatever became of the subscription.
     synced = this->settings->settingsSynced.Subscribe([this] {
+        TakeOverOlderSubscription();
         if (this->settings->GetSettings<PublicUserSettings>().userIsVip != UserIsVip()) Save();
     });
+    TakeOverOlderSubscription();
 }
 
-// Bought, or fetched, by a clock that was ahead: as many gifts as before are left, and the next one comes tomorrow. Who
-// has only travelled west is a day ahead at most.
+void VipManager::TakeOverOlderSubscription() {
+    VipState& state = settings->GetSettings<VipState>();
+    const int start = std::exchange(state.StartDayId, -1);
+    if (start < 0) return;
+    int left = std::clamp(start + TOTAL_SUBSCRIPTION_DAYS - state.LatestConsumedBonusDayId, 0, TOTAL_SUBSCRIPTION_DAYS);
+    if (std::exchange(state.IsStartRewardPending, false)) {
+        ++left;
+        --state.LatestConsumedBonusDayId;
+    }
+    const std::string id = fmt::format("vip-since/{}", start);  // the other device may take it over, too
+    if (inventory->HadPresent(id)) return;
+    inventory->NotePresent(id, {{gift, left}});
+    inventory->Add({{gift, left}}, ShopItemIdentifier::Vip.Text(), {}, "");
+}
+
+// Bought, or fetched, by a clock that was ahead: the next gift comes tomorrow. Who has only travelled west is a day ahead
+// at most.
 VipState& VipManager::State() const {
     VipState& state = settings->GetSettings<VipState>();
-    const int ahead = state.LatestConsumedBonusDayId - Today();
-    if (ahead > 1 && PutRight(state.LatestConsumedBonusDayId, Today())) {
-        state.StartDayId -= ahead;
+    if (state.LatestConsumedBonusDayId > Today() + 1 && PutRight(state.LatestConsumedBonusDayId, Today()))
         settings->SaveLocalSettings();
-    }
     return state;
 }
 
@@ -58,24 +67,17 @@ bool VipManager::IsVipProgramUnlocked() const {
 }
 
 int VipManager::GetDaysLeft() const {
-    const VipState& state = State();
-    return std::clamp(state.StartDayId + TOTAL_SUBSCRIPTION_DAYS - state.LatestConsumedBonusDayId, 0,
-                      TOTAL_SUBSCRIPTION_DAYS);
+    const int left = GiftsLeft();
+    return left - left / (TOTAL_SUBSCRIPTION_DAYS + 1);  // the first gift of each comes on top
 }
 
 void VipManager::UserBoughtVipSubscription() {
-    if (UserIsVip())
-        ++State().Waiting;
-    else
-        State() = {.StartDayId = Today(), .LatestConsumedBonusDayId = Today(), .IsStartRewardPending = true};
+    VipState& state = State();
+    if (!UserIsVip()) state.LatestConsumedBonusDayId = std::max(state.LatestConsumedBonusDayId, Today() - 1);
+    // The inventory knows by a transaction what was paid for.
+    inventory->Add({{gift, TOTAL_SUBSCRIPTION_DAYS + 1}}, ShopItemIdentifier::Vip.Text(), {}, "");
     Save();
     settings->SyncUserSettings();
-    VipStateChanged.Raise(true);
-}
-
-void VipManager::Reset() {
-    State() = {};
-    Save();
 }
 
 void VipManager::Save() {
@@ -85,56 +87,41 @@ void VipManager::Save() {
 
 // ---- Its gifts
 
-int VipManager::GetBonusId(int dayId) const {
-    return std::clamp(dayId - State().StartDayId, 0, TOTAL_SUBSCRIPTION_DAYS);
-}
-
-bool VipManager::IsBonusPending() const {
-    return UserIsVip() && (State().IsStartRewardPending || Today() >= GetNextBonusDayId());
-}
-
 int VipManager::GetNumberOfPendingBonuses() const {
-    if (!IsBonusPending()) return 0;
-    return GetBonusId(Today()) + (State().IsStartRewardPending ? 1 : 0) - GetBonusId(State().LatestConsumedBonusDayId);
+    return std::clamp(Today() - State().LatestConsumedBonusDayId, 0, GiftsLeft());
 }
 
-std::vector<ItemAmount> VipManager::PendingBonus() const {
-    std::vector<ItemAmount> bonus;
-    for (const auto& [id, items] : PendingPresents()) bonus.insert(bonus.end(), items.begin(), items.end());
-    return bonus;
-}
-
-std::map<std::string, std::vector<ItemAmount>> VipManager::PendingPresents() const {
-    std::map<std::string, std::vector<ItemAmount>> presents;
-    if (!IsBonusPending()) return presents;
-    const auto add = [&](int day, std::vector<ItemAmount> items) {
-        std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });  // nothing may be taken
-        if (!items.empty()) presents[fmt::format("vip/{}/{:02}", State().StartDayId, day)] = std::move(items);
-    };
+std::vector<ItemAmount> VipManager::NextGift() const {
     const auto rewards = Config();
-    if (State().IsStartRewardPending) add(0, rewards->StartReward.Rewards);
-    if (rewards->DailyRewards.empty()) return presents;
-    for (int i = GetBonusId(State().LatestConsumedBonusDayId); i < GetBonusId(Today()); ++i)
-        add(i + 1, rewards->DailyRewards[static_cast<std::size_t>(i) % rewards->DailyRewards.size()].Rewards);
-    return presents;
+    const int day = TOTAL_SUBSCRIPTION_DAYS - (GiftsLeft() - 1) % (TOTAL_SUBSCRIPTION_DAYS + 1);
+    std::vector<ItemAmount> items;
+    if (day == 0)
+        items = rewards->StartReward.Rewards;
+    else if (!rewards->DailyRewards.empty())
+        items = rewards->DailyRewards[static_cast<std::size_t>(day - 1) % rewards->DailyRewards.size()].Rewards;
+    std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });  // nothing may be taken
+    return items;
 }
 
-void VipManager::ConsumePendingBonus() {
-    State().LatestConsumedBonusDayId = Today();
-    State().IsStartRewardPending = false;
-    bool hasEnded = GetDaysLeft() < 1;
-    if (hasEnded) {
-        const int waiting = State().Waiting;
-        State() = {};
-        if (waiting > 0) UserBoughtVipSubscription(), State().Waiting = waiting - 1, hasEnded = false;
+// All in one step, so that it is given once, whenever the game is closed. A day without a gift is over, too.
+std::vector<ItemAmount> VipManager::GivePendingBonus() {
+    std::vector<ItemAmount> given;
+    const int pending = GetNumberOfPendingBonuses();
+    const int first = std::exchange(State().LatestConsumedBonusDayId, Today()) + 1;
+    for (int day = first; day < first + pending; ++day) {
+        std::vector<ItemAmount> items = NextGift();
+        const std::size_t count = items.size();
+        items.push_back({gift, -1});
+        if (inventory->AddPresent(fmt::format("vip/{}", day), items, "VipBonus"))
+            given.insert(given.end(), items.begin(), items.begin() + static_cast<std::ptrdiff_t>(count));
     }
     Save();
-    if (hasEnded) VipStateChanged.Raise(false);
     BonusClaimed.Raise();
+    return given;
 }
 
 int VipManager::GetSecondsLeftUntilNextBonus() const {
-    const DateTime midnight = DateHelper::GetLocalTimeFromDayId(GetNextBonusDayId());
+    const DateTime midnight = DateHelper::GetLocalTimeFromDayId(State().LatestConsumedBonusDayId + 1);
     return static_cast<int>((midnight.ToUtc() - clock->UtcNow()).TotalSeconds());
 }
 
@@ -159,7 +146,6 @@ bool VipManager::IsUnlockNews() const {
            progression->GetFarthestUnlockedLevelHumanNumber() >= unlockedAt;
 }
 
-// Whoever bought it once more would lose the presents that still wait.
 bool VipManager::IsReminderDue() const {
     constexpr int first = 70, interval = 50;
     const int level = progression->GetFarthestUnlockedLevelHumanNumber();
@@ -174,7 +160,7 @@ void VipManager::NewsWereTold() {
 
 // It is closed: only what lies in `unused` would offer it.
 VipSystem VipSystemBuilder::Build() {
-    const auto& [settings, configuration, progression, shop] = needed;
-    return {std::make_shared<VipManager>(settings, configuration, progression, *shop)};
+    const auto& [settings, configuration, progression, inventory, shop] = needed;
+    return {std::make_shared<VipManager>(settings, configuration, progression, inventory, *shop)};
 }
 template BuilderInfo BuilderOf<VipSystemBuilder>();

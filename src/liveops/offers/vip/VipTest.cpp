@@ -4,6 +4,7 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/NewPlayer.h"
@@ -32,18 +33,25 @@ constexpr const char* shield = R"({"Type": "BoosterShield", "Amount": 1})";
 struct VipTest : NewPlayer {
     std::shared_ptr<VipManager> Make(const std::string& config) {
         return std::make_shared<VipManager>(settings, std::make_shared<ConfigurationRepository>(config), progression,
-                                            shop, clock);
+                                            inventory, shop, clock);
     }
     void BuyVip() { shop.ShopItemBought.Raise(ShopItem{.Type = "ShopItemVip"}); }
     void PassDays(int days) { clock->now = clock->now + TimeSpan::FromDays(days); }
-    static std::vector<int> Amounts(const std::vector<ItemAmount>& bonus) {
+    std::vector<int> Take() {
         std::vector<int> amounts;
-        for (const ItemAmount& reward : bonus) amounts.push_back(reward.Amount);
+        for (const ItemAmount& reward : vip->GivePendingBonus()) amounts.push_back(reward.Amount);
         return amounts;
+    }
+    void Restart() {
+        vip.reset();
+        settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        inventory = std::make_shared<InventoryManager>(settings);
+        vip = Make(Config(shield, Week()));
     }
 
     Scene scene;
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<IInventoryManager> inventory = std::make_shared<InventoryManager>(settings);
     std::shared_ptr<IMainProgression> progression =
         std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
     std::shared_ptr<SettableClock> clock =
@@ -66,21 +74,21 @@ TEST_F(VipTest, PresentsOfDaysWithoutTheGameWait) {
 
     PassDays(3);
     EXPECT_EQ(vip->GetNumberOfPendingBonuses(), 4);
-    EXPECT_EQ(Amounts(vip->PendingBonus()), (std::vector{1, 1, 2, 3}));
-    EXPECT_EQ(vip->PendingBonus().front().ItemId, InventoryItem::BoosterShield);
-    vip->ConsumePendingBonus();
+    EXPECT_EQ(Take(), (std::vector{1, 1, 2, 3}));
+    EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 1);
+    EXPECT_EQ(inventory->Coins(), 6);
     EXPECT_EQ(vip->GetDaysLeft(), 27);
-    EXPECT_TRUE(vip->PendingBonus().empty());
+    EXPECT_EQ(Take(), std::vector<int>());
 }
 
 TEST_F(VipTest, TheNextPresentComesAtMidnight) {
     BuyVip();
-    vip->ConsumePendingBonus();
+    Take();
     EXPECT_EQ(vip->GetSecondsLeftUntilNextBonusStr(), "05:30:00");
     clock->now = clock->now + TimeSpan::FromSeconds(5.5 * 3600 - 1);
     EXPECT_FALSE(vip->IsBonusPending());
     clock->now = clock->now + TimeSpan::FromSeconds(1);
-    EXPECT_EQ(Amounts(vip->PendingBonus()), std::vector{1});
+    EXPECT_TRUE(vip->IsBonusPending());
     PassDays(-2);  // the clock was set back
     EXPECT_FALSE(vip->IsBonusPending());
     EXPECT_EQ(vip->GetSecondsLeftUntilNextBonusStr(), "02:00:00:00");
@@ -89,39 +97,49 @@ TEST_F(VipTest, TheNextPresentComesAtMidnight) {
 TEST_F(VipTest, BoughtByAClockThatWasAheadItBeginsWhenThatIsSetRight) {
     PassDays(100);
     BuyVip();
-    vip->ConsumePendingBonus();
+    Take();
     PassDays(1);
-    vip->ConsumePendingBonus();
+    Take();
     PassDays(-101);
     EXPECT_FALSE(vip->IsBonusPending());
     EXPECT_EQ(vip->GetDaysLeft(), 29);
     PassDays(1);
-    EXPECT_EQ(vip->PendingBonus().size(), 1u);
+    EXPECT_EQ(vip->GetNumberOfPendingBonuses(), 1);
     PassDays(28);
-    vip->ConsumePendingBonus();
+    Take();
     EXPECT_FALSE(vip->UserIsVip());
 }
 
 TEST_F(VipTest, TheLastPresentEndsIt) {
     BuyVip();
-    vip->ConsumePendingBonus();
+    Take();
     PassDays(40);
-    const auto bonus = Amounts(vip->PendingBonus());
+    const auto bonus = Take();
     EXPECT_EQ(bonus.size(), 30u);
     EXPECT_EQ(bonus.back(), 2);
-    vip->ConsumePendingBonus();
     EXPECT_FALSE(vip->UserIsVip());
     EXPECT_FALSE(settings->GetSettings<PublicUserSettings>().userIsVip);
     PassDays(1);
-    EXPECT_TRUE(vip->PendingBonus().empty());
+    EXPECT_FALSE(vip->IsBonusPending());
+}
+
+// A payment that the store reports late arrives when he has bought another one.
+TEST_F(VipTest, ASecondSubscriptionFollowsTheFirst) {
+    BuyVip();
+    Take();
+    BuyVip();
+    EXPECT_EQ(vip->GetDaysLeft(), 60);
+    EXPECT_FALSE(vip->IsBonusPending());
+    PassDays(100);
+    EXPECT_EQ(Take().size(), 61u);
+    EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 2);
+    EXPECT_FALSE(vip->UserIsVip());
 }
 
 TEST_F(VipTest, TheFirstPresentSurvivesARestart) {
     BuyVip();
-    vip.reset();
-    settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-    vip = Make(Config(shield, Week()));
-    EXPECT_EQ(Amounts(vip->PendingBonus()), std::vector{1});
+    Restart();
+    EXPECT_EQ(Take(), std::vector{1});
 }
 
 // Friends see who is a VIP. The other device may still have said so when the subscription had ended here.
@@ -165,36 +183,26 @@ TEST_F(VipTest, ADayWithoutAPresentIsOverAllTheSame) {
     vip = Make(Config(R"({"Type": "Coin", "Amount": -500})", ""));
     BuyVip();
     PassDays(2);
-    EXPECT_TRUE(vip->PendingBonus().empty());
-    vip->ConsumePendingBonus();
+    EXPECT_EQ(Take(), std::vector<int>());
     EXPECT_FALSE(vip->IsBonusPending());
 }
 
-TEST(VipState, FollowsThePlayerToOtherDevices) {
-    constexpr VipState none, bought{2000, 2000, true}, begun{2000, 2000}, later{2000, 2004}, latest{2000, 2007},
-        again{2010, 2011};
+TEST_F(VipTest, GoesOnWhatAnOlderVersionOfTheGameHasSold) {
+    const int today = DateHelper::GetDayIdFromDate(clock->now.ToLocal());
     struct Case {
-        const char* what;
-        VipState here, there;
-        std::optional<VipState> last;
-        VipState merged;
+        VipState state;
+        int pending, left;
     };
-    for (const Case& c : {
-             Case{"new device", none, later, {}, later},
-             {"the later purchase counts", begun, again, {}, again},
-             {"also when it is here", again, begun, {}, again},
-             {"the later present counts", later, latest, begun, latest},
-             {"also when it is here", latest, later, begun, latest},
-             {"the first present is given once", bought, begun, bought, begun},
-             {"it has ended there", later, none, later, none},
-             {"it has ended there, and went on here", latest, none, later, none},
-             {"it has ended here", none, later, later, none},
-             {"it has ended here, and went on there", none, latest, later, none},
-             {"it has ended there, and was bought again here", again, none, later, again},
-             {"it has ended here, and was bought again there", none, again, later, again},
-         }) {
-        VipState state = c.here;
-        state.MergeFromOther(c.there, c.last ? &*c.last : nullptr);
-        EXPECT_EQ(state, c.merged) << c.what;
+    for (const Case& c : {Case{{today, today, true}, 1, 30}, {{today, today - 10}, 0, 20}, {{today - 3, today - 13}, 3, 20},
+                          {{today - 2, today - 2, true}, 3, 30}}) {
+        settings->ResetSettings<InventoryManager::PersistableState>();
+        settings->GetSettings<VipState>() = c.state;
+        settings->SaveLocalSettings();
+        Restart();
+        EXPECT_EQ(vip->GetNumberOfPendingBonuses(), c.pending);
+        EXPECT_EQ(vip->GetDaysLeft(), c.left);
+        settings->GetSettings<VipState>().MergeFromOther(c.state, nullptr);  // another device still has it so
+        settings->settingsSynced.Raise();
+        EXPECT_EQ(vip->GetDaysLeft(), c.left);
     }
 }

@@ -173,11 +173,7 @@ void VipProgramSubscriberView::ButtonClaimClicked(UIEvent&) {
 }
 
 Routine VipProgramSubscriberView::ClaimReward() {
-    const auto bonus = ItemPackageExtensions::GetMergedItems(Manager()->PendingBonus());
-    // All in one step, so that it is given once, whenever the game is closed. A day without a present is over, too.
-    for (const auto& [id, items] : Manager()->PendingPresents())
-        ManagerRepository::Get<IInventoryManager>()->AddPresent(id, items, "VipBonus");
-    Manager()->ConsumePendingBonus();
+    const auto bonus = ItemPackageExtensions::GetMergedItems(Manager()->GivePendingBonus());
     const HeldBars bars(*this, bonus);  // until the box is open, and all have arrived
     if (!bonus.empty()) co_yield AnimateBonus(bonus);
     needUpdateUI = true;

@@ -33,7 +33,7 @@ struct VipViewsTest : ShopFixture {
         vip = repository->Register(std::make_shared<VipManager>(
             settings, configuration,
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>()),
-            *shop, clock));
+            inventory, *shop, clock));
     }
     template <class T>
     static T* Find() {

@@ -15,6 +15,14 @@ void SeasonPassFeatureHandler::FeatureRemovedFromDashboard(const FeatureInstance
     Manager().Save();
 }
 
+void SeasonPassFeatureHandler::LeavePaid() {
+    if (auto* type = GetFeatureTypeCustomData()) {
+        type->Tickets.clear();
+        for (auto& [season, unclaimed] : type->UnclaimedRewardsPerSeason) unclaimed.UnclaimedPremiumRewards.clear();
+    }
+    if (auto* season = GetFeatureInstanceCustomData()) season->SeasonPassPurchased = false;
+}
+
 namespace {
 
 std::vector<int> Union(std::vector<int> ours, const std::vector<int>& theirs) {
@@ -30,16 +38,7 @@ void SeasonPassFeatureHandler::MergeFeatureInstanceStates(SeasonPassInstanceCust
                                                           const SeasonPassInstanceCustomData& current,
                                                           const SeasonPassInstanceCustomData& cloud) {
     merged.SeasonPassPurchased = current.SeasonPassPurchased || cloud.SeasonPassPurchased;
-    const auto won = [](const SeasonPassInstanceCustomData& data) {
-        int points = data.AccumulatedPoints;
-        for (const auto& [payment, paid] : data.PaidPoints) points -= paid;
-        return std::max(points, 0);
-    };
-    merged.AccumulatedPoints = std::max(won(current), won(cloud));
-    merged.PaidPoints = current.PaidPoints;
-    merged.PaidPoints.insert(cloud.PaidPoints.begin(), cloud.PaidPoints.end());
-    for (const auto& [payment, paid] : merged.PaidPoints)
-        merged.AccumulatedPoints = AddWithLimit(merged.AccumulatedPoints, std::max(paid, 0));
+    merged.AccumulatedPoints = std::max(current.AccumulatedPoints, cloud.AccumulatedPoints);
     merged.FreeRewardsStagesCollected = Union(current.FreeRewardsStagesCollected, cloud.FreeRewardsStagesCollected);
     merged.PremiumRewardsStagesCollected =
         Union(current.PremiumRewardsStagesCollected, cloud.PremiumRewardsStagesCollected);

@@ -6,16 +6,20 @@
 #include "base/Lists.h"
 
 int SeasonPassProgression::GetPoints() const {
-    const auto* data = Data();
-    return data ? data->AccumulatedPoints : 0;
+    const FeatureInstance season = features->GetActivatedFeature(*handler);
+    if (!season) return 0;
+    int points = std::max(Data()->AccumulatedPoints, 0);
+    for (const auto& [payment, ticket] : handler->GetFeatureTypeCustomData()->Tickets) {
+        if (ticket.OpenedSeason == season->Id()) points = AddWithLimit(points, std::max(ticket.Points, 0));
+    }
+    return points;
 }
 
 int SeasonPassProgression::GetStage() const {
-    const auto* data = Data();
-    const auto season = data ? handler->GetFeatureInstanceMetaData() : nullptr;
+    const auto season = handler->GetFeatureInstanceMetaData();
     if (!season) return 0;
-    const auto next = std::ranges::find_if(
-        season->Rewards, [&](const SeasonPassRewardsConfig& stage) { return stage.Points > data->AccumulatedPoints; });
+    const auto next =
+        std::ranges::find_if(season->Rewards, [&](const SeasonPassRewardsConfig& stage) { return !HasReached(stage); });
     return std::max(0, static_cast<int>(next - season->Rewards.begin()) - 1);
 }
 

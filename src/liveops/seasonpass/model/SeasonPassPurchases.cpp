@@ -127,7 +127,7 @@ void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
     ticket->second.Points = points;
     ticket->second.Product = pass->ItemId;
     if (activation->HasActiveFeature() && !progression->HasPurchasedSeasonPass())
-        Open(ticket->first, ticket->second);
+        Open(ticket->second);
     else
         progression->Store();
 }
@@ -136,15 +136,13 @@ void SeasonPassSupportedGameItems::UseWaitingTicket() {
     if (!activation->HasActiveFeature() || progression->HasPurchasedSeasonPass()) return;
     auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;
     const auto waiting = std::ranges::find_if(tickets, [](const auto& one) { return one.second.OpenedSeason.empty(); });
-    if (waiting != tickets.end()) Open(waiting->first, waiting->second);
+    if (waiting != tickets.end()) Open(waiting->second);
 }
 
-void SeasonPassSupportedGameItems::Open(const std::string& payment, SeasonPassTicket& ticket) {
+void SeasonPassSupportedGameItems::Open(SeasonPassTicket& ticket) {
+    if (ticket.Points < 1)
+        ticket.Points = PointsForStagesOf(ticket.Product, handler->GetFeatureInstanceMetaData().get(), *progression);
     ticket.OpenedSeason = activation->FeatureID();
-    int points = std::exchange(ticket.Points, 0);
-    if (points < 1)
-        points = PointsForStagesOf(ticket.Product, handler->GetFeatureInstanceMetaData().get(), *progression);
-    if (points > 0) handler->GetFeatureInstanceCustomData()->PaidPoints[payment] = points;
-    progression->OnPointsAdded(points);
     progression->OnSeasonPassPurchased();
+    if (ticket.Points > 0) progression->SeasonPassPointsAdded.Raise();
 }

@@ -70,7 +70,7 @@ public:
 private:
     bool IsTicket(const GameItem& item) const;
     static bool IsPoints(const GameItem& item);
-    void Open(const std::string& payment, SeasonPassTicket& ticket);
+    void Open(SeasonPassTicket& ticket);
 
     std::shared_ptr<SeasonPassFeatureHandler> handler;
     std::shared_ptr<SeasonPassActivation> activation;
