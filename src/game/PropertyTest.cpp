@@ -170,27 +170,12 @@ TEST_F(PropertyTest, SubscriptionGivesEachPresentOnce) {
     EXPECT_EQ(Amount(InventoryItem::Coin), before + 500);
 }
 
-// The first payment is told late, when he has bought it once more.
-TEST_F(PropertyTest, SubscriptionThatIsPaidTwiceGivesItsPresentsTwice) {
-    const auto fetch = [&](const std::string& device, int times) {
-        int coins = 0;
-        On(device, [&](QuietGame& game) {
-            while (times-- > 0) game.Buy("vip");
-            const auto vip = game.Get<VipManager>();
-            const int before = game.Coins();
-            for (int day = 0; day < 70; ++day, SystemClock::LetPass(std::chrono::hours(24))) {
-                if (!vip->IsBonusPending()) continue;
-                game.Get<IInventoryManager>()->Add(vip->PendingBonus(), "VipBonus");
-                vip->ConsumePendingBonus();
-            }
-            SystemClock::LetPass(-std::chrono::hours(24 * 70));
-            coins = game.Coins() - before;
-        });
-        return coins;
-    };
-    const int once = fetch("phone", 1);
-    EXPECT_GT(once, 500);
-    EXPECT_EQ(fetch("tablet", 2), 2 * once);
+TEST_F(PropertyTest, SubscriptionsThatWereBoughtOnTwoDevicesFollowEachOther) {
+    Begin([](QuietGame&) {});
+    OnBoth([](QuietGame& game) { game.Buy("vip"); });
+    int days = 0;
+    Meet([&](QuietGame& game) { days = game.Get<VipManager>()->GetDaysLeft(); });
+    EXPECT_EQ(days, 60);
 }
 
 // ---- Presents with an id
