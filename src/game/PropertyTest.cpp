@@ -178,6 +178,27 @@ TEST_F(PropertyTest, SubscriptionsThatWereBoughtOnTwoDevicesFollowEachOther) {
     EXPECT_EQ(days, 60);
 }
 
+// ---- The file of a player who has played before these had a place in the inventory
+
+TEST_F(PropertyTest, StaysWhenTheGameIsNewer) {
+    const int today = DateHelper::GetDayId();
+    On("phone", [&](QuietGame& game) {
+        const auto settings = game.Get<IUserSettings>();
+        Json document = settings->GetPrivateSettings();
+        document.Set("pb", Json::Parse(R"({"sl": 5, "nf": 10, "cc": 300, "ca": 600, "ts": true, "lu": false})"));
+        document.Set("vi", JsonTable{{"sdi", today - 10}, {"lcrdi", today - 8}, {"srp", false}});
+        settings->Restore(JsonTable{{"privateSettings", document}, {"publicSettings", settings->GetPublicSettings()}});
+    });
+    for (int start = 0; start < 2; ++start) {
+        On("phone", [&](QuietGame& game) {
+            EXPECT_EQ(Pig(game).CollectedCoins(), 300);
+            EXPECT_EQ(Pig(game).Capacity(), 600);
+            EXPECT_EQ(game.Get<VipManager>()->GetDaysLeft(), 28);
+            EXPECT_EQ(game.Get<VipManager>()->GetNumberOfPendingBonuses(), 8);
+        });
+    }
+}
+
 // ---- Presents with an id
 
 TEST_F(PropertyTest, PresentIsHadOnceAlsoWhenEachDeviceHasDrawnAnotherOne) {

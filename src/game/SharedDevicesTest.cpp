@@ -56,6 +56,7 @@ const FeatureData sharedSeason{.Id = "spring-1",
                                    "rewards": [{"stage": 1, "points": 0}, {"stage": 2, "points": 100}]})"),
                                .MetaVersion = 7};
 const InventoryItem linkItem{"FromALink"};
+std::string LinkNumber(int number) { return fmt::format("link{}", number); }
 
 // Who is signed in is remembered in the same file as his game.
 struct SharedAccount final : PretendAccount {
@@ -90,7 +91,7 @@ struct SharedBackend final : ICloudRequestRunner {
         for (auto* add : {&AddUserSettings, &AddEngagementRewards, &AddSupport}) add(services);
         JsonTable gifts;
         for (int i = 0; i < links; ++i)
-            gifts["link" + std::to_string(i)] = Json::Parse(R"({"prizes": [{"gameEnum": "FromALink", "amount": 1}]})");
+            gifts[LinkNumber(i)] = Json::Parse(R"({"prizes": [{"gameEnum": "FromALink", "amount": 1}]})");
         Files::Write(folder / "gifts.json", Json(gifts).Write());
     }
     std::string CurrentUser() const override { return account->user ? account->user->cloudId : ""; }
@@ -212,6 +213,7 @@ struct SharedGame {
         if (!season.activation->HasActiveFeature()) season.activation->ActivateFeature();
         tickets = std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression);
         tickets->UseWaitingTicket();
+        bank->TutorialShown();
     }
 
     int Worth() const {
@@ -342,7 +344,7 @@ protected:
                 return Own(InventoryItem::Coin, given.insert(owner + id).second ? 20 : 0);
             }
             case 6:
-                return TakeLink("link" + std::to_string(Draw(SharedBackend::links)));
+                return TakeLink(LinkNumber(Draw(SharedBackend::links)));
             case 7:
                 if (Chance(20)) Run(game->helpDesk->SubmitMessage("gift", {}, {}));
                 backend->services.clockOffset += 10;
@@ -380,21 +382,21 @@ protected:
         }
     }
     void TakeLink(const std::string& link) {
-        if (game->settings->Owner() == "cleo") return;
+        if (game->settings->Owner() != "cleo") Run(Take(game->links, link));
+    }
+    static Routine Take(std::shared_ptr<EngagementRewards> links, std::string link) {
         const EnumeratorResult<EngagementReward> reward;
-        auto take = [](auto links, std::string id, auto reward) -> Routine {
-            co_yield links->GetReward(id, reward);
-            if (reward.value.Success && !reward.value.ClaimedAlready)
-                co_yield links->ConsumeReward(id, reward.value, EnumeratorResult<ClaimOutcome>());
-        };
-        Run(take(game->links, link, reward));
+        co_yield links->GetReward(link, reward);
+        if (reward.value.Success && !reward.value.ClaimedAlready)
+            co_yield links->ConsumeReward(link, reward.value, EnumeratorResult<ClaimOutcome>());
     }
     void TakeLetters() {
-        auto take = [](auto helpDesk, auto letters) -> Routine {
-            co_yield helpDesk->LoadMessages({});
-            co_yield helpDesk->Claim(letters->GetMessagesWithGifts(), {});
-        };
-        if (game->account->user) Run(take(game->helpDesk, game->letters));
+        if (game->account->user) Run(Take(game->helpDesk, game->letters));
+    }
+    static Routine Take(std::shared_ptr<UserSupport::IConversationRequests> helpDesk,
+                        std::shared_ptr<UserSupport::IConversations> letters) {
+        co_yield helpDesk->LoadMessages({});
+        co_yield helpDesk->Claim(letters->GetMessagesWithGifts(), {});
     }
     // What the help desk has given away in his name.
     int InLetters(const std::string& player, InventoryItem item) {
@@ -478,8 +480,10 @@ TEST_P(SharedDevices, TakeNothingFromTheirPlayersAndDoubleNothing) {
             }
         }
     }
-    const Json& taken = backend->kept["engagementRewards"];
-    EXPECT_EQ(fromLinks, taken.AsTable() ? static_cast<int>(taken.AsTable()->Count()) : 0);
+    int taken = 0;
+    for (int i = 0; i < SharedBackend::links; ++i)
+        taken += !backend->kept["engagementRewards"][LinkNumber(i)]["deviceId"].IsNull();
+    EXPECT_EQ(fromLinks, taken);
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, SharedDevices, testing::Values(1));
