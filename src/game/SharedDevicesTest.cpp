@@ -1,6 +1,8 @@
 // Two players share two devices. They win, spend, buy, take presents, sign in and out at random, answers get lost, and
 // the game is killed at any moment: in the end each has exactly what is his. Now and then a third one comes, who is new
 // and begins with a copy of what lies there.
+//
+//   SEEDS=100 ./test -R game      tries a hundred stories in place of one
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -486,4 +488,7 @@ TEST_P(SharedDevices, TakeNothingFromTheirPlayersAndDoubleNothing) {
     EXPECT_EQ(fromLinks, taken);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, SharedDevices, testing::Values(1));
+INSTANTIATE_TEST_SUITE_P(Seeds, SharedDevices, testing::Range(1, 1 + [] {
+    const char* seeds = std::getenv("SEEDS");
+    return seeds ? std::atoi(seeds) : 1;
+}()));

@@ -77,6 +77,13 @@ Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<En
 
 Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementReward reward,
                                          EnumeratorResult<ClaimOutcome> outcome) {
+    // The backend knows only the device. Another player has it, so this one doesn't even ask: whoever has asked counts
+    // as its owner when the game ends before the answer.
+    if (reward.IsClaimedHere && !Contains(claims.Open(), identifier)) {
+        outcome.value = ClaimOutcome::IsTaken;
+        Remove(identifier);
+        co_return;
+    }
     co_yield claims.Claim(
         identifier,
         [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
@@ -84,7 +91,7 @@ Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementRewar
         },
         outcome);
     if (outcome.value != ClaimOutcome::Open) Remove(identifier);
-    if (outcome.value == ClaimOutcome::IsHis) claims.ForgetForAll(identifier);  // the backend knows only the device
+    if (outcome.value == ClaimOutcome::IsHis) claims.ForgetForAll(identifier);
 }
 
 Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward reward,
