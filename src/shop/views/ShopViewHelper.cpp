@@ -91,7 +91,7 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
 
 ShopViewsSystem ShopViewsSystemBuilder::Build() {
     const auto& [shopManager, inventory, store, products, purchaseFlows, configuration, videos, abTests, analytics,
-                 billing] = needed;
+                 billing, boosters] = needed;
     const auto bundlesTest = std::make_shared<ShopBundlesABTestListener>(abTests);
     abTests->RegisterAbTestResponder(bundlesTest);
     const auto shop = std::make_shared<ShopSystem>(ShopSystem{.shopManager = shopManager,
@@ -103,6 +103,7 @@ ShopViewsSystem ShopViewsSystemBuilder::Build() {
                                                               .videos = videos,
                                                               .bundlesTest = bundlesTest,
                                                               .analytics = analytics,
+                                                              .boosters = boosters,
                                                               .chargesNothing = billing->ChargesNothing()});
     return {shop, std::make_shared<ShopViewHelper>(shop)};
 }

@@ -54,6 +54,7 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
 
     std::optional<SpecialOffer> free, unseen;
     for (const SpecialOffer& offer : offers->GetValidOffers()) {
+        if (boosters->HasUmbrellaTooSoon(offer.GetReward())) continue;
         if (offer.IsActivated()) {
             if (!unseen && offer.GetLastShowingTimeStamp() == 0 && offer.HasTimeLeft()) unseen = offer;
         } else if (offer.CanActivate()) {
