@@ -8,6 +8,7 @@
 
 #include "LevelTool.h"
 #include "base/Log.h"
+#include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "levelplay/session/LevelBot.h"
 #include "runtime/Random.h"
 
@@ -23,7 +24,8 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
   --beginner   pops what matches, without a thought of what falls or of the next ball
   --no-cats    never lets a cat loose
   --boosters   has ten more balls, the shield, and the power of all cats once
-  --brief      one line: won in percent, balls left in the middle game, cats used a game
+  --brief      one line: won in percent, balls left in the middle game, cats used a game, openings that fit nowhere,
+               the cats that the middle loser had saved, and whether there is work for the umbrella
 )";
 
 struct Options {
@@ -67,9 +69,9 @@ bool Parse(std::span<char*> arguments, Options& options) {
 
 // All games of one level.
 struct Results {
-    int games = 0, catsUsed = 0;
+    int games = 0, catsUsed = 0, openingsInVain = 0;
     std::vector<int> shotsUsed, shotsLeft, points;  // of those won
-    std::vector<int> pointsOfLost;
+    std::vector<int> pointsOfLost, savedOfLost;     // cats in percent
     std::vector<int> movesNeeded;
     std::vector<int> rows;  // that were cleared
     std::array<int, 4> stars{};
@@ -105,6 +107,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     const auto bot = options.isCareless ? std::make_unique<CarelessLevelBot>(session, run.Board(), options.habits)
                                         : std::make_unique<LevelBot>(session, run.Board(), options.habits);
     bot->UseBoostersOfTheStart();
+    results.openingsInVain += !bot->HasBallThatFits();
     int fewestLeft = session.AdjustedMoves();  // while it still had to go on
     int gone = 0, most = 0, when = 0, cats = 0;
     Subscription cleared = session.Turn().PieceCleared.Subscribe([&gone](TWPiece&, int, const HitMark&) { ++gone; });
@@ -132,6 +135,8 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
         ++results.stars[0];
         results.pointsOfLost.push_back(session.Points());
+        results.savedOfLost.push_back(100 * session.LevelGoalPiecesCollected() /
+                                      std::max(session.TotalGoalAmount(), 1));
         return;
     }
     results.shotsLeft.push_back(session.BallQueue().BallsLeft());
@@ -151,20 +156,28 @@ std::string MovesForWinning(Results results, int percent) {
                : std::to_string(results.movesNeeded[static_cast<std::size_t>(games - 1)]);
 }
 
-void TellBriefly(const Results& results, const Options& options) {
-    fmt::print("{:5.1f} % won  {:3} balls left  {:4.1f} cats  {}\n",
-               100.0 * static_cast<double>(results.points.size()) / results.games,
-               Results::Part(results.shotsLeft, 0.5), static_cast<double>(results.catsUsed) / results.games,
-               options.file);
+std::string SavedByMiddleLoser(const Results& results) {
+    return results.savedOfLost.empty() ? "-" : std::to_string(Results::Part(results.savedOfLost, 0.5));
 }
 
-void Tell(const Results& results) {
+void TellBriefly(const Results& results, const Options& options, bool helpsUmbrella) {
+    fmt::print("{:5.1f} % won  {:3} balls left  {:4.1f} cats  {:3.0f} % unfit  {:>3} % saved  {}  {}\n",
+               100.0 * static_cast<double>(results.points.size()) / results.games,
+               Results::Part(results.shotsLeft, 0.5), static_cast<double>(results.catsUsed) / results.games,
+               100.0 * results.openingsInVain / results.games, SavedByMiddleLoser(results),
+               helpsUmbrella ? "umbrella" : "        ", options.file);
+}
+
+void Tell(const Results& results, bool helpsUmbrella) {
     const auto percent = [&](int count) { return 100.0 * count / results.games; };
     fmt::print("won         {:.1f} %  ({} of {} games)\n", percent(static_cast<int>(results.points.size())),
                results.points.size(), results.games);
     fmt::print("stars       {:.1f} % none, {:.1f} % one, {:.1f} % two, {:.1f} % three\n", percent(results.stars[0]),
                percent(results.stars[1]), percent(results.stars[2]), percent(results.stars[3]));
     fmt::print("cats used   {:.1f} a game\n", static_cast<double>(results.catsUsed) / results.games);
+    fmt::print("umbrella    {}\n", helpsUmbrella ? "helps" : "has nothing to do");
+    fmt::print("opening     {:.1f} % fit nowhere: neither of the first two balls sets anything off\n",
+               percent(results.openingsInVain));
     fmt::print("moves for winning");
     for (const int often : {95, 90, 85, 80, 75, 70, 65, 60, 55, 50, 45, 40, 35, 30})
         fmt::print("  {} %: {}", often, MovesForWinning(results, often));
@@ -177,7 +190,8 @@ void Tell(const Results& results) {
     fmt::print("of the games won, the least, the quarters, and the most:\n");
     fmt::print("shots left  {}\nshots used  {}\npoints      {}\n", Results::Spread(results.shotsLeft),
                Results::Spread(results.shotsUsed), Results::Spread(results.points));
-    fmt::print("and of those lost:\npoints      {}\n", Results::Spread(results.pointsOfLost));
+    fmt::print("and of those lost:\ncats saved  {} % in the middle game\npoints      {}\n", SavedByMiddleLoser(results),
+               Results::Spread(results.pointsOfLost));
 }
 
 }  // namespace
@@ -202,10 +216,11 @@ int main(int argumentCount, char** arguments) {
             fmt::print("rows cleared, the least, the quarters, and the most: {}\n", Results::Spread(results.rows));
             return 0;
         }
+        const bool helpsUmbrella = UnusedBoostersQuerier::HasPiecesToDefendFrom(*level);
         if (options.isBrief)
-            TellBriefly(results, options);
+            TellBriefly(results, options, helpsUmbrella);
         else
-            Tell(results);
+            Tell(results, helpsUmbrella);
         return 0;
     });
 }

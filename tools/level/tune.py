@@ -3,8 +3,12 @@
 
     tools/level/tune.py normal assets/Resources/Levels/Teapot.xml ...
 
-In place of normal: rest, after a hard level; hard, for one that is announced as hard; or a number of moves, and one for
-the hard level: 9,7
+In place of normal: first, for the first ten of the game; rest, after a hard level; late, before the next one; key, for
+a gate; hard, for one that is announced as hard; or a number of moves, and one for the hard level: 9,7
+
+    tools/level/tune.py road [120 Teapot ...]
+
+changes nothing. It tells how the levels of the main map play, or only those, and marks what lies off the aims below.
 """
 import functools
 import os
@@ -13,11 +17,18 @@ import subprocess
 import sys
 from concurrent.futures import ThreadPoolExecutor
 
-BOTS = [os.path.join(os.path.dirname(__file__), f"../../build/{preset}/bin/level-bot") for preset in ("play", "test")]
+HERE = os.path.dirname(__file__)
+RESOURCES = os.path.join(HERE, "../../assets/Resources")
+BOTS = [os.path.join(HERE, f"../../build/{preset}/bin/level-bot") for preset in ("play", "test")]
 BOT = next(filter(os.path.exists, BOTS), None)
 # Won in percent, by a hand that misses a little after a bounce; and where the level is a hard one.
-OFTEN = {"rest": (92, 77), "normal": (83, 67), "hard": (79, 53)}
+OFTEN = {"first": (97, 82), "rest": (91, 77), "normal": (87, 70), "late": (81, 65), "key": (87, 70), "hard": (79, 53)}
 NEVER_BELOW = 47
+NEAR = 7  # so much more or less is no matter
+UNFIT = 10  # percent of the games, at most, in which neither of the first two balls sets anything off
+SAVED = 50  # percent of the cats that the middle one of the losers has saved, at least
+# In how many of the levels from the 41st on a cat can be charged, and the umbrella helps, in percent at least.
+CATS, UMBRELLA = 33, 20
 
 
 def play(level, *options):
@@ -94,10 +105,61 @@ def tune(level):
     return f"{level}: {moves[0]} moves, won {won(level, moves[0]):.0f} %; as a hard one {moves[-1]}, {won(level, moves[-1]):.0f} %"
 
 
-if len(sys.argv) < 3 or not (sys.argv[1] in OFTEN or re.fullmatch(r"\d+(,\d+)?", sys.argv[1])):
+def find_road():
+    """The main map's levels: what players call them, the file, and the kind of level that their place asks for."""
+    def assets(file):
+        return re.findall(r'<level asset="([^"]+)"([^>]*)', open(f"{RESOURCES}/{file}.xml").read())
+
+    number, was_hard = 0, False
+    for asset, more in assets("LevelDatabases/Main"):
+        if asset.startswith("Gates/"):
+            yield from ((f"{number} key", key, "key") for key, _ in assets(asset))
+            continue
+        number += 1
+        place = number % 10 or 10  # in its wave
+        wave = "rest" if place < 4 or was_hard else "normal" if place < 7 else "late"
+        kind = "first" if number <= 10 else "rest" if number <= 20 else "late" if number <= 40 else wave
+        was_hard = "Hard" in more
+        yield str(number), asset, "hard" if was_hard else kind
+
+
+def measure(stop):
+    number, asset, kind = stop
+    hard = kind == "hard"
+    level = f"{RESOURCES}/{asset}.xml"
+    line = play(level, "--games", "300", "--shaky", "2", "--brief", *["--hard"] * hard)
+    share, unfit = (float(re.search(rf"([\d.]+) % {word}", line)[1]) for word in ("won", "unfit"))
+    saved = re.search(r"(\d+) % saved", line)
+    aim = OFTEN[kind][hard]
+    off = [f"won by {aim}?"] * (share < aim - NEAR or share > aim + NEAR and kind != "key")
+    off += ["opening!"] * (unfit > UNFIT) + ["losers!"] * bool(saved and int(saved[1]) < SAVED)
+    colors = re.findall(r'enabledPowerupColors="([^"]*)"', open(level).read().split("<hardLevelParameters")[hard])
+    line = line.replace(level, f"{' '.join(colors):22} {os.path.basename(asset)}").strip()
+    return number, bool(colors and colors[0]), "umbrella" in line, f"{number:>7} {kind:6} {line}  {' '.join(off)}"
+
+
+def tell_road(words):
+    stops = [stop for stop in find_road() if not words or any(word in (stop[0], os.path.basename(stop[1])) for word in words)]
+    late = []
+    with ThreadPoolExecutor(3) as pool:
+        for number, has_cat, has_work, line in pool.map(measure, stops):
+            print(line, flush=True)
+            if number.isdigit() and int(number) > 40:
+                late.append((has_cat, has_work))
+    if late and not words:
+        cats, umbrella = (100 * sum(column) / len(late) for column in zip(*late))
+        print(f"From the 41st on a cat can be charged in {cats:.0f} % (at least {CATS}), "
+              f"and the umbrella helps in {umbrella:.0f} % (at least {UMBRELLA}).")
+
+
+is_road = sys.argv[1:2] == ["road"]
+if not is_road and (len(sys.argv) < 3 or not (sys.argv[1] in OFTEN or re.fullmatch(r"\d+(,\d+)?", sys.argv[1]))):
     sys.exit(__doc__.strip())
 if not BOT:
     sys.exit("tools/build play level-tools builds the bot.")
+if is_road:
+    tell_road(sys.argv[2:])
+    sys.exit()
 with ThreadPoolExecutor(3) as pool:
     for line in pool.map(tune, sys.argv[2:]):
         print(line, flush=True)

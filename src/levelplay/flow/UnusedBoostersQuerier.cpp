@@ -3,6 +3,10 @@
 #include "levelplay/session/LevelSession.h"
 #include "runtime/Random.h"
 
+bool UnusedBoostersQuerier::HasPiecesToDefendFrom(const PuzzleLevel& level) {
+    return level.PieceWithTypeExist("MinusPiece") || level.PieceWithTypeExist("DeathPiece");
+}
+
 std::vector<std::string> UnusedBoostersQuerier::GetUnusedBoostersForLevelSession(LevelSession& session) const {
     std::vector<std::string> items;
     const auto offer = [&](bool wouldHelp, const char* item) {
@@ -10,9 +14,7 @@ std::vector<std::string> UnusedBoostersQuerier::GetUnusedBoostersForLevelSession
     };
     offer(!session.BallQueue().HasTripleQueue, "BoosterSuperQueue");
     offer(!session.Cannon()->HasSuperAim, "BoosterSuperAim");
-    const bool hasPiecesToDefendFrom =
-        session.Asset()->PieceWithTypeExist("MinusPiece") || session.Asset()->PieceWithTypeExist("DeathPiece");
-    offer(hasPiecesToDefendFrom && !session.ShieldActive(), "BoosterShield");
+    offer(HasPiecesToDefendFrom(*session.Asset()) && !session.ShieldActive(), "BoosterShield");
     return items;
 }
 

@@ -1,6 +1,7 @@
 #include "levelplay/session/LevelBot.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
 
@@ -29,6 +30,8 @@ PowerCombination PowerOf(const PieceId& ball) {
            : ball.typeName == Name("PowerPieceTriple")     ? PowerCombination::Of({PowerColor::Yellow})
                                                            : PowerCombination::None;
 }
+
+bool IsRainbow(const PieceId& ball) { return ball.typeName == Name("RainbowPiece"); }
 
 }  // namespace
 
@@ -117,6 +120,18 @@ std::vector<int> LevelBot::GroupAt(int tile, MatchFlag color) const {
     return group;
 }
 
+std::vector<int> LevelBot::FindMatch(int tile, const PieceId& ball) const {
+    std::vector<int> match = GroupAt(tile, ball.matchFlag);
+    if (!IsRainbow(ball)) return match;
+    ForEachNeighbour(tile, [&](int neighbour) {
+        if (!cells[static_cast<std::size_t>(neighbour)].joins) return;
+        for (const int other : GroupAt(neighbour, cells[static_cast<std::size_t>(neighbour)].color)) {
+            if (std::ranges::find(match, other) == match.end()) match.push_back(other);
+        }
+    });
+    return match;
+}
+
 std::vector<int> LevelBot::FindFalling(const std::vector<int>& gone) const {
     std::vector<bool> isHeld(cells.size());
     for (const int tile : gone) isHeld[static_cast<std::size_t>(tile)] = true;
@@ -196,17 +211,8 @@ float LevelBot::RatePower(const Aim& aim, PowerCombination combination) const {
 float LevelBot::Rate(const Aim& aim, const PieceId& ball) const {
     if (const PowerCombination power = PowerOf(ball); power != PowerCombination::None)
         return RatePower(aim, power) - perCat;  // it can wait in the second place
-    std::vector<int> gone = GroupAt(aim.tile.Index, ball.matchFlag);
-    const bool isRainbow = ball.typeName == Name("RainbowPiece");
-    if (isRainbow) {
-        ForEachNeighbour(aim.tile.Index, [&](int neighbour) {
-            if (!cells[static_cast<std::size_t>(neighbour)].joins) return;
-            for (const int tile : GroupAt(neighbour, cells[static_cast<std::size_t>(neighbour)].color)) {
-                if (std::ranges::find(gone, tile) == gone.end()) gone.push_back(tile);
-            }
-        });
-    }
-    const bool pops = gone.size() >= 3 || isRainbow;
+    std::vector<int> gone = FindMatch(aim.tile.Index, ball);
+    const bool pops = gone.size() >= 3 || IsRainbow(ball);
     float value = pops ? 0 : perNeighbourOfItsColor * static_cast<float>(gone.size() - 1);
     if (!pops) gone.clear();
     bool isBesideSpike = false;
@@ -229,6 +235,25 @@ float LevelBot::Rate(const Aim& aim, const PieceId& ball) const {
     for (const int tile : gone) nearest = std::min(nearest, DistanceToGoal(tile));
     value += RateGone(gone);
     return value + nearness * (farthest - nearest) * (pops ? 1 : 0.3f);
+}
+
+bool LevelBot::HasBallThatFits() {
+    Look();
+    const auto aims = FindAims();
+    const GameBallQueue& queue = session.BallQueue();
+    return std::ranges::any_of(aims, [&](const Aim& aim) {
+        bool setsOff = false;
+        ForEachNeighbour(aim.tile.Index, [&](int neighbour) {
+            const Piece* piece = cells[static_cast<std::size_t>(neighbour)].piece;
+            setsOff =
+                setsOff || (piece && (IsExactly<CloudPiece>(*piece) || dynamic_cast<const PowerPieceBase*>(piece)));
+        });
+        return setsOff ||
+               std::ranges::any_of(std::array{queue.NextPieceToShoot, queue.QueuedPiece}, [&](const PieceId& ball) {
+                   return PowerOf(ball) != PowerCombination::None || IsRainbow(ball) ||
+                          FindMatch(aim.tile.Index, ball).size() >= 3;
+               });
+    });
 }
 
 // ---- The choice

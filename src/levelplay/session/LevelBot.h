@@ -28,6 +28,8 @@ public:
     // the cats that are to go with it. Nothing when there is none.
     virtual std::optional<float> ChooseShot();
     int CatsUsed() const { return catsUsed; }
+    // Whether the ball in the cannon or the next one can set anything off.
+    bool HasBallThatFits();
 
 protected:
     struct Aim {
@@ -65,6 +67,8 @@ private:
     float RateGone(const std::vector<int>& gone) const;
     Tile WhereItEnds(float degrees) const;
     std::vector<int> GroupAt(int tile, MatchFlag color) const;
+    // The ball's own place, and what would pop with it if that makes three; a rainbow takes what it touches.
+    std::vector<int> FindMatch(int tile, const PieceId& ball) const;
     // Less than nothing where what goes would be the player's end.
     float RateDeaths(const std::vector<int>& hit) const;
     // What falls when these are gone.
