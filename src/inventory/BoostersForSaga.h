@@ -48,6 +48,9 @@ public:
     virtual std::vector<InventoryItem> GetUnlockedBoostersFromWantedList(const std::vector<InventoryItem>& wanted,
                                                                          int amount) const = 0;
 
+    // Whether there is an umbrella among these, and nothing yet that it helps against: then they aren't for sale.
+    bool HasUmbrellaTooSoon(const std::vector<ItemAmount>& items) const;
+
     // Unlocked, and not given to the player yet on any of his devices.
     virtual std::vector<InventoryItem> GetBoostersToPresent() const = 0;
     // A mark on a booster that is new. Whichever ever had one was presented.

@@ -9,6 +9,7 @@
 #include "shop/ShopBundlesABTest.h"
 #include "shop/ShopConfig.h"
 
+class IBoostersForSaga;
 class IInventoryManager;
 
 // What shops work with: the game's own, and those of other modules.
@@ -25,6 +26,7 @@ struct ShopSystem {
     std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();  // watched for coins
     std::shared_ptr<const ShopBundlesABTestListener> bundlesTest;                            // may be missing
     std::shared_ptr<IAnalytics> analytics;                                                   // may be missing
+    std::shared_ptr<IBoostersForSaga> boosters;                                              // may be missing
 
     void AskForPrices() const;                            // if the store was out of reach when the game started
     std::string GetPackSize(const ShopItem& item) const;  // "x3"; empty unless it is a pack of one thing

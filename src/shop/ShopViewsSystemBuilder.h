@@ -6,6 +6,7 @@
 #include "analytics/Analytics.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/AbTests.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/Configuration.h"
 #include "shop/IPurchaseFlow.h"
@@ -20,7 +21,7 @@ struct ShopViewsSystem {
 class ShopViewsSystemBuilder final
     : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
                            InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
-                           IRewardedVideoPresenter, IAbTestModel, IAnalytics> {
+                           IRewardedVideoPresenter, IAbTestModel, IAnalytics, IBoostersForSaga> {
 public:
     using SystemBuilder::SystemBuilder;
     ShopViewsSystem Build() override;

@@ -11,6 +11,11 @@ int BoosterConfig::GetUnlockAmount(InventoryItem booster) const {
     return found == UnlockAmounts.end() ? 0 : found->Amount;
 }
 
+bool IBoostersForSaga::HasUmbrellaTooSoon(const std::vector<ItemAmount>& items) const {
+    return std::ranges::find(items, InventoryItem::BoosterShield, &ItemAmount::ItemId) != items.end() &&
+           !IsBoosterUnlocked(InventoryItem::BoosterShield);
+}
+
 BoostersForSaga::BoostersForSaga(std::shared_ptr<IInventoryManager> newInventory,
                                  std::shared_ptr<IUserSettings> newSettings,
                                  std::shared_ptr<IMainProgression> newProgression)

@@ -5,6 +5,7 @@
 #include "ads/Placements.h"
 #include "analytics/Analytics.h"
 #include "boot/SystemBuilder.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/GameItems.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
@@ -24,7 +25,7 @@ class SpecialOffersSystemBuilder final
     : public SystemBuilder<SpecialOffersSystem, IFeatureManager, InAppPurchase::IProducts, ShopItemPurchasing::IShop,
                            ISupportedGameItemsRegistry, IConfigurationManager, IAnalytics, IMainLevels,
                            IMapPopupManager, ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry,
-                           IInventoryManager> {
+                           IInventoryManager, IBoostersForSaga> {
 public:
     using SystemBuilder::SystemBuilder;
     SpecialOffersSystem Build() override;

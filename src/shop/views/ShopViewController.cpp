@@ -3,6 +3,7 @@
 #include "analytics/BasicEvent.h"
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
+#include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
@@ -63,7 +64,8 @@ bool ShopViewController::ShowBundlesFirst() const {
 
 std::vector<ShopViewItemData> ShopViewController::GetShopItemsDataForShopView() const {
     std::vector<ShopViewItemData> items;
-    for (const ShopItem& item : shop->shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin))
+    for (const ShopItem& item : shop->shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin)) {
+        if (shop->boosters && shop->boosters->HasUmbrellaTooSoon(item.Rewards)) continue;
         items.push_back({.ShopItem = item,
                          .MetaData = shop->shopManager->GetMetaDataForShopItem(item),
                          .Type = ShopItemOrder::IsCoinPack(item) ? ShopItemType::CoinPack : ShopItemType::BundlePack,
@@ -71,6 +73,7 @@ std::vector<ShopViewItemData> ShopViewController::GetShopItemsDataForShopView() 
                          .IsForSale = item.GetInAppProduct(*shop->products) != nullptr,
                          .IsMostPopular = item.Type == shop->config->PopularBundle,
                          .IsBestValue = item.Type == shop->config->BestValueBundle});
+    }
     return ShopItemOrder::Sort(std::move(items), ShowBundlesFirst(), showAllItems, shop->config->FilteredItems);
 }
 

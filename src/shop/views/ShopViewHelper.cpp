@@ -90,8 +90,8 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
 }
 
 ShopViewsSystem ShopViewsSystemBuilder::Build() {
-    const auto& [shopManager, inventory, store, products, purchaseFlows, configuration, videos, abTests, analytics] =
-        needed;
+    const auto& [shopManager, inventory, store, products, purchaseFlows, configuration, videos, abTests, analytics,
+                 boosters] = needed;
     const auto bundlesTest = std::make_shared<ShopBundlesABTestListener>(abTests);
     abTests->RegisterAbTestResponder(bundlesTest);
     const auto shop = std::make_shared<ShopSystem>(ShopSystem{.shopManager = shopManager,
@@ -102,7 +102,8 @@ ShopViewsSystem ShopViewsSystemBuilder::Build() {
                                                               .config = configuration->GetConfig<ShopConfig>(),
                                                               .videos = videos,
                                                               .bundlesTest = bundlesTest,
-                                                              .analytics = analytics});
+                                                              .analytics = analytics,
+                                                              .boosters = boosters});
     return {shop, std::make_shared<ShopViewHelper>(shop)};
 }
 template BuilderInfo BuilderOf<ShopViewsSystemBuilder>();

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 
+#include "inventory/BoostersForSaga.h"
 #include "levels/IMainProgression.h"
 #include "liveops/offers/special/SpecialOfferReports.h"
 
@@ -45,11 +46,13 @@ public:
     SpecialOfferSelector(std::shared_ptr<AvailableSpecialOffers> offers,
                          std::shared_ptr<SpecialOffersGlobalCoolDown> coolDown,
                          std::shared_ptr<SpecialOfferReports> reports, std::shared_ptr<IMainLevels> levels,
+                         std::shared_ptr<IBoostersForSaga> boosters,
                          std::shared_ptr<IConfigurationManager> configuration)
         : offers(std::move(offers)),
           coolDown(std::move(coolDown)),
           reports(std::move(reports)),
           levels(std::move(levels)),
+          boosters(std::move(boosters)),
           config(std::move(configuration)) {}
 
     // One that was bought and not yet enjoyed, whatever else holds. Then a new one, those that cost something before
@@ -62,5 +65,6 @@ private:
     std::shared_ptr<SpecialOffersGlobalCoolDown> coolDown;
     std::shared_ptr<SpecialOfferReports> reports;
     std::shared_ptr<IMainLevels> levels;
+    std::shared_ptr<IBoostersForSaga> boosters;
     ConfigGetter<SpecialOffersConfig> config;
 };

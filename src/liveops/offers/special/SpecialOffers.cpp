@@ -109,7 +109,7 @@ void SpecialOfferSideMapButton::SetTexture(std::shared_ptr<Texture> texture) {
 
 SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     const auto& [features, products, shop, gameItems, configuration, analytics, levels, popups, sideButtons, placements,
-                 inventory] = needed;
+                 inventory, boosters] = needed;
     const auto handler = std::make_shared<SpecialOffersHandler>(features, configuration);
     const auto reports = std::make_shared<SpecialOfferReports>(analytics, features, handler);
     const auto coolDown = std::make_shared<SpecialOffersGlobalCoolDown>(features, handler, configuration);
@@ -117,7 +117,7 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     const auto flow = std::make_shared<SpecialOfferFlow>(features, shop, coolDown, activation, reports);
     const auto offers = std::make_shared<AvailableSpecialOffers>(features, handler, products);
     const auto controller = std::make_shared<SpecialOfferPopupController>(
-        flow, std::make_shared<SpecialOfferSelector>(offers, coolDown, reports, levels, configuration));
+        flow, std::make_shared<SpecialOfferSelector>(offers, coolDown, reports, levels, boosters, configuration));
 
     features->RegisterFeatureHandler(handler);
     gameItems->RegisterSupportedGameItems(

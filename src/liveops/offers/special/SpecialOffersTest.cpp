@@ -3,8 +3,11 @@
 #include "ads/PlacementSystemBuilder.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/TimeTrackingSystemBuilder.h"
+#include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/RewardView.h"
+#include "levels/LevelTypes.h"
+#include "levels/MainProgressionManager.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
@@ -57,6 +60,7 @@ struct SpecialOffersTest : ShopFixture {
     using Type = SpecialOfferTypeEnum;
 
     SpecialOffersTest() {
+        RegisterLevelTypes();
         RegisterMapTypes();
         RegisterFeatureTypes();
         RegisterOfferTypes();
@@ -72,6 +76,8 @@ struct SpecialOffersTest : ShopFixture {
         ShopFixture::Start(file, configuration);
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
         Frames(12);
+        progression =
+            std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
         features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
                                       analytics);
@@ -79,7 +85,8 @@ struct SpecialOffersTest : ShopFixture {
         system = *SpecialOffersSystemBuilder(
                       features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
                       analytics, levels, std::make_shared<Popups>(), sideButtons,
-                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry, inventory)
+                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry, inventory,
+                      BoostersForSagaSystemBuilder(inventory, settings, progression).Build().boostersForSaga)
                       .Build()
                       .specialOffers;
         features->RegisterFeatureHandlers({});
@@ -127,6 +134,7 @@ struct SpecialOffersTest : ShopFixture {
     std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Levels> levels = std::make_shared<Levels>();
+    std::shared_ptr<MainProgressionManager> progression;
     std::shared_ptr<FeatureManager> features;
     SpecialOffers system;
     std::shared_ptr<ISideMapButtonControllerProviderRegistry> sideButtons;
@@ -153,6 +161,16 @@ TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
     EXPECT_EQ(Next(), "");
     clock->Move(5);
     EXPECT_EQ(Next(), "paid");
+}
+
+TEST_F(SpecialOffersTest, AnUmbrellaWaitsForTheFirstSeaUrchin) {
+    Plan({Offer("umbrella", Type::Coins,
+                R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "BoosterShield", "Amount": 3}]})")});
+    const int first = inventory->GetMetaData<BoosterMetaData>(InventoryItem::BoosterShield)->unlockAtLevelIndex;
+    progression->Developer_CompleteLevels(first - 2, 1, false);
+    EXPECT_EQ(Next(), "");
+    progression->Developer_CompleteLevels(first - 1, 1, false);
+    EXPECT_EQ(Next(), "umbrella");
 }
 
 TEST_F(SpecialOffersTest, OnlyThePriceOfItsTypeCounts) {
