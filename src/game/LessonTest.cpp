@@ -158,6 +158,12 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
 TEST_F(Lesson, ShowsWhatEachCatCanDo) {
     for (const int level : {12, 20, 29}) {
         Begin(level);
+        if (view->Session().Tutorial().Teaches({TutorialStep::DismissType::TapToContinueTight})) {  // a sea urchin
+            Play(0.1f);
+            UIEvent tap;
+            UIViewManager::Instance().FindView<TutorialHintArrowView>()->Owner().Send("ButtonClicked", tap);
+            Play(0.5f);
+        }
         FeedForNothing(*view->Session().Powers().AvailablePowers().front());
         EXPECT_GE(TakeTaughtShot(), 3) << "level " << level;
         ExpectFreePlay();
