@@ -13,6 +13,7 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
+#include "runtime/Stored.h"
 
 class IInventoryManager;
 
@@ -80,6 +81,9 @@ public:
 
     bool ShouldActivate() const;                                      // one that the backend plans
     bool HasActivationTriggerForLevel(int unlockedLevelIndex) const;  // one of the player's own
+    // The level that was just opened; or the one that is open, for whoever has closed the game before he came back to
+    // the map. Only one rush of a device begins there.
+    int LevelToBeginAt(int unlockedLevelIndex) const;
     void Activate(bool isLocal);
     void FollowTime();  // at each return to the map: once it is over, the levels that follow don't count
     void End();
@@ -111,6 +115,12 @@ private:
     void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
                                const FeatureTypeCustomData&) override {}
 
+    struct LocalStart {
+        int level = -1;
+        static void Describe(auto& type) { type.Json("level", &LocalStart::level); }
+    };
+
     Services services;
+    Stored<LocalStart> lastLocalStart{"LevelRush", "LastLocalStart"};
     ConfigGetter<LevelRushConfig> config;
 };

@@ -135,6 +135,16 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
     EXPECT_EQ(rush->Claim(), 1) << "only the clock was wrong";
 }
 
+// He has won level 11, and closed the game at its result.
+TEST_F(MapEventsTest, ARushBeginsOnceAtALevelThatWasOpenedUnseen) {
+    EXPECT_EQ(rush->LevelToBeginAt(-1), 12);
+    rush->Activate(true);
+    clock->Move(601);
+    rush->End();
+    EXPECT_EQ(rush->LevelToBeginAt(-1), -1) << "he is still there";
+    EXPECT_EQ(rush->LevelToBeginAt(12), 12) << "another player comes there";
+}
+
 TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     HearTheTime();
     EXPECT_FALSE(comeback->VisitMap()) << "he has never been here";
