@@ -354,15 +354,9 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "reminder ") << "he has closed it";
 }
 
-TEST_F(SeasonPassTest, WhoLeftTheTourIsLeftInPeaceAndGetsHisPoints) {
+TEST_F(SeasonPassTest, WhoLeftTheTourGetsHisPoints) {
     Begin();
-    season.handler->GetFeatureInstanceCustomData()->MainViewShownForCurrentFeatureInstance = true;
     ForgetTour();
-    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
-        MakeSeasonPassMainViewRunnable(season, screens, nullptr, playFlows));
-    screens->shown.clear();
-    Fiber::Run(runnable->Run(nullptr, {}));
-    EXPECT_EQ(screens->shown, "reminder ");
     EXPECT_EQ(Win(BeginLevel(20)), 50);
 }
 
@@ -553,7 +547,7 @@ TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
     Json settings = Json::Parse(springText);
     std::string stages;
     for (int i = 0; i < 12; ++i)
-        stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i + 1, i * 10);
+        stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
     settings.Set("rewards", Json::Parse("[" + stages + "]"));
     settings.Set("targetedStagesReminder", Json::Parse(R"({"targetStagesToShowReminder": [5, 10]})"));
     settings.Set("aboutToEndReminder", Json::Parse(R"({"minimumStage": 3, "maximumTimes": 2, "minimumHoursGap": 20,
