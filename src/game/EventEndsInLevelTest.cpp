@@ -157,8 +157,8 @@ struct EventEndsInLevel : GoingEvent {
         if (exit == Exit::Won) return session->CheatComplete(true);
         if (exit == Exit::Lost) return session->SetState(LevelSessionState::NoMoreMoves);
         level->OnPauseButtonClicked.Raise();
+        ASSERT_TRUE(game->Await([] { return Find<PauseMenuView>(); }));
         game->Frames(20);
-        ASSERT_TRUE(Find<PauseMenuView>());
         Find<PauseMenuView>()->GoToMapButtonClicked.Raise();
         game->Frames(40);
         if (auto* const question = Find<QuitLevelView>()) question->ContinueButtonClicked.Raise();

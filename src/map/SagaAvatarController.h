@@ -10,7 +10,7 @@
 #include "base/Event.h"
 #include "cloud/sync/CloudUser.h"
 #include "map/MapAvatar.h"
-#include "runtime/Routine.h"
+#include "runtime/Fiber.h"
 
 struct SagaAvatarInfo {
     int dotIndex = 0;
@@ -42,11 +42,14 @@ public:
     };
     using AvatarMoveAnimation = std::function<Routine(Handle<MapAvatar> avatar, vec3 from, vec3 to)>;
 
+    SagaAvatarController() = default;
+    ~SagaAvatarController() override;
+
     Event<> AvatarsChanged;  // they are others now
 
     void AttachToDotProvider(const IDotPositions& dots, IAvatarInfoProvider& provider, float depth, Rect visualBounds);
     void DetachFromDotProvider();
-    void Refresh();  // as they are now, at once; not while they move
+    void Refresh();  // as they are now, once friends stand; not while the player moves
 
     MapAvatar* GetMeAvatar() const { return GetAvatar(std::string(ME_ID)); }
     MapAvatar* GetAvatar(const std::string& id) const;  // by the friend's cloud id
@@ -54,7 +57,7 @@ public:
 
     bool AnyAvatarsNeedMoving() const;
     bool NeedsMoving(std::string_view id) const;
-    // One after another, the player first. Nothing can be tapped meanwhile.
+    // All at once. Until the player's own face stands, nothing can be tapped; friends keep nobody waiting.
     Routine AnimateProgressIfAny();
     Routine MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot, AvatarMoveAnimation animation = {});
 
@@ -72,6 +75,8 @@ private:
         std::string id;
         int oldDotIndex, newDotIndex;
     };
+    Routine MovePlayer(Handle<MapAvatar> avatar, int fromDot, int toDot);
+    Routine MoveFriends(std::vector<Routine> moves);
     State Read() const;
     std::vector<StateChange> MovesTo(const State& next) const;
     void Rebuild();
@@ -83,5 +88,6 @@ private:
     std::map<std::string, Handle<MapAvatar>> avatars;
     Handle<SceneObject> avatarRoot, progressMarker;
     Rect visualBounds;
-    bool avatarsIsAnimating = false;
+    bool isPlayerMoving = false, areFriendsMoving = false, isRefreshDue = false;
+    std::shared_ptr<Fiber> friendsFiber = std::make_shared<Fiber>();
 };

@@ -8,6 +8,7 @@
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"
 #include "presentation/SoundDatabase.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 PlayLevelImplementation::~PlayLevelImplementation() {
@@ -72,11 +73,15 @@ void PlayLevelImplementation::DestroyViews() {
 }
 
 void PlayLevelImplementation::PauseClicked() {
-    const auto session = Session();
-    if (!pauseFlowFiber->IsTerminated() || session->SessionState() != LevelSessionState::Playing ||
-        session->IsTurnResolving || session->IsDeathTriggered())
-        return;
-    pauseFlowFiber->Start(controllers->CreatePauseFlow(session));
+    if (pauseFlowFiber->IsTerminated()) pauseFlowFiber->Start(PauseAfterTurn(Session()));
+}
+
+// While a bubble flies or falls, the pause waits. A turn that ends the level leaves nothing to pause.
+Routine PlayLevelImplementation::PauseAfterTurn(std::shared_ptr<LevelSession> session) {
+    const auto isPlaying = [&] { return session->SessionState() == LevelSessionState::Playing; };
+    while (isPlaying() && (session->IsTurnResolving || session->IsDeathTriggered() || UICamera::InputDisabled()))
+        co_yield NextFrame{};
+    if (isPlaying()) co_yield RunRunnable(controllers->CreatePauseFlow(session));
 }
 
 Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) {

@@ -89,6 +89,7 @@ public:
 private:
     void Emit(int event) const;
     void PauseClicked();
+    Routine PauseAfterTurn(std::shared_ptr<LevelSession> session);
     void ReleaseRequests();
 
     std::shared_ptr<ILevelSessionFactory> sessions;

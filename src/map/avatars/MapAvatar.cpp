@@ -30,7 +30,7 @@ MapAvatar::Place MapAvatar::PlaceOn(BackgroundSide side) const {
     return {side, {part * (GetElementSize(Owner()).x + GetElementSize(*pivot).x), height, pivot->LocalPosition().z}};
 }
 
-// Higher or lower than usual where it would cover another dot.
+// Higher or lower than usual where it would cover another dot. Right beside its own it steps aside a little.
 MapAvatar::Place MapAvatar::PlaceBeside(vec3 dot) const {
     const Place usual = PlaceOn(retriever ? retriever->DetermineSideFromLocalPosition(dot) : BackgroundSide::None);
     if (!pivot || usual.side == BackgroundSide::None) return usual;
@@ -38,8 +38,9 @@ MapAvatar::Place MapAvatar::PlaceBeside(vec3 dot) const {
     const float needed = radiusOfDot + GetElementSize(*pivot).x * pivot->LocalScale().x / 2;
     Place best = usual;
     float room = 0;
-    for (const float more : {0, 30, -30, -50, -70}) {
-        const vec3 place = usual.ofPivot + vec3(0, more, 0);
+    const float outwards = usual.side == BackgroundSide::Left ? -1 : 1;
+    for (const vec2 more : {vec2(0, 0), vec2(0, 30), vec2(0, -30), vec2(12, -60), vec2(12, -80)}) {
+        const vec3 place = usual.ofPivot + vec3(outwards * more.x, more.y, 0);
         const float distance = retriever->DistanceToNearestDot(vec2(dot + place));
         if (distance > room) best.ofPivot = place, room = distance;
         if (room >= needed) break;

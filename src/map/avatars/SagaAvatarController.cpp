@@ -4,7 +4,13 @@
 #include <limits>
 
 #include "base/Lists.h"
+#include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
+
+SagaAvatarController::~SagaAvatarController() {
+    dots = nullptr;
+    friendsFiber->Terminate();
+}
 
 // ---- The map comes and goes
 
@@ -26,11 +32,13 @@ void SagaAvatarController::DetachFromDotProvider() {
     avatarRoot = nullptr;
     dots = nullptr;
     provider = nullptr;
+    friendsFiber->Terminate();
     AvatarsChanged.Raise();
 }
 
 void SagaAvatarController::Refresh() {
-    if (avatarsIsAnimating || !dots) return;
+    isRefreshDue = areFriendsMoving;
+    if (isPlayerMoving || areFriendsMoving || !dots) return;
     current = Read();
     Rebuild();
 }
@@ -129,20 +137,38 @@ bool SagaAvatarController::NeedsMoving(std::string_view id) const {
 }
 
 Routine SagaAvatarController::AnimateProgressIfAny() {
-    avatarsIsAnimating = true;
-    UICamera::DisableInput();
-    co_yield OnExit{[this] {
-        avatarsIsAnimating = false;
-        UICamera::EnableInput();
-    }};
     const State next = Read();
-    PlaceMarker(-1);
+    std::vector<Routine> friends;
+    Routine mine;
     for (const auto& [id, from, to] : MovesTo(next)) {
-        if (MapAvatar* avatar = GetAvatar(id)) co_yield MoveAvatar(avatar, from, to);
+        if (MapAvatar* avatar = GetAvatar(id))
+            id == ME_ID ? mine = MovePlayer(avatar, from, to) : friends.emplace_back(MoveAvatar(avatar, from, to));
     }
+    if (!friends.empty()) friendsFiber->Start(MoveFriends(std::move(friends)));
+    co_yield std::move(mine);
     if (!dots) co_return;  // the map was closed meanwhile: the next one shows it again
     PlaceMarker(next.progress);
     current = next;
+}
+
+Routine SagaAvatarController::MovePlayer(Handle<MapAvatar> avatar, int fromDot, int toDot) {
+    isPlayerMoving = true;
+    UICamera::DisableInput();
+    co_yield OnExit{[this] {
+        isPlayerMoving = false;
+        UICamera::EnableInput();
+    }};
+    PlaceMarker(-1);
+    co_yield MoveAvatar(avatar, fromDot, toDot);
+}
+
+Routine SagaAvatarController::MoveFriends(std::vector<Routine> moves) {
+    areFriendsMoving = true;
+    co_yield OnExit{[this] {
+        areFriendsMoving = false;
+        if (std::exchange(isRefreshDue, false)) Refresh();
+    }};
+    co_yield FiberHelper::RunParallel(std::move(moves));
 }
 
 Routine SagaAvatarController::MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot,

@@ -85,7 +85,7 @@ TEST_F(SagaAvatarControllerTest, MovesOnAMapThatWasBuiltAnew) {
     const auto fiber = Fiber::Run(faces.AnimateProgressIfAny());
     Seconds(0.4f);
     EXPECT_GT(DotOf("me"), 10);
-    EXPECT_EQ(DotOf("ann"), 3) << "one after another";
+    EXPECT_GT(DotOf("ann"), 3) << "all at once";
     Seconds(3);
     EXPECT_TRUE(fiber->IsTerminated());
     EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
@@ -95,6 +95,22 @@ TEST_F(SagaAvatarControllerTest, MovesOnAMapThatWasBuiltAnew) {
     faces.Refresh();
     EXPECT_EQ(DotOf("cat"), 7);
     EXPECT_EQ(DotOf("bob"), -1);
+}
+
+TEST_F(SagaAvatarControllerTest, FriendsKeepNobodyWaiting) {
+    friends = {{"ann", 5}, {"bob", 12}};
+    const auto fiber = Fiber::Run(faces.AnimateProgressIfAny());
+    Seconds(0.2f);
+    EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_FALSE(UICamera::InputDisabled());
+    EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
+    Fiber::Run(faces.AnimateProgressIfAny());  // nothing new
+    friends["cat"] = 7;
+    faces.Refresh();
+    EXPECT_LT(DotOf("ann"), 5) << "still on her way";
+    Seconds(1);
+    EXPECT_EQ(DotOf("ann"), 5);
+    EXPECT_EQ(DotOf("cat"), 7) << "who came meanwhile";
 }
 
 // The map may be closed while a face moves, and whoever runs the move may be stopped, or not.
@@ -129,7 +145,7 @@ TEST_F(SagaAvatarControllerTest, LeavesAllLevelsOfTheMainMapVisible) {
         faces.Refresh();
         const MapAvatar& avatar = *faces.GetMeAvatar();
         const vec2 frame(avatar.Owner().LocalPosition() + avatar.FramePivot()->LocalPosition());
-        EXPECT_GT(faces.DistanceToNearestDot(frame), 65) << "the frame covers a number beside level " << me + 1;
+        EXPECT_GT(faces.DistanceToNearestDot(frame), 74) << "the frame covers a number beside level " << me + 1;
     }
 }
 

@@ -189,7 +189,7 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
     const bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
     // Friends alone unlock nothing: what the last level brought would be given again.
-    if (isAnybodyMoving && !isMoving) co_yield AnimateAvatarProgressIfAny();
+    if (isAnybodyMoving && !isMoving) co_yield MapContent().Avatars().AnimateProgressIfAny();
     // Who has closed news wants to play: what runs after the popups waits for his next return. After some of them it
     // comes before other news, for a busy month would never let it.
     constexpr int longestWait = 2;
