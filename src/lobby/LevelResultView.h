@@ -42,7 +42,7 @@ protected:
     void ViewDidAppear() override;
     void ViewWillDisappear() override;
     Routine AnimateOut() override;
-    void ScreenSizeChanged() override { PlacePayoff(payoffWay); }
+    void ScreenSizeChanged() override;
     void Update() override { routines.Step(); }
 
 private:
@@ -50,6 +50,8 @@ private:
     void LoadPayoff();
     void PlacePayoff(float way);  // from 0 to 1, where it stands beside the buttons
     void ShowHighscores();
+    void FitHighscores();
+    vec3 LowerEdge() const;
     Routine Animate();
     Routine AnimatePoints(int points, int starCount);
     Routine AnimateStars(int starCount);
@@ -83,7 +85,7 @@ private:
     Subscription skeletonEvent, highscoresGone;
     Handle<SceneObject> shaken;  // the camera, with each star that lands
     vec3 placeOfShaken{0};
-    bool skipPressed = false;
+    bool skipPressed = false, hasHighscores = false;
     float finalStepDelay = 5, payoffWay = 0;
     FiberRunner routines{*this};
 };

@@ -13,6 +13,7 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -81,6 +82,7 @@ void LevelResultView::ViewLoad(const ViewParameters&) {
         buttonRetry->SetActive(false);
         buttonNext->SetParent(centerButton.Get());
         buttonNext->SetLocalPosition(vec3(0));
+        buttonNext->Need<UIInstantiator>().GetInstance<UIButton>()->clickOnEscapeKey = true;
     }
     for (AnimatedStar& star : stars) star.endPosition = star.star->Owner().LocalPosition();
     SetDefaults();
@@ -93,20 +95,29 @@ void LevelResultView::ViewLoad(const ViewParameters&) {
 void LevelResultView::ShowHighscores() {
     const LevelProxy level = session ? session->Level() : LevelProxy::Invalid;
     if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
-    constexpr float heightOfAll = 1110;  // on lower screens everything gets smaller
-    const float scale = std::min(1.0f, Element().Size().y / heightOfAll);
-    const vec3 room(0, GetElementSize(highscorePanel->Owner()).y * scale, 0);
-    const vec3 alone = aboveHighscores->LocalPosition();
-    aboveHighscores->SetLocalPosition(alone + room);
-    aboveHighscores->SetLocalScale(scale);
+    hasHighscores = true;
+    FitHighscores();
     highscorePanel->Owner().SetActive(true);
     auto* panel = highscorePanel->GetInstance<HighscorePanel>();
-    highscoresGone = panel->Gone.Subscribe([=, this] {
-        routines.Run(FiberAnimation::MoveLocalTransform(aboveHighscores, alone + room, alone, {}, 0.2f));
-        routines.Run(FiberAnimation::ScaleTransform(aboveHighscores, vec3(scale), vec3(1), {}, 0.2f));
+    highscoresGone = panel->Gone.Subscribe([this] {
+        hasHighscores = false;
+        const vec3 place = aboveHighscores->LocalPosition();
+        routines.Run(FiberAnimation::MoveLocalTransform(aboveHighscores, place, LowerEdge(), {}, 0.2f));
+        routines.Run(FiberAnimation::ScaleTransform(aboveHighscores, aboveHighscores->LocalScale(), vec3(1), {}, 0.2f));
     });
     panel->isWatched = false;  // but the stars are
     panel->Initialize(level);
+}
+
+vec3 LevelResultView::LowerEdge() const { return {0, -Element().Size().y / 2, 0}; }
+
+// On lower screens everything gets smaller.
+void LevelResultView::FitHighscores() {
+    if (!hasHighscores) return;
+    constexpr float heightOfAll = 1110;
+    const float scale = std::min(1.0f, Element().Size().y / heightOfAll);
+    aboveHighscores->SetLocalPosition(LowerEdge() + vec3(0, GetElementSize(highscorePanel->Owner()).y * scale, 0));
+    aboveHighscores->SetLocalScale(scale);
 }
 
 void LevelResultView::SetDefaults() {
@@ -132,6 +143,11 @@ void LevelResultView::PlacePayoff(float way) {
     payoffPivot->SetLocalPosition(glm::mix(start, end, way));
     payoffPivot->SetLocalScale(std::lerp(AspectBlend(payOffScaleStart16_9, payOffScaleStart4_3),
                                          AspectBlend(payOffScaleEnd16_9, payOffScaleEnd4_3), way));
+}
+
+void LevelResultView::ScreenSizeChanged() {
+    PlacePayoff(payoffWay);
+    FitHighscores();
 }
 
 // ---- The celebration

@@ -118,24 +118,32 @@ void QXDLevelStartView::TellWhenBoostersCome() {
                         : L::Get("No boosters available"));
 }
 
-// The strip lies below the dialog, which makes room for it. Where the screen is too low for both, they get smaller.
 void QXDLevelStartView::ShowHighscores(const LevelProxy& level) {
     if (!highscorePanel || !HighscorePanel::IsAvailable(level)) return;
-    constexpr float dialogPlace = 14, heightOfBoth = 1110;
-    const float scale = std::min(1.0f, Element().Size().y / heightOfBoth);
-    const vec3 alone = dialog->Owner().LocalPosition(), above = vec3(0, dialogPlace, 0) * scale;
-    dialog->Owner().SetLocalPosition(above);
-    dialog->Owner().SetLocalScale(scale);
-    SceneObject& strip = highscorePanel->Owner();
-    strip.SetLocalPosition(strip.LocalPosition() * scale);
-    strip.SetLocalScale(scale);
-    strip.SetActive(true);
+    const vec3 alone = dialog->Owner().LocalPosition();
+    stripPlace = highscorePanel->Owner().LocalPosition();
+    highscorePanel->Owner().SetActive(true);
+    FitHighscores();
     auto* panel = highscorePanel->GetInstance<HighscorePanel>();
     subscriptions.push_back(panel->Gone.Subscribe([=, this] {
-        routines.Run(FiberAnimation::MoveLocalTransform(&dialog->Owner(), above, alone, {}, 0.2f));
-        routines.Run(FiberAnimation::ScaleTransform(&dialog->Owner(), vec3(scale), vec3(1), {}, 0.2f));
+        stripPlace.reset();
+        SceneObject* shown = &dialog->Owner();
+        routines.Run(FiberAnimation::MoveLocalTransform(shown, shown->LocalPosition(), alone, {}, 0.2f));
+        routines.Run(FiberAnimation::ScaleTransform(shown, shown->LocalScale(), vec3(1), {}, 0.2f));
     }));
     panel->Initialize(level);
+}
+
+// The strip lies below the dialog, which makes room for it. Where the screen is too low for both, they get smaller.
+void QXDLevelStartView::FitHighscores() {
+    if (!stripPlace) return;
+    constexpr float dialogPlace = 14, heightOfBoth = 1110;
+    const float scale = std::min(1.0f, Element().Size().y / heightOfBoth);
+    for (const auto& [part, place] :
+         {std::pair(dialog, vec3(0, dialogPlace, 0)), std::pair(highscorePanel, *stripPlace)}) {
+        part->Owner().SetLocalPosition(place * scale);
+        part->Owner().SetLocalScale(scale);
+    }
 }
 
 // ---- Boosters

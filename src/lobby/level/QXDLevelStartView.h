@@ -19,6 +19,7 @@ public:
 
 protected:
     void ViewWillDisappear() override;
+    void ScreenSizeChanged() override { FitHighscores(); }
     void Update() override { routines.Step(); }
 
 private:
@@ -26,11 +27,13 @@ private:
     void InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level);
     void TellWhenBoostersCome();
     void ShowHighscores(const LevelProxy& level);
+    void FitHighscores();
     void BoosterButtonClicked(UIEvent& event);
     Routine BuyBooster(Handle<BoosterButton> button, std::string shopItem);
     void Play();
 
     Handle<UIInstantiator> dialog, highscorePanel;
+    std::optional<vec3> stripPlace;  // while there are highscores
     Handle<LevelStartDialog> levelStartDialog;
     std::shared_ptr<IBoostersForSaga> boosters;
     std::shared_ptr<IPreGameBoosters> preGameBoosters;
