@@ -12,6 +12,7 @@
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "game/GameTypes.h"
 #include "game/standins/OfflineStore.h"
@@ -303,6 +304,16 @@ TEST_F(PurchaseTest, GivesWhatWasPaidWhenNobodyWaitsAnyMore) {
     fiber = Fiber::Run(run.Buy("coins", result));
     run.Frames(2000);
     EXPECT_FALSE(fiber->IsTerminated());
+    // As long as it still asks, his return is no answer.
+    NativeAlert::Show({.title = "Store"});
+    ActivityManager::Resume();
+    run.Frames(5);
+    EXPECT_FALSE(fiber->IsTerminated());
+    Input::Press(Key::Escape);
+    Input::Release(Key::Escape);
+    Input::NextFrame();
+    run.Frames(1);
+    Input::NextFrame();
     ActivityManager::Resume();
     run.Frames(5);
     EXPECT_TRUE(fiber->IsTerminated());
