@@ -82,7 +82,10 @@ TEST_F(NewPlayer, MaySkipTapAndLeaveAnywhereInTheStory) {
     for (int i = 0; i < 60; ++i)
         taps += fmt::format("press {} {}\nframes {}\nrelease\nframes 1\n", i * 73 % 600 - 300, i * 131 % 700 - 400,
                             1 + i % 3);
-    Play("await Play/Button\ntap Play/Button\n" + taps + "expect StoryIntroView");
+    Play(
+        "await Play/Button\nframes 12\nkey back\nawait MessageBoxView\nframes 30\nkey back\nframes 60\nmissing "
+        "MessageBoxView");
+    Play("tap Play/Button\n" + taps + "expect StoryIntroView");
     End();
     Start();
     Play("await Play/Button\ntap Play/Button\nawait Skip\ntap Skip\nawait GameView\nframes 100");

@@ -1,4 +1,7 @@
 // Every template and data asset of the game, also those that are written after this test.
+#include <algorithm>
+#include <set>
+
 #include <gtest/gtest.h>
 
 #include <pugixml.hpp>
@@ -14,6 +17,7 @@
 #include "game/GameTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
+#include "ui/Instantiator.h"
 #include "ui/UIButton.h"
 #include "ui/UIElement.h"
 #include "ui/UIViewManager.h"
@@ -100,6 +104,56 @@ TEST_F(TemplatesTest, PuppetsAreSound) {
     for (const auto& puppet : Resources::LoadAll<SkeletonData>("Puppets/"))
         EXPECT_FALSE(puppet->animations.empty()) << puppet->Path();
     EXPECT_EQ(log.Text(), "");
+}
+
+// Where a template is used, each of its properties is set, and those that aren't mentioned to their defaults: what the
+// template itself says of one is lost.
+TEST_F(TemplatesTest, PropertiesAreSetWhereATemplateIsUsed) {
+    std::set<const SceneObject*> used;
+    for (const std::string& path : Resources::ListTemplates()) {
+        for (const auto* place : Resources::LoadTemplate(path)->GetAllInTree<Instantiator>(true))
+            used.insert(place->prefab.Get());
+    }
+    for (const std::string& path : Resources::ListTemplates()) {
+        const SceneObject* original = Resources::LoadTemplate(path);
+        if (!used.contains(original)) continue;
+        pugi::xml_document document;
+        document.load_file(("assets/Resources/" + path + ".xml").c_str());
+        for (const auto& component : original->Components()) {
+            const auto written = document.document_element().child(std::string(component->Type().name).c_str());
+            component->Type().ForEach(
+                &TypeInfo::properties, dynamic_cast<void*>(component.get()), [&](const Property& property, void*) {
+                    std::string field(property.name);
+                    field[0] = static_cast<char>(std::tolower(field[0]));
+                    const std::string_view value = written.attribute(field.c_str()).as_string();
+                    EXPECT_TRUE(value.empty() || value[0] == '@')
+                        << path << ": write " << property.name << "=\"" << value << "\" in <set> where it is used";
+                });
+        }
+    }
+}
+
+// These hear the key themselves, lie over others, or want a decision.
+TEST_F(TemplatesTest, EachViewAnswersTheBackKey) {
+    const std::set<std::string> others{"Map/IntroView",
+                                       "Map/MainMapButtonsView",
+                                       "UI/CurrencyOverlay",
+                                       "UI/GameView",
+                                       "UI/LivesOverlay",
+                                       "UI/MessageBoxView",
+                                       "UI/NoInternetErrorView",
+                                       "UI/TutorialHintArrowView",
+                                       "UI/UserSettingsProviderSettingsDiffView"};
+    for (const std::string& path : Resources::ListTemplates()) {
+        if (!Resources::LoadTemplate(path)->Get<UIView>() || path.starts_with("Gallery/")) continue;
+        Scene scene;
+        UIViewManager::CreateInstance();
+        const SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate(path));
+        scene.Frame();
+        const auto buttons = view.GetAllInTree<UIButton>();
+        const bool isAnswered = std::ranges::any_of(buttons, &UIButton::clickOnEscapeKey);
+        EXPECT_TRUE(buttons.empty() || isAnswered != others.contains(path)) << path;
+    }
 }
 
 TEST_F(TemplatesTest, EachViewIsFoundByItsClass) {

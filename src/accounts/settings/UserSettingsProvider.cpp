@@ -72,14 +72,16 @@ public:
     Routine Run(std::shared_ptr<IPlacementViewMediator>, EnumeratorResult<bool>) override {
         const auto required = provider->TakeRequiredVersion();
         if (!required) co_return;
+        // The back key presses the last button.
+        const bool hasStore = store->HasStore();
         for (bool isOpen = true; isOpen;) {
             const auto notice = UIViewManager::Instance().ShowView<MessageBoxView>(
                 L::Get("New version"),
                 Text::Fill(L::Get("Your game needs version {0}. This is version {1}."),
                            {*required, systemInfo->GetVersionName()}),
-                L::Get("Close"), store->HasStore() ? L::Get("Update") : std::string());
+                L::Get(hasStore ? "Update" : "Close"), hasStore ? L::Get("Close") : std::string());
             co_yield notice.WaitForClose();
-            isOpen = notice.ClosingNumber() == 1;
+            isOpen = hasStore && notice.ClosingNumber() == 0;
             if (isOpen) store->OpenCurrentStore();
         }
     }

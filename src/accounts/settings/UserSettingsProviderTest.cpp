@@ -4,6 +4,7 @@
 #include "cloud/sync/PretendAccount.h"
 #include "platform/PretendDevice.h"
 #include "presentation/ViewsFixture.h"
+#include "ui/AnimatedButton.h"
 
 namespace {
 
@@ -21,15 +22,16 @@ struct Registry final : IPlacementRunnableRegistry {
 
 struct UserSettingsProviderTest : ViewsFixture {
     std::shared_ptr<Registry> registry = std::make_shared<Registry>();
-    std::shared_ptr<IUserSettingsProvider> provider;
+    std::shared_ptr<IUserSettingsProvider> provider = Make("");
 
-    UserSettingsProviderTest() : ViewsFixture(RegisterAccountTypes) {
-        provider =
-            UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(),
-                                              std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}),
-                                              std::make_shared<Account>())
-                .Build()
-                .userSettingsProvider;
+    UserSettingsProviderTest() : ViewsFixture(RegisterAccountTypes) {}
+
+    std::shared_ptr<IUserSettingsProvider> Make(const std::string& storePage) {
+        return UserSettingsProviderSystemBuilder(
+                   registry, std::make_shared<StorePage>(storePage),
+                   std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}), std::make_shared<Account>())
+            .Build()
+            .userSettingsProvider;
     }
 
     UIView* Top() {
@@ -81,4 +83,16 @@ TEST_F(UserSettingsProviderTest, TellsOnceThatTheGameIsTooOld) {
     Top()->Close(0);
     run();
     EXPECT_FALSE(Top());
+}
+
+TEST_F(UserSettingsProviderTest, TheBackKeyLeadsToNoStore) {
+    Make("https://example.com/dabbleroo")->ShowIncompatibilityInfo("1.2.0");
+    Fiber::Run(std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(registry->runnables.at(1))
+                   ->Run(nullptr, EnumeratorResult<bool>()));
+    ASSERT_TRUE(Top());
+    const auto& close = Top()->Owner().Find("Button1")->Need<UIInstantiator>();
+    EXPECT_EQ(close.GetInstance<ButtonWithTitle>()->Title(), "Close");
+    EXPECT_TRUE(close.GetInstance<UIButton>()->clickOnEscapeKey);
+    close.GetInstance<UIButton>()->FireEvent();
+    EXPECT_FALSE(Top()) << "it doesn't come back";
 }

@@ -12,6 +12,8 @@ public:
 
     Event<> ViewClosed;  // the player wants to play
 
+    static Routine AskToQuit();
+
 protected:
     void ViewLoad(const ViewParameters&) override;
     void ViewWillAppear() override;
@@ -25,7 +27,6 @@ private:
     void Start();
     Routine ShowButton();
     static Routine SignInAndStart(Handle<IntroView> title);
-    static Routine AskToQuit();
 
     Handle<SceneObject> button, signInButton;
     Fiber fiber{*this};

@@ -5,6 +5,7 @@
 #include "accounts/Authentication.h"
 #include "boot/ManagerRepository.h"
 #include "levels/IMainProgression.h"
+#include "map/start/IntroView.h"
 #include "map/story/StoryLevel.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
@@ -115,7 +116,11 @@ Routine StoryIntroView::WaitForPlay() {
     co_yield FiberHelper::Wait(0.5f, FiberHelper::WaitFlag::StopOnMouseDown);
     playButton->SetActive(true);
     signInButton->SetActive(Authentication::IsOfferedToNewPlayer());
-    while (!isPlayClicked) co_yield NextFrame{};
+    while (!isPlayClicked) {
+        if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer()))
+            FiberCtrl::Pool().Run(IntroView::AskToQuit());
+        co_yield NextFrame{};
+    }
     SoundDatabase::Instance().menuStab.Play();
     playButton->SetActive(false);
     signInButton->SetActive(false);

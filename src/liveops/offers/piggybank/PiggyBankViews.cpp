@@ -13,6 +13,7 @@
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -69,6 +70,7 @@ void PiggyBankView::ShowState(State state) {
         SetOpenLabel(
             Text::Fill(L::Get("Open now {0}"), {manager->GetFormattedPrice(ShopItemIdentifier::PiggyBankOpen)}));
     openButton->Owner().SetActive(isFree || isPaid);
+    openButton->GetInstance<UIButton>()->clickOnEscapeKey = isFree;
     openButtonDisabled->Owner().SetActive(false);
     openButtonNotAvailable->SetActive(isLocked);
     closeButton->SetActive(isLocked || isPaid);
