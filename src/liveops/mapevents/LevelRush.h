@@ -13,6 +13,7 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
+#include "runtime/Stored.h"
 
 class IInventoryManager;
 
@@ -78,6 +79,9 @@ public:
 
     bool ShouldActivate() const;                                      // one that the backend plans
     bool HasActivationTriggerForLevel(int unlockedLevelIndex) const;  // one of the player's own
+    // The level that was just opened; or the one that is open, for whoever has closed the game before he came back to
+    // the map. Only one rush of a device begins there.
+    int LevelToBeginAt(int unlockedLevelIndex) const;
     void Activate(bool isLocal);
     void End();
 
@@ -107,6 +111,12 @@ private:
     void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
                                const FeatureTypeCustomData&) override {}
 
+    struct LocalStart {
+        int level = -1;
+        static void Describe(auto& type) { type.Json("level", &LocalStart::level); }
+    };
+
     Services services;
+    Stored<LocalStart> lastLocalStart{"LevelRush", "LastLocalStart"};
     ConfigGetter<LevelRushConfig> config;
 };

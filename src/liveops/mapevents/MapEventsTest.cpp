@@ -119,6 +119,16 @@ TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
     EXPECT_EQ(rush->Claim(), std::nullopt);
 }
 
+// He has won level 11, and closed the game at its result.
+TEST_F(MapEventsTest, ARushBeginsOnceAtALevelThatWasOpenedUnseen) {
+    EXPECT_EQ(rush->LevelToBeginAt(-1), 12);
+    rush->Activate(true);
+    clock->Move(601);
+    rush->End();
+    EXPECT_EQ(rush->LevelToBeginAt(-1), -1) << "he is still there";
+    EXPECT_EQ(rush->LevelToBeginAt(12), 12) << "another player comes there";
+}
+
 TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     EXPECT_FALSE(comeback->VisitMap()) << "he has never been here";
     clock->Move(3 * day - 60);

@@ -31,11 +31,18 @@ bool LevelRush::HasActivationTriggerForLevel(int unlockedLevelIndex) const {
            Manager().CanActivateLocalFeature(*this);
 }
 
+int LevelRush::LevelToBeginAt(int unlockedLevelIndex) const {
+    const int open = services.progression->GetFarthestUnlockedLevelIndex();
+    return unlockedLevelIndex >= 0 || lastLocalStart->level == open ? unlockedLevelIndex : open;
+}
+
 void LevelRush::Activate(bool isLocal) {
-    if (isLocal)
+    if (isLocal) {
         Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal);
-    else
+        lastLocalStart.Set({services.progression->GetFarthestUnlockedLevelIndex()});
+    } else {
         Manager().ActivateFeature(*this);
+    }
     auto* data = GetFeatureInstanceCustomData();
     if (!data) return;
     data->StartLevel = services.progression->GetFarthestUnlockedLevelIndex();

@@ -215,9 +215,10 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushLocalStartedPopup"; }
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override {
-        if (rush->HasActivationTriggerForLevel(unlockedLevelIndex))
-            flow.AddInvitation(Begin(rush, presents, unlockedLevelIndex),
-                               [rush = rush, unlockedLevelIndex] { return BeginUnseen(*rush, unlockedLevelIndex); });
+        const int level = rush->LevelToBeginAt(unlockedLevelIndex);
+        if (rush->HasActivationTriggerForLevel(level))
+            flow.AddInvitation(Begin(rush, presents, level),
+                               [rush = rush, level] { return BeginUnseen(*rush, level); });
     }
 };
 
