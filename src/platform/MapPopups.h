@@ -32,6 +32,7 @@ class IMapPopup {
 public:
     virtual ~IMapPopup() = default;
     virtual std::string_view Name() const = 0;  // by which the configuration knows it
+    virtual std::string_view OtherName() const { return Name(); }  // by which it may know it, too
     // With the dot that was just unlocked, or -1. Adds what it wants to show now, or nothing.
     virtual void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) = 0;
 };

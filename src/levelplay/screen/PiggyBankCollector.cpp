@@ -27,7 +27,7 @@ void PiggyBankCollector::Activate(const LevelServices& services) {
 }
 
 Routine PiggyBankCollector::JumpIn() {
-    co_yield FiberHelper::Wait(piggy->Puppet().PlayAnimation(0, animationName, false, true)->endTime);
+    co_yield FiberHelper::Wait(piggy->Puppet().PlayAnimation(0, animationName, false)->endTime);
     if (!leaves) co_return;
     co_yield FiberAnimation::ScaleTransform(&Owner(), vec3(1), vec3(0), {}, 0.2f);
     Owner().SetActive(false);

@@ -100,7 +100,7 @@ struct SeasonPassAboutToEndReminderConfig {
     }
 };
 struct SeasonPassTargetedStagesReminderConfig {
-    std::vector<int> TargetStagesToShowReminder;  // their numbers
+    std::vector<int> TargetStagesToShowReminder;  // counted from 1, whatever their numbers
     static void Describe(auto& type) {
         type.Json("targetStagesToShowReminder", &SeasonPassTargetedStagesReminderConfig::TargetStagesToShowReminder);
     }

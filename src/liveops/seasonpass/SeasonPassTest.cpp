@@ -515,7 +515,7 @@ TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
     Json settings = Json::Parse(springText);
     std::string stages;
     for (int i = 0; i < 12; ++i)
-        stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i + 1, i * 10);
+        stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
     settings.Set("rewards", Json::Parse("[" + stages + "]"));
     settings.Set("targetedStagesReminder", Json::Parse(R"({"targetStagesToShowReminder": [5, 10]})"));
     settings.Set("aboutToEndReminder", Json::Parse(R"({"minimumStage": 3, "maximumTimes": 2, "minimumHoursGap": 20,

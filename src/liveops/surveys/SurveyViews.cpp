@@ -92,10 +92,10 @@ void SurveyMultiOptionsView::Initialize(const SurveyQuestionData& question,
         surveyButtons[i]->Owner().SetActive(isUsed);
         if (!isUsed) continue;
         surveyButtons[i]->Initialize(SurveyLocalizationData::GetAnswerButtonText(question.Answers[i]),
-                                     [this, i, onChooseOption] {
+                                     [this, i, onChooseOption, answer = question.Answers[i].Answer] {
                                          for (std::size_t other = 0; other < surveyButtons.size(); ++other)
                                              surveyButtons[other]->SetActiveVisualsState(other == i);
-                                         onChooseOption(surveyButtons[i]->LabelText());
+                                         onChooseOption(answer);
                                      });
     }
     surveyButtonsLayout->numColums = static_cast<int>(std::max<std::size_t>(question.Answers.size(), 1));

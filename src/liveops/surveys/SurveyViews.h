@@ -43,7 +43,6 @@ class SurveyButton final : public Component {
 public:
     static void Describe(Description<SurveyButton>& type);
     void Initialize(const std::string& text, std::function<void()> whenClicked);
-    const std::string& LabelText() const { return optionLabel->Text(); }
     void SetLabelText(std::string text) { optionLabel->SetText(std::move(text)); }
     void SetActiveVisualsState(bool isActive);
 
@@ -56,7 +55,7 @@ private:
 class SurveyMultiOptionsView final : public Component {
 public:
     static void Describe(Description<SurveyMultiOptionsView>& type);
-    // Hears each choice, in the player's words; a later one replaces the one before it.
+    // Hears each choice as the survey writes it, whatever the player reads; a later one replaces the one before it.
     void Initialize(const SurveyQuestionData& question, std::function<void(const std::string& answer)> onChooseOption);
 
 private:

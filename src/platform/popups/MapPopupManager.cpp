@@ -86,8 +86,9 @@ private:
         const auto config = configuration->GetConfig<PopupConfig>();
         std::vector<Turn> turns;
         for (const auto& popup : std::vector(popups)) {
-            const auto data =
-                std::ranges::find(config->PopupConfigDatas, popup->Name(), &PopupConfig::Data::PopupClassName);
+            const auto data = std::ranges::find_if(config->PopupConfigDatas, [&](const PopupConfig::Data& one) {
+                return one.PopupClassName == popup->Name() || one.PopupClassName == popup->OtherName();
+            });
             if (data == config->PopupConfigDatas.end()) {
                 if (unconfigured.insert(std::string(popup->Name())).second)
                     Log::Error(

@@ -104,11 +104,9 @@ Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
         FiberAnimation::ScaleTransform(forming, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve, 0),
         slot->catSkeleton->AnimatePowerPiece(forming, [this] {
             if (chargeEffects) chargeEffects->Play();
-        })};
-    if (!vignette->Owner().IsActiveSelf()) {
-        show.push_back(MovePlank(true));
-        show.push_back(FadeVignette(true));
-    }
+        }),
+        MovePlank(CanAddCat())};
+    if (!vignette->Owner().IsActiveSelf()) show.push_back(FadeVignette(true));
     co_yield FiberHelper::RunParallel(std::move(show));
     if (chargeEffects) chargeEffects->Stop();
     co_yield MoveToOperator(forming);
@@ -155,12 +153,14 @@ Routine PowerArea::FadeVignette(bool isIn) {
     vignette->Owner().SetActive(isIn);
 }
 
-// It only speaks of combinations, and not while a lesson does.
-Routine PowerArea::MovePlank(bool isIn) {
+// The plank speaks of combinations, and not while a lesson does.
+bool PowerArea::CanAddCat() const {
     using enum TutorialStep::DismissType;
-    if (isIn && (session->Powers().AvailablePowers().size() < 2 ||
-                 session->Tutorial().Teaches({UsePower, WaitForFreePowerClaimed})))
-        co_return;
+    return !session->Tutorial().Teaches({UsePower, WaitForFreePowerClaimed}) &&
+           std::ranges::any_of(GetChargedPowers(), [](const PowerSlot* slot) { return !slot->Power()->IsActivated; });
+}
+
+Routine PowerArea::MovePlank(bool isIn) {
     SceneObject& plank = powerInstructionPlank->Owner();
     const vec3 hidden = plankOnScreen - vec3(0, powerInstructionPlank->Size().y, 0);
     co_yield FiberAnimation::MoveLocalTransform(&plank, plank.LocalPosition(), isIn ? plankOnScreen : hidden, Curve(),

@@ -34,6 +34,7 @@ private:
 
     void PowerActivated(GamePowers::Power& power);
     void OnShoot();
+    bool CanAddCat() const;
     void FinishAnimation();
     void ClearSpecialPiece();
     void AwardPointsForFullCats();

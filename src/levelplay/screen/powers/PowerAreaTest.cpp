@@ -101,6 +101,25 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
         EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
 }
 
+TEST_F(PowerAreaTest, TheCaptainAdvisesOnlyWhatCanBeDone) {
+    const SceneObject& plank = area->powerInstructionPlank->Owner();
+    const float hidden = plank.LocalPosition().y;
+    for (const bool isOtherFed : {false, true}) {
+        SCOPED_TRACE(isOtherFed);
+        Feed(MatchFlag::Red, 20);
+        if (isOtherFed) Feed(MatchFlag::Blue, 20);
+        Frames(60);
+        Tap(MatchFlag::Red);
+        Frames(120);
+        EXPECT_EQ(plank.LocalPosition().y > hidden + 1, isOtherFed);
+        if (isOtherFed) Tap(MatchFlag::Blue);
+        Frames(120);
+        EXPECT_NEAR(plank.LocalPosition().y, hidden, 1) << "no cat is left to add";
+        ASSERT_TRUE(ShootAt(*run, 7));
+        Frames(120);
+    }
+}
+
 struct PowerAreaWithoutShopTest : PowerAreaTest {
     PowerAreaWithoutShopTest() : PowerAreaTest(false) {}
 };

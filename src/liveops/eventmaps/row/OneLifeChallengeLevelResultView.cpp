@@ -55,7 +55,7 @@ void OneLifeChallengeLevelResultView::ViewLoad(const ViewParameters&) {
     frame->SetRibbon(isWon ? "ribbon-green" : "ribbon-red");
     auto* text = dialog->GetInstance<EventDialog>();
     text->SetStage(isWon ? "stage-sea" : "stage-dusk");
-    text->SetButtonTitle(L::Get(isWon ? "Continue!" : "Try Again!"));
+    text->SetButtonTitle(L::Get(isWon ? "Continue!" : "To the map"));
     const int left = input.levelCount - input.level - 1;
     text->SetMessage(!isWon     ? L::Get("Back to level 1 …")
                      : left < 1 ? L::Get("The treasure is yours!")

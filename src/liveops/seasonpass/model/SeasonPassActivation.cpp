@@ -119,6 +119,5 @@ std::string SeasonPassActivation::TimeLeft() const {
     if (!instance) return "";
     const FeatureData& planned = instance->GetFeatureData();
     if ((planned.EndUnixTime <= 0 || !planned.HasEndDate()) && planned.MaxDuration < 1) return "";
-    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"),
-                                             TimeFormatOptions::DetailedDaysFormatting);
+    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
 }

@@ -27,7 +27,7 @@ bool RemindOfEnd(const SeasonPassModel& model, const SeasonPassAboutToEndReminde
 
 bool RemindAtStage(const SeasonPassModel& model, const SeasonPassMetadata& season) {
     const auto& targets = season.SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder;
-    const int number = model.progression->GetStage() + season.FirstNumber();
+    const int number = model.progression->GetStage() + 1;
     auto* data = model.handler->GetFeatureInstanceCustomData();
     // The last one that is reached.
     const auto target = std::ranges::find_if(targets | std::views::reverse, [&](int one) { return number >= one; });

@@ -78,6 +78,7 @@ public:
         : tournament(std::move(tournament)), openMap(std::move(openMap)) {}
 
     std::string_view Name() const override { return "TournamentPopup"; }
+    std::string_view OtherName() const override { return "ITournament"; }
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
 
 private:
