@@ -1,12 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "map/EventMapButton.h"
 #include "map/MapTypes.h"
 #include "map/SideMapButtonsSystemBuilder.h"
 #include "map/hud/sides/SideButtonsArea.h"
+#include "platform/MapNews.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/UIButton.h"
 
@@ -140,6 +142,27 @@ TEST_F(SideButtonsTest, FeaturesBringTheirsToEachNewArea) {
     Seconds(0.1f);
     feature->button->Owner().Need<UIButton>().FireEvent();
     EXPECT_EQ(clicks, 1);
+}
+
+// The outer corner may lie beyond the edge of the window. Where there is no room a button stands on the other side.
+TEST_F(SideButtonsTest, WearTheirDotTowardsTheMap) {
+    RegisterMapTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    ManagerRepository managers;
+    const auto news = managers.Register(std::make_shared<MapNews>(nullptr));
+    for (const char* name : {"A", "B", "D"}) {
+        SceneObject& button = Add(name, Side::Right, {90, 500});
+        button.Add<UIElement>().SetSizeAndDoLayout({90, 90});
+        button.Add<UIButton>();
+        button.Add<SideMapButton>();
+        news->Add(name);
+    }
+    Seconds(0.1f);
+    for (const char* name : {"A", "B", "D"}) {
+        SceneObject* const button = scene.Find(name) ? scene.Find(name) : area.Owner().Find(name);
+        ASSERT_TRUE(button && button->Find("NewsDot")) << name;
+        EXPECT_LT(button->LocalPosition().x * button->Find("NewsDot")->LocalPosition().x, 0) << name;
+    }
 }
 
 TEST_F(SideButtonsTest, ThatOfAnEventLeadsNowhereOnceItIsOver) {

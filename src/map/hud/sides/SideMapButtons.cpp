@@ -46,13 +46,16 @@ void SideMapButton::ShowNews() {
     if (hasNews && !dot) {
         const SceneObject* original = Resources::LoadTemplate("Map/NewsDot");
         if (!original) return;
-        const vec2 corner = GetElementSize(face) / 2.0f;
         dot = &SceneObject::Clone(*original);
         dot->SetParent(&face);
-        dot->SetLocalPosition(vec3(corner.x - 8, corner.y - 8, -3));
         dot->SetLayerOfTree(face.Layer());
     }
-    if (dot) dot->SetActive(hasNews);
+    if (dot) {
+        // At the corner towards the map: at the other one the edge of the window would cut it off.
+        const vec2 corner = GetElementSize(face) / 2.0f - 8.0f;
+        dot->SetLocalPosition(vec3(Owner().LocalPosition().x > 0 ? -corner.x : corner.x, corner.y, -3));
+        dot->SetActive(hasNews);
+    }
     const UIView* top = UIViewManager::Exists() ? UIViewManager::Instance().GetTopLayerView() : nullptr;
     if (hasNews && Owner().IsActive() && top && Owner().IsBelow(top->Owner()) && news->PointOut(Owner().Name()))
         hopping->Start(Hop(&face));
