@@ -118,6 +118,7 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
         return game.Get<IUserSettings>()->GetSettings<ReengagementRewardManager::PersistableState>().LastDateVisitedMap;
     };
     for (const char* device : {"phone", "tablet", "phone"}) {
+        SystemClock::LetPass(std::chrono::seconds(2));  // dates are stored in whole seconds
         QuietGame game = Start(device, "Ida Holm");
         visitOf(game) = DateTime::UtcNow() - TimeSpan::FromDays(4);
         game.SignIn();

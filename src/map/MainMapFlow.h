@@ -71,6 +71,8 @@ private:
     void RunWhatIsDue();
     Routine RunWhenFree();
     bool IsOnTop() const;
+    bool IsNewsOpen() const;
+    EnumeratorResult<PopupResult> SeenAlready() const;
     bool IsBeginner() const { return GetFarthestUnlockedDotIndex() <= 1 && services.story; }  // not held up by anything
     void ShowNextLevel();
 
@@ -82,7 +84,7 @@ private:
     // Not answered yet.
     bool isNewSession = false, wasAway = false, hasSchedule = false;
     bool waitsForSchedule = true;  // the first one of the session
-    bool hasSeenWindow = false;    // since he came to the map
+    bool hasSeenWindow = false;    // since he came to the map, or news that was open when he came back
     int returnsWaited = 0;         // by what runs after the popups
     std::vector<Subscription> subscriptions;
 };

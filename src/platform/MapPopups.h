@@ -95,7 +95,7 @@ public:
 
     // Lets all have their turn: those of a new session, those before the player's face moves on, the move itself when a
     // level was unlocked, and those after it. When the view before a level comes next, only the urgent ones. A run
-    // waits for the one before it.
+    // waits for the one before it. `result` counts on from what he has seen at this visit.
     virtual Routine Run(std::function<Routine()> animateProgress, bool willShowLevelStartView, int levelUnlockedIndex,
                         EnumeratorResult<PopupResult> result) = 0;
     virtual bool IsPopupFlowRunning() const = 0;

@@ -23,11 +23,13 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     // The player walks through an open gate, and over its bridge.
     subscriptions.push_back(services.gates->GateUnlocked.Subscribe([this](const LevelProxy&) {
         if (SagaMapView* view = MapContent().MapView()) view->Streamer().ForceRespawn();
+        hasSeenWindow = false;  // the gate's own view holds up nothing
         ShowNextLevel();
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
         isNewSession = waitsForSchedule = true;
+        hasSeenWindow = IsNewsOpen();
         RunWhatIsDue();
     }));
     if (services.synchronization)
@@ -127,13 +129,23 @@ void MainMapFlow::AfterScreenLost() {
 
 void MainMapFlow::OnApplicationWillEnterForeground() {
     wasAway = true;
-    hasSeenWindow = false;
+    hasSeenWindow = IsNewsOpen();
     RunWhatIsDue();
 }
 
 bool MainMapFlow::IsOnTop() const {
     const UIView* top = UIViewManager::Instance().GetTopLayerView();
     return top && (top == buttonsView.Get() || top->Get<SagaMapView>());
+}
+
+bool MainMapFlow::IsNewsOpen() const {
+    return buttonsView && !IsOnTop() && (services.popups->IsPopupFlowRunning() || !IsMapIdle());
+}
+
+EnumeratorResult<PopupResult> MainMapFlow::SeenAlready() const {
+    EnumeratorResult<PopupResult> seen;
+    seen.value.numPopupsShowed = hasSeenWindow ? 1 : 0;
+    return seen;
 }
 
 // Asked whenever something has happened that the player should see.
@@ -156,7 +168,7 @@ Routine MainMapFlow::RunWhenFree() {
         const bool hasHeard = std::exchange(hasSchedule, false);
         if (hasHeard && services.deliverCloudData) services.deliverCloudData();
         if (std::exchange(wasAway, false) || (hasHeard && !IsBeginner()))
-            co_yield services.popups->Run({}, hasSeenWindow, -1, {});
+            co_yield services.popups->Run({}, hasSeenWindow, -1, SeenAlready());
     } while (isNewSession || wasAway || hasSchedule);
 }
 
@@ -177,7 +189,7 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
 // ---- After each level
 
 Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
-    isNewSession = wasAway = hasSeenWindow = false;
+    isNewSession = wasAway = false;
     if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
@@ -189,7 +201,7 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     // comes before other news, for a busy month would never let it.
     constexpr int longestWait = 2;
     const bool isOnlyUrgent = isMoving || hasSeenWindow || returnsWaited >= longestWait;
-    const EnumeratorResult<PopupResult> popups;
+    const EnumeratorResult<PopupResult> popups = SeenAlready();
     co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isOnlyUrgent,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
     returnsWaited = popups.value.numPopupsShowed > 0 ? returnsWaited + 1 : 0;

@@ -36,14 +36,13 @@ public:
         const auto self = shared_from_this();
         while (isRunning) co_yield NextFrame{};
         isRunning = true;
-        result.value = {};
         co_yield OnExit{[self] { self->isRunning = false; }};
 
         std::vector<Turn> turns = Ask(levelUnlockedIndex);
         LetInvitationsWait(turns, willShowLevelStartView);
         for (const Turn& turn : turns)
             if (willShowLevelStartView && !turn.data.IsUrgent) turn.flow->popups.clear();
-        LetUrgentWait(turns);
+        LetUrgentWait(turns, result.value.numPopupsShowed);
         if (isNewSession) {
             CapSessionStart(turns);
             isNewSession = false;  // also when one of them leads away from the map
@@ -116,9 +115,8 @@ private:
     }
 
     // Those that can't wait have their room first.
-    void LetUrgentWait(std::vector<Turn>& turns) const {
+    void LetUrgentWait(std::vector<Turn>& turns, int count) const {
         const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
-        int count = 0;
         const auto isUrgent = [](const Turn& turn, bool canWait) {
             return turn.data.Enabled && turn.data.IsUrgent && turn.data.CanWait == canWait &&
                    !turn.flow->popups.empty();

@@ -32,8 +32,9 @@ struct MapPopupTest : testing::Test {
         co_yield NextFrame{};
     }
 
-    std::string Run(bool willShowStartView, int unlocked) {
+    std::string Run(bool willShowStartView, int unlocked, int seenBefore = 0) {
         shown.clear();
+        result.value = {.numPopupsShowed = seenBefore};
         Fiber fiber(FiberBucket::Manual);
         fiber.Start(manager->Run([this] { return Show("move"); }, willShowStartView, unlocked, result));
         while (fiber.Step()) Time::NextFrame(0.1f);
@@ -222,6 +223,13 @@ TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
         sessions->newSessionStarted.Raise();
         EXPECT_TRUE(Run(false, -1).contains(name)) << shown;
     }
+}
+
+TEST_F(MapPopupTest, WhatCanWaitDoesSoAfterNewsThatWasSeenBefore) {
+    for (const char* name : {"horns", "update", "end"}) Register(name, 1);
+    sessions->newSessionStarted.Raise();
+    EXPECT_EQ(Run(true, -1, 5), "update0 ");
+    EXPECT_EQ(Run(true, -1), "horns0 ");
 }
 
 TEST_F(MapPopupTest, InThisGameOneIsShownAtATime) {
