@@ -222,8 +222,13 @@ TEST_F(PropertyTest, WheelOfSlidesAndLaddersBringsOneItem) {
     Files::Write(folder / "peer/features.json",
                  R"([{"id": "slides", "type": "slides-and-ladders", "metaVersion": 1, "meta": {}}])");
     const auto slides = [](QuietGame& game) {
-        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
-        return game.Get<IFeatureManager>()->GetFeatureHandler<SlidesAndLaddersHandler>();
+        const auto features = game.Get<IFeatureManager>();
+        const auto handler = features->GetFeatureHandler<SlidesAndLaddersHandler>();
+        EXPECT_TRUE(game.Await([&] {
+            game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+            return features->HasActiveFeature(*handler) || features->GetAvailableFeature(*handler);
+        }));
+        return handler;
     };
     Begin([&](QuietGame& game) {
         slides(game)->Start();

@@ -143,6 +143,7 @@ void InventoryManager::NotePresent(const std::string& id, const std::vector<Item
     Present& present = presents.emplace_back(id);
     for (const auto& [item, amount] : items)
         present.items[item.Text()] = AddAmounts(present.items[item.Text()], amount);
+    Save();  // the items may have been added before
 }
 
 void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {

@@ -32,6 +32,11 @@ std::string Gifts::WhoAsks() const {
 bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Id(); }
 
 bool Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
+    // Whoever asks again, since no answer came, asks for the same ones.
+    std::erase_if(book->entries, [&](const Entry& entry) {
+        return !entry.isClaimed && entry.player == WhoAsks() && entry.messageId == messageId &&
+               std::ranges::find(attachments, entry.gift.ItemId.Text(), &Attachment::name) != attachments.end();
+    });
     for (const Attachment& attachment : attachments)
         book->entries.push_back({WhoAsks(), messageId, ToItemAmount(attachment)});
     book.Save();
