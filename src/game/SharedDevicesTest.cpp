@@ -167,8 +167,7 @@ struct SharedGame {
         const auto requests = std::make_shared<RequestFactory>(backend);
         const auto analytics = std::make_shared<AnalyticsMemory>();
         synchronizer = std::make_shared<UserSettingsCloudSynchronizer>(
-            requests, account, std::make_shared<SettingsCompatibility>(views, device),
-            views, device, analytics);
+            requests, account, std::make_shared<SettingsCompatibility>(views, device), views, device, analytics);
         settings = std::make_shared<UserSettingsManager>(0, nullptr, synchronizer);
         synchronizer->SetStore(settings);
         inventory = std::make_shared<InventoryManager>(settings);
@@ -188,7 +187,7 @@ struct SharedGame {
             progression, settings, configuration);
         links = std::make_shared<EngagementRewards>(requests, account, inventory, player);
 
-        const auto gifts = std::make_shared<UserSupport::Gifts>(account, player, inventory);
+        const auto gifts = std::make_shared<UserSupport::Gifts>(account, player, inventory, settings);
         gifts->RegisterClaimer(std::make_shared<UserSupport::InventoryItemAttachmentClaimer>(inventory));
         letters = std::make_shared<UserSupport::Conversations>();
         helpDesk = std::make_shared<UserSupport::ConversationRequests>(
@@ -488,7 +487,9 @@ TEST_P(SharedDevices, TakeNothingFromTheirPlayersAndDoubleNothing) {
     EXPECT_EQ(fromLinks, taken);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, SharedDevices, testing::Range(1, 1 + [] {
-    const char* seeds = std::getenv("SEEDS");
-    return seeds ? std::atoi(seeds) : 1;
-}()));
+INSTANTIATE_TEST_SUITE_P(Seeds, SharedDevices,
+                         testing::Range(
+                             1, 1 + [] {
+                                 const char* seeds = std::getenv("SEEDS");
+                                 return seeds ? std::atoi(seeds) : 1;
+                             }()));

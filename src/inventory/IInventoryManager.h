@@ -68,7 +68,8 @@ public:
         return true;
     }
     virtual bool HadPresent(const std::string& id) const = 0;  // here, or on another device that was heard of
-    // For what somebody else adds in this step, such as the shop.
+    // For what somebody else adds in this step, such as the shop. The next save stores it: note it first, or save after
+    // it.
     virtual void NotePresent(const std::string& id, const std::vector<ItemAmount>& items) = 0;
 };
 

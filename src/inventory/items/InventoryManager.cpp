@@ -32,9 +32,9 @@ Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::strin
     return added;
 }
 
-// Adds those that were given elsewhere, and tells what of this device is to be taken back: where both gave one since they
-// last knew of each other, that of the account counts, for each may have drawn another, or paid another price. Those that
-// both knew of have been counted, and may have made room for newer ones here.
+// Adds those that were given elsewhere, and tells what of this device is to be taken back: where both gave one since
+// they last knew of each other, that of the account counts, for each may have drawn another, or paid another price.
+// Those that both knew of have been counted, and may have made room for newer ones here.
 Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::vector<InventoryManager::Present>& there,
                      const std::vector<InventoryManager::Present>& known) {
     Amounts twice;
@@ -65,8 +65,8 @@ void InventoryManager::PersistableState::MergeFromOther(const PersistableState& 
         if (item == InventoryItem::Life.Text())
             amount = more;
         else if (last)
-            amount = std::max(
-                ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - givenTwice[item]), 0);
+            amount =
+                std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - givenTwice[item]), 0);
         else
             amount = AddAmounts(std::max(local - bought, cloud), bought);
         if (item == InventoryItem::TournamentLife.Text()) amount = std::min(amount, more);
@@ -143,7 +143,6 @@ void InventoryManager::NotePresent(const std::string& id, const std::vector<Item
     Present& present = presents.emplace_back(id);
     for (const auto& [item, amount] : items)
         present.items[item.Text()] = AddAmounts(present.items[item.Text()], amount);
-    Save();  // the items may have been added before
 }
 
 void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {

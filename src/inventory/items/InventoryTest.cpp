@@ -136,10 +136,10 @@ TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
         std::optional<int> last;
         int merged;
     };
-    for (const Case& c : {Case{"Coin", 100, 90, {}, 100}, Case{"Coin", 100, 90, 80, 110}, Case{"Coin", 10, 0, 50, 0},
-                          Case{"Coin", 40, 40, 100, 0}, Case{"Coin", 2'000'000'000, 2'000'000'000, 0, 2'147'483'647},
-                          Case{"Life", 3, 5, 4, 5}, Case{"TournamentLife", 5, 5, 2, 5},
-                          Case{"TournamentLife", 3, 4, 5, 2}}) {
+    for (const Case& c :
+         {Case{"Coin", 100, 90, {}, 100}, Case{"Coin", 100, 90, 80, 110}, Case{"Coin", 10, 0, 50, 0},
+          Case{"Coin", 40, 40, 100, 0}, Case{"Coin", 2'000'000'000, 2'000'000'000, 0, 2'147'483'647},
+          Case{"Life", 3, 5, 4, 5}, Case{"TournamentLife", 5, 5, 2, 5}, Case{"TournamentLife", 3, 4, 5, 2}}) {
         Stored() = {{c.item, c.local}, {"Key", 3}};
         changes.clear();
         const InventoryManager::PersistableState newest{{{c.item, c.cloud}}}, last{{{c.item, c.last.value_or(0)}}};

@@ -12,9 +12,8 @@
 struct VipSystem {
     std::shared_ptr<VipManager> vip;
 };
-class VipSystemBuilder final
-    : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
-                           IShopManager> {
+class VipSystemBuilder final : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression,
+                                                    IInventoryManager, IShopManager> {
 public:
     using SystemBuilder::SystemBuilder;
     VipSystem Build() override;

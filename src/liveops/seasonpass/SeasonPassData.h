@@ -164,7 +164,7 @@ struct SeasonPassMetadata : FeatureMetaData {
 // ---- What the player has reached. Joining with another device replaces these records: don't keep one over a wait.
 
 struct SeasonPassInstanceCustomData final : FeatureInstanceCustomData {
-    int AccumulatedPoints = 0;  // without those of its tickets
+    int AccumulatedPoints = 0;                                                   // without those of its tickets
     std::vector<int> FreeRewardsStagesCollected, PremiumRewardsStagesCollected;  // numbers of stages
     bool SeasonPassPurchased = false;
     DateTime AboutToEndViewShownTimestamp = DateTime::FromUnixSeconds(0);  // 1970: never

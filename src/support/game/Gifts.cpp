@@ -101,6 +101,7 @@ std::vector<ItemAmount> Gifts::Give() {
         if (!given) continue;
         for (const Entry& entry : book->entries)
             if (isFor(entry)) inventory->NotePresent(entry.PresentId(), {entry.gift});
+        settings->SaveLocalSettings();
         std::erase_if(book->entries, isFor);
         book.Save();
         shown.insert(shown.end(), given->begin(), given->end());

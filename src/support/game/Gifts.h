@@ -20,8 +20,11 @@ namespace UserSupport {
 class Gifts final : public IAttachmentClaimerRegistry {
 public:
     Gifts(std::shared_ptr<IAccount> account, std::shared_ptr<PresentPlayer> player,
-          std::shared_ptr<IInventoryManager> inventory)
-        : account(std::move(account)), player(std::move(player)), inventory(std::move(inventory)) {}
+          std::shared_ptr<IInventoryManager> inventory, std::shared_ptr<IUserSettings> settings)
+        : account(std::move(account)),
+          player(std::move(player)),
+          inventory(std::move(inventory)),
+          settings(std::move(settings)) {}
 
     void RegisterClaimer(std::shared_ptr<IAttachmentClaimer> claimer) override {
         claimers.push_back(std::move(claimer));
@@ -66,6 +69,7 @@ private:
     std::shared_ptr<IAccount> account;
     std::shared_ptr<PresentPlayer> player;
     std::shared_ptr<IInventoryManager> inventory;
+    std::shared_ptr<IUserSettings> settings;
     std::vector<std::shared_ptr<IAttachmentClaimer>> claimers;
     Stored<Book> book{"UserSupport", "Gifts"};
 };

@@ -68,7 +68,7 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
     deletion->userDeleted.SubscribeForever([weak = std::weak_ptr(user)](const CloudUser& deleted) {
         if (const auto present = weak.lock()) present->Forget(deleted);
     });
-    const auto gifts = std::make_shared<Gifts>(account, player, inventory);
+    const auto gifts = std::make_shared<Gifts>(account, player, inventory, settings);
     gifts->RegisterClaimer(std::make_shared<InventoryItemAttachmentClaimer>(inventory));
 
     const auto requests = std::make_shared<ConversationRequests>(

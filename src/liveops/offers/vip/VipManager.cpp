@@ -53,8 +53,8 @@ void VipManager::TakeOverOlderSubscription() {
     inventory->Add({{gift, left}}, ShopItemIdentifier::Vip.Text(), {}, "");
 }
 
-// Bought, or fetched, by a clock that was ahead: the next gift comes tomorrow. Who has only travelled west is a day ahead
-// at most.
+// Bought, or fetched, by a clock that was ahead: the next gift comes tomorrow. Who has only travelled west is a day
+// ahead at most.
 VipState& VipManager::State() const {
     VipState& state = settings->GetSettings<VipState>();
     if (state.LatestConsumedBonusDayId > Today() + 1 && PutRight(state.LatestConsumedBonusDayId, Today()))

@@ -193,7 +193,9 @@ TEST_F(VipTest, GoesOnWhatAnOlderVersionOfTheGameHasSold) {
         VipState state;
         int pending, left;
     };
-    for (const Case& c : {Case{{today, today, true}, 1, 30}, {{today, today - 10}, 0, 20}, {{today - 3, today - 13}, 3, 20},
+    for (const Case& c : {Case{{today, today, true}, 1, 30},
+                          {{today, today - 10}, 0, 20},
+                          {{today - 3, today - 13}, 3, 20},
                           {{today - 2, today - 2, true}, 3, 30}}) {
         settings->ResetSettings<InventoryManager::PersistableState>();
         settings->GetSettings<VipState>() = c.state;
