@@ -1,6 +1,7 @@
 // What a player owns once, he has once: two devices give it while neither hears of the other, and what one of them has
 // gathered alone isn't lost.
 #include <algorithm>
+#include <map>
 
 #include "accounts/settings/SettingsDiffView.h"
 #include "ads/Placements.h"
@@ -8,6 +9,7 @@
 #include "base/SystemClock.h"
 #include "boot/GameEventManager.h"
 #include "cloud/sync/CloudSynchronizable.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "game/OnlineTest.h"
 #include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
@@ -178,23 +180,93 @@ TEST_F(PropertyTest, SubscriptionsThatWereBoughtOnTwoDevicesFollowEachOther) {
     EXPECT_EQ(days, 60);
 }
 
-// ---- The file of a player who has played before these had a place in the inventory
+// ---- The file of a player who has played with an older version of the game
+
+namespace {
+
+// He has bought a subscription ten days ago and had its gifts for two, and stages of a season that lasts.
+Json OlderSettings() {
+    Json settings = Json::Parse(R"({
+        "ac": {"cla": {}, "prg": {"Swaps25": 12}},
+        "dq": {"cq": [{"cd": "12/25/2026 14:17", "ic": true, "s": false}], "mdq": 14, "sds": "12/25/2026 14:17",
+               "qce": "12/26/2026 00:00", "qte": "12/27/2026 00:00"},
+        "fmps": {"fid": {"season-pass": {"cdt": "SeasonPassTypeCustomData",
+            "afid": [{"cdt": "SeasonPassInstanceCustomData", "ficd": {"ap": 300, "spp": true, "sv": 1},
+                "fiad": {"ast": 1798208274, "afd": {"id": "spring", "type": "season-pass", "metaVersion": 7,
+                    "startAt": 1798208212, "endAt": 4102444800,
+                    "meta": {"seasonId": "spring", "rewards": [{"stage": 1, "points": 0}, {"stage": 2, "points": 50}]}}}}],
+            "fhpsb": {"sv": 1, "tickets": {"a7648cc9": {"points": 0, "season": "spring",
+                                                        "product": "com.vantrelgames.dabbleroo.iap.seasonpassplus"}}}}}},
+        "in": {"it": {"BonusDrop": 4, "BoosterShield": 7, "Coin": 770, "Life": 5, "TicketBronze": 3},
+               "paid": {"c7611786": {"Coin": 500}},
+               "presents": [{"id": "hunt-1", "it": {"Coin": 50}}]},
+        "le": {"levels": {"0_0": {"points": 100, "stars": 3}, "0_1": {"points": 100, "stars": 2}}, "map": 2},
+        "pb": {"sl": 1, "nf": 10, "cc": 300, "ca": 600, "ts": true, "lu": false}})");
+    const int today = DateHelper::GetDayId();
+    settings.Set("vi", JsonTable{{"sdi", today - 10}, {"lcrdi", today - 8}, {"srp", false}});
+    return settings;
+}
+
+std::map<std::string, int> PropertyOf(QuietGame& game) {
+    const auto inventory = game.Get<IInventoryManager>();
+    const auto vip = game.Get<VipManager>();
+    const auto achievements = game.Get<IAchievementsManager>();
+    return {{"coins", game.Coins()},
+            {"umbrellas", inventory->GetAmount(InventoryItem::BoosterShield)},
+            {"cookies", inventory->GetAmount(InventoryItem::BonusDrop)},
+            {"tickets", inventory->GetAmount(InventoryItem::TicketBronze)},
+            {"presents", inventory->HadPresent("hunt-1")},
+            {"pig", Pig(game).CollectedCoins()},
+            {"pig's room", Pig(game).Capacity()},
+            {"days", vip->GetDaysLeft()},
+            {"gifts", vip->GetNumberOfPendingBonuses()},
+            {"swaps", achievements->GetAchievementProgress(*achievements->GetMetaData("Swaps25"))},
+            {"quests", game.Get<DailyQuest>()->CurrentQuestIndex()},
+            {"season", game.Get<SeasonPassProgression>()->GetPoints()},
+            {"pass", game.Get<SeasonPassProgression>()->HasPurchasedSeasonPass()},
+            {"level", game.Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber()}};
+}
+
+}  // namespace
 
 TEST_F(PropertyTest, StaysWhenTheGameIsNewer) {
-    const int today = DateHelper::GetDayId();
-    On("phone", [&](QuietGame& game) {
-        const auto settings = game.Get<IUserSettings>();
-        Json document = settings->GetPrivateSettings();
-        document.Set("pb", Json::Parse(R"({"sl": 5, "nf": 10, "cc": 300, "ca": 600, "ts": true, "lu": false})"));
-        document.Set("vi", JsonTable{{"sdi", today - 10}, {"lcrdi", today - 8}, {"srp", false}});
-        settings->Restore(JsonTable{{"privateSettings", document}, {"publicSettings", settings->GetPublicSettings()}});
+    const UserSettingsDTO older{.privateSettings = OlderSettings(), .publicSettings = JsonTable()};
+    std::map<std::string, int> owned{{"coins", 770},  {"umbrellas", 7}, {"cookies", 4},      {"tickets", 3},
+                                     {"presents", 1}, {"pig", 300},     {"pig's room", 600}, {"days", 28},
+                                     {"gifts", 8},    {"swaps", 12},    {"quests", 1},       {"season", 300},
+                                     {"pass", 1},     {"level", 3}};
+    const auto store = [] -> UserSettingsManager& { return UserSettingsManager::Instance(); };
+    for (const char* device : {"phone", "tablet"}) {
+        On(device, [&](QuietGame&) {
+            store().SetSettings(older.privateSettings, older.publicSettings);
+            store().SetCloudSettings(older);
+        });
+        for (int start = 0; start < 2; ++start)
+            On(device, [&](QuietGame& game) { EXPECT_EQ(PropertyOf(game), owned) << device; });
+    }
+    // Each goes on from there, and then hears of the other, which may still have the older version.
+    UserSettingsDTO tablet;
+    On("tablet", [&](QuietGame& game) {
+        Pig(game).AddCoins(20);
+        game.Get<VipManager>()->GivePendingBonus();
+        owned["coins"] = game.Coins();
+        owned["umbrellas"] = game.Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield);
+        tablet = store().GetLocalDocument();
     });
-    for (int start = 0; start < 2; ++start) {
+    UserSettingsDTO olderTablet{.privateSettings = OlderSettings(), .publicSettings = JsonTable()};
+    olderTablet.privateSettings["pb"].AsTable()->operator[]("cc") = 320;
+    olderTablet.privateSettings["vi"].AsTable()->operator[]("lcrdi") = DateHelper::GetDayId();
+    olderTablet.privateSettings["in"]["it"].AsTable()->operator[]("BoosterShield") = owned["umbrellas"];
+    olderTablet.privateSettings["in"]["it"].AsTable()->operator[]("Coin") = owned["coins"];
+    owned["pig"] = 325, owned["days"] = 20, owned["gifts"] = 0;
+    for (const UserSettingsDTO& newest : {tablet, olderTablet}) {
         On("phone", [&](QuietGame& game) {
-            EXPECT_EQ(Pig(game).CollectedCoins(), 300);
-            EXPECT_EQ(Pig(game).Capacity(), 600);
-            EXPECT_EQ(game.Get<VipManager>()->GetDaysLeft(), 28);
-            EXPECT_EQ(game.Get<VipManager>()->GetNumberOfPendingBonuses(), 8);
+            store().SetSettings(older.privateSettings, older.publicSettings);
+            store().SetCloudSettings(older);
+            Pig(game).AddCoins(5);
+            EXPECT_EQ(store().MergeLocalWithData(newest), "");
+            store().settingsSynced.Raise();
+            EXPECT_EQ(PropertyOf(game), owned);
         });
     }
 }

@@ -122,11 +122,11 @@ private:
     void Load();
     void Store();
     void KeepForOwner();
-    std::shared_ptr<void> LastOf(const State& state) const;
+    UserSettingsDTO Convert(const Json& privateSettings, const Json& publicSettings) const;
     void SetBasis(std::optional<UserSettingsDTO> document, UserSettingsPatch made);
     Json ToTable(bool isPublic) const;
-    void MergeAll(const Json& privateSettings, const Json& publicSettings);
-    void Merge(State& state, const Json& newest);
+    void MergeAll(const UserSettingsDTO& newest, const UserSettingsDTO& last);
+    void Merge(State& state, const Json& newest, const Json& last);
     bool IsReady(const State& state, const std::vector<const TypeInfo*>& merged) const;
 
     int dataVersion;

@@ -4,6 +4,8 @@
 #include "inventory/InventoryManager.h"
 #include "inventory/LivesConfig.h"
 #include "inventory/TournamentConfig.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "liveops/offers/VipManager.h"
 
 namespace {
 
@@ -13,6 +15,32 @@ struct NewPlayerConfig {
         type.With(ConfigProvider{"NewPlayerConfig"}).Json("Items", &NewPlayerConfig::Items);
     }
 };
+
+// Older versions of the game kept the coins of a piggy bank and the gifts of a subscription beside the inventory.
+void MoveToInventory(Json& settings, Json&) {
+    Json inventory = settings["in"], items = inventory["it"], pig = settings["pb"], vip = settings["vi"];
+    if (!items.AsTable()) return;
+    const auto take = [](const Json& table, std::string_view key) {
+        const auto number = table[key].AsInteger();
+        if (table.AsTable()) table.AsTable()->Erase(key);
+        return number;
+    };
+    const auto add = [&](const InventoryItem& item, std::int64_t amount) {
+        items.Set(item.Text(), items[item.Text()].AsInteger().value_or(0) + amount);
+    };
+    if (const auto coins = take(pig, "cc")) add(PiggyBankManager::coin, *coins);
+
+    constexpr std::int64_t days = VipManager::TOTAL_SUBSCRIPTION_DAYS;
+    const std::int64_t start = take(vip, "sdi").value_or(-1), latest = vip["lcrdi"].AsInteger().value_or(start);
+    if (start < 0) return;
+    const int first = vip["srp"] == Json(true) ? 1 : 0;  // the one that came at once, when it wasn't fetched yet
+    vip.Set("lcrdi", latest - first);
+    add(VipManager::gift, std::clamp<std::int64_t>(start + days - latest, 0, days) + first);
+    // It was paid for, and is the same one on all devices.
+    if (!inventory["paid"].AsTable()) inventory.Set("paid", JsonTable());
+    Json paid = inventory["paid"];
+    paid.Set(fmt::format("vip/{}", start), JsonTable{{VipManager::gift.Text(), days + 1}});
+}
 
 }  // namespace
 
@@ -27,6 +55,6 @@ UserSettingsInitializationSystem UserSettingsInitializationSystemBuilder::Build(
         items[InventoryItem::TournamentLife.Text()] = tournament.Get()->LifeRegenerationMaxCount;
     };
     return {std::make_shared<UserSettingsInitializationData>(
-        UserSettingsInitializationData{.defaultSettingsHandler = equip})};
+        UserSettingsInitializationData{.defaultSettingsHandler = equip, .versionConverter = MoveToInventory})};
 }
 template BuilderInfo BuilderOf<UserSettingsInitializationSystemBuilder>();

@@ -30,7 +30,6 @@ struct PiggyBankConfig {
 struct PiggyBankPersistableState {
     int StartingLevel = -1;  // where the player was when it came; above 0 once it has
     int FreeOpenLevel = -1;  // at which it last was to open for free; -1 before the first time
-    int CollectedCoins = 0;  // older versions of the game kept them here; now they lie in the inventory
     int Capacity = 0;        // when some was paid for
     int Ordered = 0;         // coins that were in it when the store was last asked to open it
     bool TutorialShown = false, UnlockVisualsHandled = false;
@@ -112,7 +111,6 @@ private:
     PiggyBankPersistableState& State() const { return services.settings->GetSettings<PiggyBankPersistableState>(); }
     int FarthestLevel() const { return services.progression->GetFarthestUnlockedLevelHumanNumber(); }
     void TryStart();
-    void TakeOverOlderCoins();
     void IncreaseCapacity() { State().Capacity = Capacity() + AvailableCapacityIncrease(); }
     void Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid);
 

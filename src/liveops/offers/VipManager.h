@@ -35,17 +35,12 @@ struct VipProgramConfig {
 // was bought, and each day once, wherever its gift was fetched.
 struct VipState {
     int LatestConsumedBonusDayId = -1;
-    // Older versions of the game kept the subscription here; -1 without one.
-    int StartDayId = -1;
-    bool IsStartRewardPending = false;
 
-    void MergeFromOther(const VipState& newest, const VipState* last);
-
+    void MergeFromOther(const VipState& newest, const VipState*) {
+        LatestConsumedBonusDayId = std::max(LatestConsumedBonusDayId, newest.LatestConsumedBonusDayId);
+    }
     static void Describe(auto& type) {
-        type.With(PrivateSettings<VipState>("vi"))
-            .Json("lcrdi", &VipState::LatestConsumedBonusDayId)
-            .Json("sdi", &VipState::StartDayId)
-            .Json("srp", &VipState::IsStartRewardPending);
+        type.With(PrivateSettings<VipState>("vi")).Json("lcrdi", &VipState::LatestConsumedBonusDayId);
     }
 };
 
@@ -62,6 +57,7 @@ struct VipNews {
 class VipManager final : public IVip {
 public:
     static constexpr int TOTAL_SUBSCRIPTION_DAYS = 30;
+    static inline const InventoryItem gift{"VipGift"};
 
     VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration,
                std::shared_ptr<IMainProgression> progression, std::shared_ptr<IInventoryManager> inventory,
@@ -91,13 +87,10 @@ public:
     void NewsWereTold();
 
 private:
-    static inline const InventoryItem gift{"VipGift"};
-
     VipState& State() const;
     int Today() const { return DateHelper::GetDayIdFromDate(clock->UtcNow().ToLocal()); }
     int GiftsLeft() const { return inventory->GetAmount(gift); }
     std::vector<ItemAmount> NextGift() const;
-    void TakeOverOlderSubscription();
     void Save();
 
     std::shared_ptr<IUserSettings> settings;

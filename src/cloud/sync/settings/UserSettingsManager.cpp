@@ -37,6 +37,9 @@ std::string ReadBasis() {
 const Json& PartOf(const UserSettingsDTO& document, bool isPublic) {
     return isPublic ? document.publicSettings : document.privateSettings;
 }
+const Json& PartOf(const UserSettingsDTO& document, const SettingsProvider& provider) {
+    return PartOf(document, provider.isPublic)[provider.name];
+}
 
 std::shared_ptr<void> Read(const SettingsProvider& provider, const Json& json) {
     std::shared_ptr<void> state(provider.make(), provider.destroy);
@@ -93,8 +96,8 @@ UserSettingsManager& UserSettingsManager::Instance() {
 }
 
 void UserSettingsManager::Load() {
-    Json privateSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(privateName));
-    Json publicSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(publicName));
+    const Json privateSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(privateName));
+    const Json publicSettings = Json::Parse(VantrelPlayerPrefs::GetSecuredString(publicName));
     const std::string stored = ReadBasis();
     const auto fits = [&](const Json& settings) {
         const bool isOfGameBefore = settings.AsTable() && settings[basisMember].IsNull();
@@ -108,7 +111,6 @@ void UserSettingsManager::Load() {
                     .value_or(UserSettingsPatch());
     }
     if (privateSettings.AsTable() || publicSettings.AsTable()) {
-        if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
         SetSettings(privateSettings, publicSettings);
     }
     if (!privateSettings.AsTable() && initialization.defaultSettingsHandler)
@@ -139,11 +141,20 @@ Json UserSettingsManager::ToTable(bool isPublic) const {
     return table;
 }
 
+// The converter works on a copy: the document is kept as it came.
+UserSettingsDTO UserSettingsManager::Convert(const Json& privateSettings, const Json& publicSettings) const {
+    if (!initialization.versionConverter) return {.privateSettings = privateSettings, .publicSettings = publicSettings};
+    UserSettingsDTO document{.privateSettings = Json::Parse(privateSettings.Write()),
+                             .publicSettings = Json::Parse(publicSettings.Write())};
+    initialization.versionConverter(document.privateSettings, document.publicSettings);
+    return document;
+}
+
 void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& publicSettings) {
-    for (State& state : states) {
-        const Json& part = state.provider->isPublic ? publicSettings : privateSettings;
-        state.provider->valueType().Copy(state.value.get(), Read(*state.provider, part[state.provider->name]).get());
-    }
+    const UserSettingsDTO document = Convert(privateSettings, publicSettings);
+    for (State& state : states)
+        state.provider->valueType().Copy(state.value.get(),
+                                         Read(*state.provider, PartOf(document, *state.provider)).get());
 }
 
 // Not while they are half merged: a game that ends then would merge the other half once more.
@@ -174,8 +185,6 @@ bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSetti
     auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
     VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
     const bool isKept = game.has_value();
-    if (isKept && initialization.versionConverter)
-        initialization.versionConverter(game->privateSettings, game->publicSettings);
     if (!game && document) game = {document->privateSettings, document->publicSettings, *document, {}};
     if (game) {
         SetSettings(game->privateSettings, game->publicSettings);
@@ -246,16 +255,11 @@ void UserSettingsManager::GetChanges(const UserSettingsDTO& document, JsonTable&
     }
 }
 
-// As the last document has it, if it does.
-std::shared_ptr<void> UserSettingsManager::LastOf(const State& state) const {
-    const SettingsProvider& provider = *state.provider;
-    const Json last = cloudSettings ? PartOf(*cloudSettings, provider.isPublic)[provider.name] : Json();
-    return last.AsTable() ? Read(provider, last) : nullptr;
-}
-
-void UserSettingsManager::Merge(State& state, const Json& newest) {
+void UserSettingsManager::Merge(State& state, const Json& newest, const Json& last) {
     if (!newest.AsTable()) return;
-    state.provider->merge(state.value.get(), Read(*state.provider, newest).get(), LastOf(state).get());
+    const SettingsProvider& provider = *state.provider;
+    provider.merge(state.value.get(), Read(provider, newest).get(),
+                   last.AsTable() ? Read(provider, last).get() : nullptr);
 }
 
 bool UserSettingsManager::IsReady(const State& state, const std::vector<const TypeInfo*>& merged) const {
@@ -266,12 +270,12 @@ bool UserSettingsManager::IsReady(const State& state, const std::vector<const Ty
                                [&](const auto& pair) { return pair.first != state.type || isMerged(pair.second); });
 }
 
-void UserSettingsManager::MergeAll(const Json& privateSettings, const Json& publicSettings) {
+void UserSettingsManager::MergeAll(const UserSettingsDTO& newest, const UserSettingsDTO& last) {
     std::vector<const TypeInfo*> merged;
     for (bool isMoving = true; std::exchange(isMoving, false);) {
         for (State& state : states) {
             if (std::ranges::find(merged, state.type) != merged.end() || !IsReady(state, merged)) continue;
-            Merge(state, (state.provider->isPublic ? publicSettings : privateSettings)[state.provider->name]);
+            Merge(state, PartOf(newest, *state.provider), PartOf(last, *state.provider));
             merged.push_back(state.type);
             isMoving = true;
         }
@@ -279,14 +283,12 @@ void UserSettingsManager::MergeAll(const Json& privateSettings, const Json& publ
 }
 
 std::string UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newest) {
-    // The converter works on a copy: the document is kept as it came.
-    Json privateSettings = Json::Parse(newest.privateSettings.Write()),
-         publicSettings = Json::Parse(newest.publicSettings.Write());
     const UserSettingsDTO before = GetLocalDocument();
     isMerging = true;
     try {
-        if (initialization.versionConverter) initialization.versionConverter(privateSettings, publicSettings);
-        MergeAll(privateSettings, publicSettings);
+        const UserSettingsDTO last = cloudSettings.value_or(UserSettingsDTO());
+        MergeAll(Convert(newest.privateSettings, newest.publicSettings),
+                 Convert(last.privateSettings, last.publicSettings));
     } catch (const std::exception& error) {
         // What was merged already would be added once more by the next merge.
         SetSettings(before.privateSettings, before.publicSettings);

@@ -32,7 +32,6 @@ void PiggyBankPersistableState::Describe(Description<PiggyBankPersistableState>&
     type.With(PrivateSettings<State>("pb"))
         .Json("sl", &State::StartingLevel)
         .Json("nf", &State::FreeOpenLevel)
-        .Json("cc", &State::CollectedCoins)
         .Json("ca", &State::Capacity)
         .Json("or", &State::Ordered)
         .Json("ts", &State::TutorialShown)
@@ -41,12 +40,10 @@ void PiggyBankPersistableState::Describe(Description<PiggyBankPersistableState>&
 
 void PiggyBankPersistableState::MergeFromOther(const PiggyBankPersistableState& newest,
                                                const PiggyBankPersistableState* last) {
-    const PiggyBankPersistableState known = last ? *last : PiggyBankPersistableState();
     StartingLevel = std::max(StartingLevel, newest.StartingLevel);
     FreeOpenLevel = std::max(FreeOpenLevel, newest.FreeOpenLevel);
-    CollectedCoins += newest.CollectedCoins - known.CollectedCoins;
     Capacity = std::max(Capacity, newest.Capacity);
-    if (Ordered == known.Ordered) Ordered = newest.Ordered;
+    if (Ordered == (last ? last->Ordered : 0)) Ordered = newest.Ordered;
     TutorialShown |= newest.TutorialShown;
     UnlockVisualsHandled |= newest.UnlockVisualsHandled;
 }
@@ -61,21 +58,12 @@ PiggyBankManager::PiggyBankManager(PiggyBankServices servicesToUse)
     subscriptions.push_back(
         services.provider->Bought.Subscribe([this](ShopItemIdentifier item) { HandleIAPSuccess(item); }));
     // Another device of the player may have filled it, or opened it.
-    subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] {
-        TakeOverOlderCoins();
-        ContentUpdated.Raise();
-    }));
+    subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { ContentUpdated.Raise(); }));
     // Until the player has been told of it, the levels to its first opening are counted anew.
     subscriptions.push_back(UIViewManager::Instance().onFadedToBlack.Subscribe([this] {
         if (Config()->Enabled && !IsActive()) TryStart();
     }));
-    TakeOverOlderCoins();
     if (!IsFeatureStarted()) TryStart();
-}
-
-// What another device has taken over, too, is less than nothing after both were joined.
-void PiggyBankManager::TakeOverOlderCoins() {
-    services.inventory->Add(coin, std::exchange(State().CollectedCoins, 0), {});
 }
 
 void PiggyBankManager::TryStart() {

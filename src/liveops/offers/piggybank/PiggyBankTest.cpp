@@ -82,7 +82,7 @@ TEST_F(PiggyBankTest, TellsWhatTheOtherDeviceHasPutIn) {
     bank->TutorialShown();
     int shown = 0;
     const Subscription updated = bank->ContentUpdated.Subscribe([&] { shown = bank->CollectedCoins(); });
-    settings->GetSettings<PiggyBankPersistableState>().MergeFromOther({.CollectedCoins = 40}, nullptr);
+    inventory->Add(PiggyBankManager::coin, 40, {});
     settings->settingsSynced.Raise();
     EXPECT_EQ(shown, 40);
 }
@@ -233,26 +233,4 @@ TEST_F(PiggyBankTest, GivesWhatWasInItWhenItWasPaidFor) {
         shop->HandleShopItemBought(*shop->GetShopItem(ShopItemIdentifier::PiggyBankOpen));
         EXPECT_EQ(inventory->Coins(), coins);
     }
-}
-
-// Two devices begin with the same file of an older version, and one of them was used since.
-TEST_F(PiggyBankTest, KeepsTheCoinsOfOlderVersionsOfTheGame) {
-    Begin();
-    const PiggyBankPersistableState last{.StartingLevel = 12, .CollectedCoins = 100, .TutorialShown = true};
-    const InventoryManager::PersistableState before = settings->GetSettings<InventoryManager::PersistableState>();
-    const auto start = [&](int coins) {
-        settings->GetSettings<InventoryManager::PersistableState>() = before;
-        settings->GetSettings<PiggyBankPersistableState>() = last;
-        settings->GetSettings<PiggyBankPersistableState>().CollectedCoins = coins;
-        settings->settingsSynced.Raise();
-        EXPECT_EQ(bank->CollectedCoins(), coins);
-    };
-    start(100);
-    const auto there = settings->GetSettings<PiggyBankPersistableState>();
-    const auto itemsThere = settings->GetSettings<InventoryManager::PersistableState>();
-    start(130);
-    settings->GetSettings<PiggyBankPersistableState>().MergeFromOther(there, &last);
-    settings->GetSettings<InventoryManager::PersistableState>().MergeFromOther(itemsThere, &before);
-    settings->settingsSynced.Raise();
-    EXPECT_EQ(bank->CollectedCoins(), 130);
 }

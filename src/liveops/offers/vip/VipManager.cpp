@@ -10,14 +10,6 @@
 
 // ---- The subscription
 
-void VipState::MergeFromOther(const VipState& newest, const VipState* last) {
-    if (newest.StartDayId != (last ? *last : VipState()).StartDayId) {  // bought with an older version of the game
-        StartDayId = newest.StartDayId;
-        IsStartRewardPending = newest.IsStartRewardPending;
-    }
-    LatestConsumedBonusDayId = std::max(LatestConsumedBonusDayId, newest.LatestConsumedBonusDayId);
-}
-
 VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<IConfigurationManager> configuration,
                        std::shared_ptr<IMainProgression> progression, std::shared_ptr<IInventoryManager> inventory,
                        IShopManager& shop, std::shared_ptr<IVantrelDateTime> clock)
@@ -32,25 +24,8 @@ VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<
     });
     // What friends see comes from the other device as it was there, whatever became of the subscription.
     synced = this->settings->settingsSynced.Subscribe([this] {
-        TakeOverOlderSubscription();
         if (this->settings->GetSettings<PublicUserSettings>().userIsVip != UserIsVip()) Save();
     });
-    TakeOverOlderSubscription();
-}
-
-void VipManager::TakeOverOlderSubscription() {
-    VipState& state = settings->GetSettings<VipState>();
-    const int start = std::exchange(state.StartDayId, -1);
-    if (start < 0) return;
-    int left = std::clamp(start + TOTAL_SUBSCRIPTION_DAYS - state.LatestConsumedBonusDayId, 0, TOTAL_SUBSCRIPTION_DAYS);
-    if (std::exchange(state.IsStartRewardPending, false)) {
-        ++left;
-        --state.LatestConsumedBonusDayId;
-    }
-    const std::string id = fmt::format("vip-since/{}", start);  // the other device may take it over, too
-    if (inventory->HadPresent(id)) return;
-    inventory->NotePresent(id, {{gift, left}});
-    inventory->Add({{gift, left}}, ShopItemIdentifier::Vip.Text(), {}, "");
 }
 
 // Bought, or fetched, by a clock that was ahead: the next gift comes tomorrow. Who has only travelled west is a day

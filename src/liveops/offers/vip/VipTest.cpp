@@ -186,25 +186,3 @@ TEST_F(VipTest, ADayWithoutAPresentIsOverAllTheSame) {
     EXPECT_EQ(Take(), std::vector<int>());
     EXPECT_FALSE(vip->IsBonusPending());
 }
-
-TEST_F(VipTest, GoesOnWhatAnOlderVersionOfTheGameHasSold) {
-    const int today = DateHelper::GetDayIdFromDate(clock->now.ToLocal());
-    struct Case {
-        VipState state;
-        int pending, left;
-    };
-    for (const Case& c : {Case{{today, today, true}, 1, 30},
-                          {{today, today - 10}, 0, 20},
-                          {{today - 3, today - 13}, 3, 20},
-                          {{today - 2, today - 2, true}, 3, 30}}) {
-        settings->ResetSettings<InventoryManager::PersistableState>();
-        settings->GetSettings<VipState>() = c.state;
-        settings->SaveLocalSettings();
-        Restart();
-        EXPECT_EQ(vip->GetNumberOfPendingBonuses(), c.pending);
-        EXPECT_EQ(vip->GetDaysLeft(), c.left);
-        settings->GetSettings<VipState>().MergeFromOther(c.state, nullptr);  // another device still has it so
-        settings->settingsSynced.Raise();
-        EXPECT_EQ(vip->GetDaysLeft(), c.left);
-    }
-}
